@@ -1,0 +1,25 @@
+import { createContext, useContext } from 'react';
+import type { OrvikApi } from './data/api.ts';
+import type { AppearanceController } from './data/appearance_controller.ts';
+import type { LegalController } from './data/legal_controller.ts';
+import type { SessionController } from './data/session_controller.ts';
+
+/** The controllers that live as long as the app; app.tsx creates them and hands them down. */
+export interface AppScopes {
+  session: SessionController;
+  appearance: AppearanceController;
+  legal: LegalController;
+}
+
+export const AppScope = createContext<AppScopes | undefined>(undefined);
+
+function useScopes(): AppScopes {
+  const scopes = useContext(AppScope);
+  if (!scopes) throw new Error('This component needs an AppScope above it.');
+  return scopes;
+}
+
+export const useSession = (): SessionController => useScopes().session;
+export const useApi = (): OrvikApi => useScopes().session.api;
+export const useAppearance = (): AppearanceController => useScopes().appearance;
+export const useLegal = (): LegalController => useScopes().legal;

@@ -1,0 +1,140 @@
+import { createTheme } from '@mui/material/styles';
+
+/** The ten colour roles, for places that need a colour as a value. Each follows the nearest appearance. */
+export const OrvikPalette = {
+  background: 'var(--background)',
+  surface: 'var(--surface)',
+  raisedSurface: 'var(--raised-surface)',
+  accent: 'var(--accent)',
+  secondaryAccent: 'var(--secondary-accent)',
+  success: 'var(--success)',
+  text: 'var(--text)',
+  mutedText: 'var(--muted-text)',
+  line: 'var(--line)',
+  danger: 'var(--danger)',
+} as const;
+
+/** Picks between two fixed colours by the nearest appearance. */
+export function orvikAdaptiveColor(dark: string, light: string): string {
+  return `light-dark(${light}, ${dark})`;
+}
+
+type Rgb = readonly [number, number, number];
+
+const lightRaisedSurface: Rgb = [0xf0, 0xe9, 0xfa];
+
+function luminance(color: Rgb): number {
+  const [red, green, blue] = color.map((part) => {
+    const share = part / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  }) as unknown as Rgb;
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+export function contrast(a: Rgb, b: Rgb): number {
+  const [low, high] = [luminance(a), luminance(b)].sort((x, y) => x - y) as [number, number];
+  return (high + 0.05) / (low + 0.05);
+}
+
+export function parseHex(color: string): Rgb {
+  const digits = color.replace('#', '').slice(-6);
+  return [0, 2, 4].map((start) => Number.parseInt(digits.slice(start, start + 2), 16)) as unknown as Rgb;
+}
+
+/** A decorative colour (#rrggbb) darkened until it can be read on the light raised surface; itself in the dark. */
+export function orvikReadableAccent(color: string): string {
+  let candidate = parseHex(color);
+  for (let step = 0; step < 20 && contrast(lightRaisedSurface, candidate) < 4.5; step++) {
+    candidate = candidate.map((part) => Math.round(part * 0.88)) as unknown as Rgb;
+  }
+  return orvikAdaptiveColor(color, `rgb(${candidate.join(' ')})`);
+}
+
+const on = (role: string, share: number) => `color-mix(in srgb, ${role} ${share * 100}%, transparent)`;
+const solid = (main: string, contrastText: string) => ({ main, light: main, dark: main, contrastText });
+const { accent, secondaryAccent, surface, background, text, mutedText, line, danger, success, raisedSurface } =
+  OrvikPalette;
+const font = 'var(--font)';
+
+/**
+ * One theme for both appearances: every colour is a variable that is resolved where it is used, so a page can force
+ * the dark appearance with an attribute and its dialogs still show the app's own.
+ */
+export const orvikTheme = createTheme({
+  cssVariables: { nativeColor: true },
+  palette: {
+    primary: solid(accent, 'var(--on-accent)'),
+    secondary: solid(secondaryAccent, 'var(--on-accent)'),
+    error: solid(danger, 'light-dark(#ffffff, #330b17)'),
+    success: solid(success, 'var(--on-accent)'),
+    background: { default: background, paper: surface },
+    text: { primary: text, secondary: mutedText, disabled: on(text, 0.38) },
+    divider: line,
+    action: {
+      active: text,
+      hover: on(text, 0.06),
+      selected: on(accent, 0.12),
+      disabled: on(text, 0.34),
+      disabledBackground: on(text, 0.1),
+      focus: on(accent, 0.14),
+    },
+  },
+  shape: { borderRadius: 14 },
+  typography: {
+    fontFamily: font,
+    fontWeightMedium: 600,
+    h3: { fontSize: '2.375rem', fontWeight: 600, letterSpacing: '-0.08125rem', lineHeight: 1.15 },
+    h5: { fontSize: '1.75rem', fontWeight: 600, letterSpacing: '-0.05rem', lineHeight: 1.2 },
+    h6: { fontSize: '1.3125rem', fontWeight: 600, letterSpacing: '-0.03125rem', lineHeight: 1.3 },
+    subtitle1: { fontSize: '1rem', fontWeight: 600, lineHeight: 1.5 },
+    body1: { fontSize: '0.9375rem', lineHeight: 1.6 },
+    body2: { fontSize: '0.875rem', lineHeight: 1.6 },
+    caption: { fontSize: '0.75rem', lineHeight: 1.5 },
+    button: { textTransform: 'none', fontSize: '0.875rem', fontWeight: 600 },
+  },
+  components: {
+    MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },
+    MuiButtonBase: {
+      styleOverrides: {
+        root: { '&:focus-visible': { outline: `2px solid ${accent}`, outlineOffset: 2 } },
+      },
+    },
+    MuiButton: {
+      defaultProps: { disableElevation: true },
+      styleOverrides: {
+        root: { borderRadius: 13, letterSpacing: 0, lineHeight: 1.25 },
+        contained: { minHeight: 50, padding: '14px 22px' },
+        outlined: { minHeight: 48, padding: '12px 20px', borderColor: line, color: text },
+        text: { minHeight: 40 },
+      },
+    },
+    MuiIconButton: { styleOverrides: { root: { color: 'inherit' } } },
+    MuiTextField: { defaultProps: { variant: 'outlined', fullWidth: true } },
+    MuiOutlinedInput: {
+      styleOverrides: {
+        root: {
+          borderRadius: 14,
+          backgroundColor: 'var(--input-fill)',
+          '& .MuiOutlinedInput-notchedOutline': { borderColor: line },
+          '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },
+        },
+        input: { padding: '18px 17px', height: 'auto', fontSize: '1rem', lineHeight: 1.4 },
+        multiline: { padding: '18px 17px' },
+        inputMultiline: { padding: 0 },
+      },
+    },
+    MuiInputLabel: { styleOverrides: { root: { fontSize: '0.875rem', color: mutedText, lineHeight: 1.9 } } },
+    MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.75rem', lineHeight: 1.5 } } },
+    MuiDialog: { styleOverrides: { paper: { borderRadius: 24, backgroundColor: surface } } },
+    MuiDialogTitle: { styleOverrides: { root: { fontSize: '1.3125rem', fontWeight: 600, letterSpacing: '-0.02rem' } } },
+    MuiMenu: { styleOverrides: { paper: { backgroundColor: surface, border: `1px solid ${line}` } } },
+    MuiSnackbarContent: {
+      styleOverrides: { root: { backgroundColor: raisedSurface, color: text, borderRadius: 14, fontSize: '0.875rem' } },
+    },
+    MuiTooltip: {
+      styleOverrides: { tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` } },
+    },
+    MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: 40 } } },
+    MuiChip: { styleOverrides: { root: { borderRadius: 999 } } },
+  },
+});

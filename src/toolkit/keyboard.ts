@@ -1,0 +1,31 @@
+import { ValueNotifier } from './notifier.ts';
+
+/** Height in pixels that the on-screen keyboard covers; also the CSS variable `--keyboard-inset` on the root. */
+export const keyboardInset = new ValueNotifier(0);
+
+function currentInset(): number {
+  const viewport = window.visualViewport;
+  if (!viewport) return 0;
+  // Zooming in shrinks the visual viewport too; a keyboard is never lower than this.
+  const covered = window.innerHeight - viewport.height * viewport.scale;
+  return covered > 80 ? Math.round(covered) : 0;
+}
+
+/** Follows the keyboard for as long as the app lives; gives the operation that ends it. */
+export function watchKeyboard(): () => void {
+  const viewport = window.visualViewport;
+  if (!viewport) return () => {};
+  const update = () => {
+    const closed = keyboardInset.value > 0 && currentInset() === 0;
+    keyboardInset.value = currentInset();
+    document.documentElement.style.setProperty('--keyboard-inset', `${keyboardInset.value}px`);
+    if (!closed) return;
+    // Closed with the system's own key: without focus the keyboard does not come back by itself.
+    const focused = document.activeElement;
+    requestAnimationFrame(() => {
+      if (currentInset() === 0 && document.activeElement === focused && focused instanceof HTMLElement) focused.blur();
+    });
+  };
+  viewport.addEventListener('resize', update);
+  return () => viewport.removeEventListener('resize', update);
+}

@@ -1,0 +1,30 @@
+import { useCallback, useRef, useSyncExternalStore } from 'react';
+import type { Notifier } from './notifier.ts';
+
+/**
+ * Reads one thing of a notifier and draws the caller again only when that thing changes (compared by identity:
+ * a selector that makes a new object at each call needs `same`).
+ */
+export function useSelect<N extends Notifier, T>(
+  notifier: N,
+  select: (notifier: N) => T,
+  same: (a: T, b: T) => boolean = Object.is,
+): T {
+  const last = useRef<{ value: T } | undefined>(undefined);
+  const subscribe = useCallback((listener: () => void) => notifier.addListener(listener), [notifier]);
+  const read = () => {
+    const value = select(notifier);
+    if (last.current && same(last.current.value, value)) return last.current.value;
+    last.current = { value };
+    return value;
+  };
+  return useSyncExternalStore(subscribe, read);
+}
+
+/** Compares lists and plain records one level deep. */
+export function sameShallow<T>(a: T, b: T): boolean {
+  if (Object.is(a, b)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const keys = Object.keys(a) as Array<keyof T>;
+  return keys.length === Object.keys(b).length && keys.every((key) => Object.is(a[key], b[key]));
+}

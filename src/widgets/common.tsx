@@ -1,0 +1,102 @@
+import { CircularProgress } from '@mui/material';
+import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
+import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
+import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import styles from './common.module.css';
+
+export const siteBrand = { title: 'Orvik Live' } as const;
+
+export function SurfaceCard({ padding, children, className }: { padding?: number; children: ReactNode; className?: string }) {
+  return (
+    <div className={className ? `${styles.card} ${className}` : styles.card} style={{ padding }}>
+      {children}
+    </div>
+  );
+}
+
+export interface EmptyPanelProps {
+  icon: ComponentType<{ className?: string }>;
+  /** Source text, translated here. */
+  title: string;
+  /** Shown as it is given. */
+  body: string;
+  action?: ReactNode;
+}
+
+export function EmptyPanel({ icon: Icon, title, body, action }: EmptyPanelProps) {
+  const tr = useTr();
+  return (
+    <SurfaceCard padding={24}>
+      <div className={styles.empty}>
+        <span className={styles.emptyTile}>
+          <Icon className={styles.emptyIcon} />
+        </span>
+        <h2 className={styles.emptyTitle}>{tr(title)}</h2>
+        <p className={styles.emptyBody}>{body}</p>
+        {action && <div className={styles.emptyAction}>{action}</div>}
+      </div>
+    </SurfaceCard>
+  );
+}
+
+export function BusyLabel({ label, busy }: { label: string; busy: boolean }) {
+  const tr = useTr();
+  return (
+    <span className={styles.busy}>
+      {busy && <CircularProgress size={16} thickness={5.5} color="inherit" />}
+      <span>{tr(label)}</span>
+    </span>
+  );
+}
+
+export function InfoNotice({ text, error = false }: { text: string; error?: boolean }) {
+  const Icon = error ? ErrorOutline : InfoOutlined;
+  return (
+    <div className={error ? `${styles.notice} ${styles.noticeError}` : styles.notice} role={error ? 'alert' : 'note'}>
+      <Icon className={styles.noticeIcon} />
+      <span>{text}</span>
+    </div>
+  );
+}
+
+export function Tag({ label, color }: { label: string; color?: string }) {
+  const tr = useTr();
+  return (
+    <span className={styles.tag} style={color ? ({ '--tone': color } as CSSProperties) : undefined}>
+      {tr(label)}
+    </span>
+  );
+}
+
+export function SectionHeading({ title, body, eyebrow }: { title: string; body: string; eyebrow: string }) {
+  const tr = useTr();
+  return (
+    <header className={styles.heading}>
+      <p className={styles.eyebrow}>{tr(eyebrow)}</p>
+      <h1 className={styles.headingTitle}>{tr(title)}</h1>
+      <p className={styles.headingBody}>{tr(body)}</p>
+    </header>
+  );
+}
+
+export function OrvikBrand({ size, wordMark = false }: { size: number; wordMark?: boolean }) {
+  const tr = useTr();
+  return (
+    <span className={styles.brand}>
+      <img
+        src="/assets/orvik/orvik-icon.png"
+        alt={siteBrand.title}
+        width={size}
+        height={size}
+        style={{ borderRadius: size * 0.28 }}
+      />
+      {wordMark && (
+        <>
+          <span className={styles.wordMark}>{tr('Orvik')}</span>
+          <Tag label="LIVE" />
+        </>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,54 @@
+import { type ReactNode, useCallback, useSyncExternalStore } from 'react';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import styles from './layout.module.css';
+
+const compactScreen = window.matchMedia('(width < 600px)');
+
+function watchCompact(listener: () => void): () => void {
+  compactScreen.addEventListener('change', listener);
+  return () => compactScreen.removeEventListener('change', listener);
+}
+
+/** True on screens narrower than 600. Where CSS can decide, use `@media (width < 600px)` instead. */
+export function useCompactLayout(): boolean {
+  return useSyncExternalStore(watchCompact, () => compactScreen.matches);
+}
+
+/** A vertical gap that shrinks on compact screens. */
+export function AdaptiveGap({ size }: { size: number }) {
+  return <div className={styles.gap} style={{ '--size': `${size}px` } as React.CSSProperties} />;
+}
+
+const parents: Record<string, string> = {
+  '/agencia/solicitar': '/agencia',
+  '/agencia/jornada': '/agencia',
+  '/agencia': '/perfil',
+  '/carteira': '/perfil',
+  '/suporte': '/perfil',
+  '/molduras': '/perfil',
+  '/streamer': '/perfil',
+  '/saques': '/carteira',
+};
+
+/**
+ * Where Back leads from a page with nothing below it. The navigator lays this page below one that was opened by its
+ * address, so the browser's Back finds it too.
+ */
+export function parentOf(route: string): string {
+  return parents[route] ?? (route.startsWith('/suporte/') ? '/suporte' : '/');
+}
+
+/** Goes back, or to the fallback route when there is nothing to go back to. */
+export function useOrvikBack(fallback: string): () => void {
+  const navigator = useNavigator();
+  return useCallback(() => {
+    if (navigator.canPop) void navigator.maybePop();
+    else void navigator.replace(fallback);
+  }, [navigator, fallback]);
+}
+
+/** The content of a shell page rises into place while header and tabs stand still. */
+export function OrvikContentTransition({ children }: { children: ReactNode }) {
+  const route = useRoute();
+  return <div className={route.isFirst ? styles.content : `${styles.content} ${styles.rising}`}>{children}</div>;
+}

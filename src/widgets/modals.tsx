@@ -1,0 +1,1 @@
+export { showDialog as showOrvikDialog, showSheet as showOrvikModalBottomSheet } from '../toolkit/dialogs.tsx';
