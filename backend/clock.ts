@@ -1,0 +1,75 @@
+interface Alarm {
+  due: number;
+  run: () => void;
+}
+
+const longestSleep = 2 ** 31 - 1;
+
+/** The service's own time. Shifting it forward fires every alarm that falls due on the way, in order. */
+export class Clock {
+  private offset = 0;
+  private readonly alarms = new Set<Alarm>();
+  private sleep?: NodeJS.Timeout;
+
+  now(): number {
+    return Date.now() + this.offset;
+  }
+
+  iso(shift = 0): string {
+    return new Date(this.now() + shift).toISOString();
+  }
+
+  shift(milliseconds: number): void {
+    this.offset += milliseconds;
+    this.fire();
+  }
+
+  /** Runs once after the given time; the result calls it off. Nothing here keeps the process alive. */
+  after(milliseconds: number, run: () => void): () => void {
+    const alarm = { due: this.now() + milliseconds, run };
+    this.alarms.add(alarm);
+    this.plan();
+    return () => {
+      this.alarms.delete(alarm);
+    };
+  }
+
+  every(milliseconds: number, run: () => void): () => void {
+    let cancel = () => {};
+    const next = () => {
+      cancel = this.after(milliseconds, () => {
+        next();
+        run();
+      });
+    };
+    next();
+    return () => cancel();
+  }
+
+  stop(): void {
+    clearTimeout(this.sleep);
+    this.alarms.clear();
+  }
+
+  private fire(): void {
+    const now = this.now();
+    const due = [...this.alarms].filter((alarm) => alarm.due <= now).sort((a, b) => a.due - b.due);
+    for (const alarm of due) {
+      if (!this.alarms.delete(alarm)) continue;
+      try {
+        alarm.run();
+      } catch (error) {
+        console.error('A timed task failed', error);
+      }
+    }
+    this.plan();
+  }
+
+  private plan(): void {
+    clearTimeout(this.sleep);
+    if (this.alarms.size === 0) return;
+    const due = Math.min(...[...this.alarms].map((alarm) => alarm.due));
+    this.sleep = setTimeout(() => this.fire(), Math.min(longestSleep, Math.max(0, due - this.now())));
+    this.sleep.unref();
+  }
+}

@@ -1,0 +1,134 @@
+import type { Person } from './people.ts';
+import type { Session } from './sessions.ts';
+
+/** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
+export class ApiError extends Error {
+  readonly status: number;
+  readonly code: string;
+
+  constructor(status: number, code: string, message: string) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+export type Answer = Record<string, unknown>;
+
+export interface OpenCall {
+  method: string;
+  path: string;
+  params: Record<string, string>;
+  query: URLSearchParams;
+  body: Record<string, unknown>;
+  /** The device's own name for itself, or an empty text. */
+  device: string;
+  person?: Person;
+  session?: Session;
+}
+
+export interface Call extends OpenCall {
+  person: Person;
+  session: Session;
+}
+
+interface Route {
+  method: string;
+  pattern: PathPattern;
+  open: boolean;
+  handle(call: OpenCall): Answer | Promise<Answer>;
+}
+
+interface Segment {
+  /** The parameter's name, or undefined for a literal segment. */
+  name?: string;
+  /** The literal text, or what follows the parameter: `.svg` in `:id.svg`. */
+  text: string;
+}
+
+/** Paths such as `/lives/:id/join` or `/media/people/:id.svg`; a parameter arrives decoded. */
+export class PathPattern {
+  private readonly segments: Segment[];
+
+  constructor(path: string) {
+    this.segments = path.split('/').map((segment) => {
+      const named = /^:(\w+)(.*)$/.exec(segment);
+      return named ? { name: named[1]!, text: named[2]! } : { text: segment };
+    });
+  }
+
+  /** How many segments are literal: `/lives/following` wins over `/lives/:id`. */
+  get weight(): number {
+    return this.segments.filter(({ name }) => name === undefined).length;
+  }
+
+  match(path: string): Record<string, string> | undefined {
+    const given = path.split('/');
+    if (given.length !== this.segments.length) return undefined;
+    const params: Record<string, string> = {};
+    for (const [index, { name, text }] of this.segments.entries()) {
+      const part = given[index]!;
+      if (name === undefined) {
+        if (part !== text) return undefined;
+        continue;
+      }
+      const value = part.endsWith(text) ? decoded(part.slice(0, part.length - text.length)) : '';
+      if (!value) return undefined;
+      params[name] = value;
+    }
+    return params;
+  }
+}
+
+export class Router {
+  private readonly routes: Route[] = [];
+
+  /** For signed-in people; everybody else gets 401. */
+  on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
+    this.add({ method, pattern: new PathPattern(path), open: false, handle: (call) => handle(call as Call) });
+  }
+
+  /** For everybody; `call.person` is there when the request came with a valid token. */
+  open(method: string, path: string, handle: (call: OpenCall) => Answer | Promise<Answer>): void {
+    this.add({ method, pattern: new PathPattern(path), open: true, handle });
+  }
+
+  async answer(call: Omit<OpenCall, 'params'>): Promise<Answer> {
+    const matches = this.routes.flatMap((route) => {
+      const params = route.pattern.match(call.path);
+      return params ? [{ route, params }] : [];
+    });
+    if (matches.length === 0) throw new ApiError(404, 'NOT_FOUND', 'Este recurso não existe.');
+    const match = matches.find(({ route }) => route.method === call.method);
+    if (!match) throw new ApiError(405, 'METHOD_NOT_ALLOWED', 'Esta operação não existe neste recurso.');
+    if (!match.route.open && !call.session) {
+      throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
+    }
+    return match.route.handle({ ...call, params: match.params });
+  }
+
+  private add(route: Route): void {
+    this.routes.push(route);
+    this.routes.sort((a, b) => b.pattern.weight - a.pattern.weight);
+  }
+}
+
+/** A text field of a request, trimmed; refuses with the given words when it is missing or out of bounds. */
+export function textOf(
+  body: Record<string, unknown>,
+  key: string,
+  { min = 1, max = 5000, refusal = 'Confira os dados informados.' } = {},
+): string {
+  const value = body[key];
+  const text = typeof value === 'string' ? value.trim() : '';
+  if (text.length < min || text.length > max) throw new ApiError(422, 'INVALID_FIELD', refusal);
+  return text;
+}
+
+function decoded(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return '';
+  }
+}

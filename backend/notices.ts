@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto';
+
+export interface Notice {
+  id: string;
+  type: string;
+  title: string | null;
+  body: string | null;
+  createdAt: string;
+  readAt: string | null;
+  data: Record<string, unknown>;
+}
+
+export interface NoticeDetails {
+  type: string;
+  title?: string;
+  body?: string;
+  data?: Record<string, unknown>;
+  createdAt?: string;
+  readAt?: string;
+}
+
+const keptNotices = 100;
+
+/** The notifications of every person, newest first. */
+export class Notices {
+  private readonly byPerson = new Map<string, Notice[]>();
+  private readonly now: () => string;
+
+  constructor(now: () => string) {
+    this.now = now;
+  }
+
+  of(personId: string): Notice[] {
+    return this.byPerson.get(personId) ?? [];
+  }
+
+  add(personId: string, details: NoticeDetails): Notice {
+    const notice: Notice = {
+      title: null,
+      body: null,
+      readAt: null,
+      data: {},
+      createdAt: this.now(),
+      ...details,
+      id: randomUUID(),
+    };
+    const all = [notice, ...this.of(personId)].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+    this.byPerson.set(personId, all.slice(0, keptNotices));
+    return notice;
+  }
+
+  /** False when the person has no such notification. */
+  markRead(personId: string, id: string): boolean {
+    const notice = this.of(personId).find((candidate) => candidate.id === id);
+    if (notice) notice.readAt ??= this.now();
+    return notice !== undefined;
+  }
+
+  remove(personId: string): void {
+    this.byPerson.delete(personId);
+  }
+}

@@ -1,0 +1,51 @@
+import { Clock } from './clock.ts';
+import { Router } from './http.ts';
+import { MediaFiles } from './media_files.ts';
+import { Notices } from './notices.ts';
+import { People } from './people.ts';
+import { RequestKeys } from './request_keys.ts';
+import { Sessions } from './sessions.ts';
+import { Sockets } from './sockets.ts';
+import { Wallets } from './wallets.ts';
+
+/** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
+export class Service {
+  readonly clock = new Clock();
+  readonly people = new People();
+  readonly sessions = new Sessions();
+  readonly wallets = new Wallets(() => this.clock.iso());
+  readonly notices = new Notices(() => this.clock.iso());
+  readonly router = new Router();
+  readonly sockets = new Sockets();
+  /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
+  readonly media = new MediaFiles();
+  private readonly keys = new RequestKeys();
+  private readonly departures: ((personId: string) => void)[] = [];
+  private readonly quiet: boolean;
+
+  constructor({ quiet = false } = {}) {
+    this.quiet = quiet;
+  }
+
+  /** Runs once for each person and key; a repeated key gets the first answer, a refused request uses up no key. */
+  once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
+    return this.keys.once(personId, key, run);
+  }
+
+  /** Called when somebody's account is deleted: every module forgets them. */
+  onDeparture(forget: (personId: string) => void): void {
+    this.departures.push(forget);
+  }
+
+  forget(personId: string): void {
+    for (const forget of this.departures) forget(personId);
+    this.sessions.closeAllOf(personId);
+    this.wallets.remove(personId);
+    this.notices.remove(personId);
+    this.people.remove(personId);
+  }
+
+  log(...words: unknown[]): void {
+    if (!this.quiet) console.log(...words);
+  }
+}

@@ -1,0 +1,38 @@
+import type { WebSocket } from 'ws';
+import { PathPattern } from './http.ts';
+
+export type SocketHandler = (socket: WebSocket, url: URL, params: Record<string, string>) => void;
+
+/** Says what a socket belongs to, such as `{ kind: 'live', live: id, person: id }`, so that /dev can address it. */
+export type SocketLabels = Record<string, string>;
+
+export class Sockets {
+  private readonly handlers: { pattern: PathPattern; handle: SocketHandler }[] = [];
+  private readonly labels = new Map<WebSocket, SocketLabels>();
+
+  /** The path is the whole one, `/api/v1/…` included. */
+  on(path: string, handle: SocketHandler): void {
+    this.handlers.push({ pattern: new PathPattern(path), handle });
+  }
+
+  find(url: URL): ((socket: WebSocket) => void) | undefined {
+    for (const { pattern, handle } of this.handlers) {
+      const params = pattern.match(url.pathname);
+      if (params) return (socket) => handle(socket, url, params);
+    }
+    return undefined;
+  }
+
+  label(socket: WebSocket, labels: SocketLabels): void {
+    if (!this.labels.has(socket)) socket.once('close', () => this.labels.delete(socket));
+    this.labels.set(socket, { ...this.labels.get(socket), ...labels });
+  }
+
+  /** Open sockets that carry all the given labels. */
+  labelled(wanted: SocketLabels): WebSocket[] {
+    const entries = Object.entries(wanted);
+    return [...this.labels].flatMap(([socket, labels]) =>
+      socket.readyState === socket.OPEN && entries.every(([key, value]) => labels[key] === value) ? [socket] : [],
+    );
+  }
+}
