@@ -55,17 +55,6 @@ export function eventId(value: unknown): bigint | undefined {
   return id !== undefined && id >= 0n ? id : undefined;
 }
 
-const isoDate = /^[+-]?\d{4,6}-\d\d-\d\d/;
-
-/** A moment written in ISO-8601. */
-export function jsonTime(value: unknown): Date | undefined {
-  const text = jsonText(value);
-  // The browser's own reader also takes "1" and "Jan 5".
-  if (text === undefined || !isoDate.test(text)) return undefined;
-  const time = new Date(text);
-  return Number.isNaN(time.getTime()) ? undefined : time;
-}
-
 /** For the few fields where another kind of value means that the whole answer can't be trusted. */
 export function textOrNothing(value: unknown, name: string): string | undefined {
   if (value === undefined || value === null) return undefined;

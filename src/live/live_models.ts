@@ -1,9 +1,9 @@
+import { readInstant } from '../data/instant.ts';
 import {
   isJsonMap,
   type JsonMap,
   jsonList,
   jsonText,
-  jsonTime,
   liveAmount,
   liveInt,
   liveJson,
@@ -76,8 +76,9 @@ export class LiveRoom {
   readonly rewardMode: 'diamonds' | 'coins';
   /** Decimal text: coins have fractions. */
   readonly earnedCoins: string | undefined;
-  readonly startedAt: Date | undefined;
-  readonly endedAt: Date | undefined;
+  /** Moments are milliseconds since 1970, on the server's clock. */
+  readonly startedAt: number | undefined;
+  readonly endedAt: number | undefined;
 
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
@@ -97,8 +98,8 @@ export class LiveRoom {
     this.earnedDiamonds = liveAmount(json.earnedDiamonds);
     this.rewardMode = json.rewardMode === 'diamonds' ? 'diamonds' : 'coins';
     this.earnedCoins = jsonText(json.earnedCoins);
-    this.startedAt = jsonTime(json.startedAt);
-    this.endedAt = jsonTime(json.endedAt);
+    this.startedAt = readInstant(json.startedAt);
+    this.endedAt = readInstant(json.endedAt);
   }
 
   get ended(): boolean {
@@ -126,9 +127,8 @@ export class LiveRoom {
   }
 
   get durationSeconds(): number {
-    if (!this.startedAt) return 0;
-    const end = this.endedAt?.getTime() ?? Date.now();
-    const seconds = Math.trunc((end - this.startedAt.getTime()) / 1000);
+    if (this.startedAt === undefined) return 0;
+    const seconds = Math.trunc(((this.endedAt ?? Date.now()) - this.startedAt) / 1000);
     return Math.min(Math.max(seconds, 0), 2 ** 31);
   }
 
@@ -164,10 +164,14 @@ export class LiveRoom {
       receivedDiamonds: String(this.receivedDiamonds),
       ...(this.earnedCoins !== undefined && { earnedCoins: this.earnedCoins }),
       ...(this.audioOnly && { rewardMode: this.rewardMode, earnedDiamonds: String(this.earnedDiamonds) }),
-      startedAt: this.startedAt?.toISOString() ?? null,
-      endedAt: this.endedAt?.toISOString() ?? null,
+      startedAt: isoText(this.startedAt),
+      endedAt: isoText(this.endedAt),
     };
   }
+}
+
+function isoText(instant: number | undefined): string | null {
+  return instant === undefined ? null : new Date(instant).toISOString();
 }
 
 /** One line of the room's event stream. */
@@ -178,7 +182,7 @@ export class LiveMessage {
   readonly text: string;
   readonly user: LivePerson;
   readonly gift: JsonMap;
-  readonly createdAt: Date | undefined;
+  readonly createdAt: number | undefined;
 
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
@@ -186,7 +190,7 @@ export class LiveMessage {
     this.text = jsonText(json.text) ?? '';
     this.user = new LivePerson(liveJson(json.user));
     this.gift = liveJson(json.gift);
-    this.createdAt = jsonTime(json.createdAt);
+    this.createdAt = readInstant(json.createdAt);
   }
 
   get isGift(): boolean {

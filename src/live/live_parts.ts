@@ -42,8 +42,8 @@ export interface LiveRoomCore {
   hosting: boolean;
   /** Present from the join answer until the peer is dropped. */
   readonly peerId: string | undefined;
-  /** Local clock plus the last known difference to the server's. */
-  readonly serverNow: Date;
+  /** The server's clock, in milliseconds: the local one plus the last known difference. */
+  readonly serverNow: number;
 
   currentJoin(): StillCurrent;
   /** Outdates every wait under way and gives the question for what follows. */
