@@ -1,0 +1,21 @@
+import { Component, type ReactNode } from 'react';
+
+interface Props {
+  renderFailure: (tryAgain: () => void) => ReactNode;
+  children: ReactNode;
+}
+
+/** Keeps a page that breaks from taking the others with it. */
+export class RouteBoundary extends Component<Props, { failed: boolean }> {
+  override state = { failed: false };
+
+  static getDerivedStateFromError() {
+    return { failed: true };
+  }
+
+  private readonly tryAgain = () => this.setState({ failed: false });
+
+  override render(): ReactNode {
+    return this.state.failed ? this.props.renderFailure(this.tryAgain) : this.props.children;
+  }
+}

@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react';
+import { Notifier } from './notifier.ts';
+
+export type AppState = 'resumed' | 'hidden' | 'detached';
+
+/** Whether the app can be seen. Another window in front of it changes nothing. */
+export class AppLifecycle extends Notifier {
+  private closing = false;
+
+  constructor() {
+    super();
+    document.addEventListener('visibilitychange', () => this.notify());
+    addEventListener('pagehide', () => this.close(true));
+    // The browser may keep a closed page and bring it back as it was.
+    addEventListener('pageshow', () => this.close(false));
+  }
+
+  get state(): AppState {
+    if (this.closing) return 'detached';
+    return document.visibilityState === 'hidden' ? 'hidden' : 'resumed';
+  }
+
+  private close(closing: boolean): void {
+    if (closing === this.closing) return;
+    this.closing = closing;
+    this.notify();
+  }
+}
+
+export const appLifecycle = new AppLifecycle();
+
+/** Calls the newest `callback` every so many milliseconds; undefined stops it. */
+export function useInterval(callback: () => void, milliseconds: number | undefined): void {
+  const newest = useRef(callback);
+  useEffect(() => {
+    newest.current = callback;
+  });
+  useEffect(() => {
+    if (milliseconds === undefined) return;
+    const timer = setInterval(() => newest.current(), milliseconds);
+    return () => clearInterval(timer);
+  }, [milliseconds]);
+}
