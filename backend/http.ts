@@ -82,6 +82,12 @@ export class PathPattern {
 
 export class Router {
   private readonly routes: Route[] = [];
+  private readonly guards: ((call: Omit<OpenCall, 'params'>) => void)[] = [];
+
+  /** Runs before every request; what it throws is the answer. */
+  guard(check: (call: Omit<OpenCall, 'params'>) => void): void {
+    this.guards.push(check);
+  }
 
   /** For signed-in people; everybody else gets 401. */
   on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
@@ -104,6 +110,7 @@ export class Router {
     if (!match.route.open && !call.session) {
       throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
     }
+    for (const check of this.guards) check(call);
     return match.route.handle({ ...call, params: match.params });
   }
 

@@ -1,4 +1,5 @@
 import { Clock } from './clock.ts';
+import { DevHooks } from './dev_hooks.ts';
 import { Router } from './http.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
@@ -19,8 +20,11 @@ export class Service {
   readonly sockets = new Sockets();
   /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
   readonly media = new MediaFiles();
+  /** Test hooks below `/dev`; never served in production. */
+  readonly dev = new DevHooks();
   private readonly keys = new RequestKeys();
-  private readonly departures: ((personId: string) => void)[] = [];
+  private readonly departures: ((personId: string) => string[] | undefined)[] = [];
+  private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;
 
   constructor({ quiet = false } = {}) {
@@ -32,17 +36,31 @@ export class Service {
     return this.keys.once(personId, key, run);
   }
 
-  /** Called when somebody's account is deleted: every module forgets them. */
-  onDeparture(forget: (personId: string) => void): void {
+  /**
+   * Called when somebody's account is deleted, so that every module forgets them. It may answer with the codes of what
+   * still has to end: `live_room`, `live_peer` or `chat_call`.
+   */
+  onDeparture(forget: (personId: string) => string[] | undefined): void {
     this.departures.push(forget);
   }
 
-  forget(personId: string): void {
-    for (const forget of this.departures) forget(personId);
+  forget(personId: string): string[] {
+    const pending = this.departures.flatMap((forget) => forget(personId) ?? []);
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);
     this.notices.remove(personId);
     this.people.remove(personId);
+    return pending;
+  }
+
+  /** Run at the end, to give back what a module holds open. */
+  onStop(end: () => void): void {
+    this.endings.push(end);
+  }
+
+  stop(): void {
+    this.clock.stop();
+    for (const end of this.endings) end();
   }
 
   log(...words: unknown[]): void {

@@ -1,0 +1,65 @@
+import { readFile, stat } from 'node:fs/promises';
+import { extname, join, normalize, sep } from 'node:path';
+import type { Sendable } from './sending.ts';
+
+const types: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.m4a': 'audio/mp4',
+  '.map': 'application/json; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.ogg': 'audio/ogg',
+  '.opus': 'audio/ogg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.wav': 'audio/wav',
+  '.webm': 'video/webm',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** The build puts a fingerprint into the names of what lies directly in /assets: such a file never changes. */
+const fingerprinted = /^\/assets\/[^/]+-[\w-]{8}\.\w+$/;
+const forever = 'public, max-age=31536000, immutable';
+const packedArt = 'public, max-age=600, stale-while-revalidate=86400';
+
+/** The built app. A path of the app itself gets index.html, a missing file nothing. */
+export class AppFiles {
+  private readonly root: string;
+
+  constructor(root: string) {
+    this.root = root;
+  }
+
+  async find(path: string): Promise<Sendable | undefined> {
+    const isFile = extname(path) !== '' || path.startsWith('/assets/');
+    const file = await this.read(isFile ? path : '/index.html');
+    return file && { ...file, cacheControl: cacheControlOf(path, isFile) };
+  }
+
+  private async read(path: string): Promise<Sendable | undefined> {
+    const place = normalize(join(this.root, path));
+    if (!place.startsWith(this.root + sep) || place.includes('\0')) return undefined;
+    try {
+      const [body, { mtimeMs }] = await Promise.all([readFile(place), stat(place)]);
+      return { type: types[extname(place)] ?? 'application/octet-stream', body, name: `${place} ${mtimeMs}` };
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+function cacheControlOf(path: string, isFile: boolean): string | undefined {
+  if (!isFile) return undefined;
+  if (fingerprinted.test(path)) return forever;
+  return path.startsWith('/assets/') ? packedArt : undefined;
+}

@@ -1,0 +1,116 @@
+import { Faults } from './faults.ts';
+import { ApiError, type OpenCall } from './http.ts';
+import { ownProfile, type Person } from './people.ts';
+import type { Service } from './service.ts';
+import type { SocketLabels } from './sockets.ts';
+
+interface SeenRequest {
+  at: string;
+  method: string;
+  path: string;
+  person: string | null;
+  body: Record<string, unknown>;
+  /** 0 when the connection was broken instead of an answer. */
+  status: number;
+}
+
+const keptRequests = 500;
+const secretFields = new Set(['password', 'idToken', 'accessToken', 'receiptToken', 'token', 'avatarDataUrl']);
+
+/** The hooks that belong to no feature: faults, time, sockets, identities and the list of requests. */
+export class DevTools {
+  readonly faults = new Faults();
+  private readonly service: Service;
+  private requests: SeenRequest[] = [];
+
+  constructor(service: Service) {
+    this.service = service;
+    const { dev } = service;
+    dev.on(
+      'POST',
+      '/dev/fail',
+      'refuses the next request: {path, method?, status, code?, message?, times?}',
+      (call) => {
+        const { status = 500, code = 'PLANNED_FAILURE', message = 'Não foi possível concluir agora.' } = call.body;
+        return this.plan(call, { refusal: new ApiError(Number(status), String(code), String(message)) });
+      },
+    );
+    dev.on('POST', '/dev/delay', 'holds the next request back: {path, method?, milliseconds, times?}', (call) =>
+      this.plan(call, { delay: Number(call.body.milliseconds) }),
+    );
+    dev.on(
+      'POST',
+      '/dev/drop',
+      'breaks its connection: {path, method?, when: "before" or "after" the effect}',
+      (call) => this.plan(call, { drop: call.body.when === 'after' ? 'after' : 'before' }),
+    );
+    dev.on('POST', '/dev/garble', 'answers it with this text instead of JSON: {path, method?, text, times?}', (call) =>
+      this.plan(call, { raw: String(call.body.text ?? '<html>') }),
+    );
+    dev.on('DELETE', '/dev/faults', 'forgets all planned faults', () => {
+      this.faults.clear();
+      return {};
+    });
+    dev.on('POST', '/dev/clock', 'moves the service’s time forward: {milliseconds}', (call) => {
+      service.clock.shift(Number(call.body.milliseconds) || 0);
+      return { now: service.clock.iso() };
+    });
+    dev.on('POST', '/dev/act-as', 'opens a session: {person: id, public id, e-mail or phone}', (call) => {
+      const person = personNamed(service, call.body.person);
+      const session = { personId: person.id, device: '', createdAt: service.clock.iso() };
+      return { accessToken: service.sessions.open(session), user: ownProfile(person) };
+    });
+    dev.on('GET', '/dev/requests', 'lists the requests received, newest last: ?path=&method=', ({ query }) => ({
+      requests: this.requests.filter(
+        ({ path, method }) =>
+          (!query.has('path') || path.split('?')[0] === query.get('path')) &&
+          (!query.has('method') || method === query.get('method')),
+      ),
+    }));
+    dev.on('DELETE', '/dev/requests', 'empties that list', () => {
+      this.requests = [];
+      return {};
+    });
+    dev.on('POST', '/dev/frame', 'sends a frame to open sockets: {to: {kind, person, live…}, frame}', (call) => {
+      const { frame } = call.body;
+      const sockets = this.socketsOf(call);
+      for (const socket of sockets) socket.send(typeof frame === 'string' ? frame : JSON.stringify(frame));
+      return { sockets: sockets.length };
+    });
+    dev.on('POST', '/dev/hang-up', 'breaks open sockets: {to: {kind, person, live…}}', (call) => {
+      const sockets = this.socketsOf(call);
+      for (const socket of sockets) socket.terminate();
+      return { sockets: sockets.length };
+    });
+  }
+
+  saw(request: Omit<SeenRequest, 'at' | 'body'> & { body: Record<string, unknown> }): void {
+    const seen = { at: this.service.clock.iso(), ...request, body: withoutSecrets(request.body) };
+    this.requests = [...this.requests, seen].slice(-keptRequests);
+  }
+
+  private plan(call: OpenCall, fault: Parameters<Faults['plan']>[1]) {
+    this.faults.plan(call.body, fault);
+    return {};
+  }
+
+  private socketsOf(call: OpenCall) {
+    const { to = {} } = call.body;
+    return this.service.sockets.labelled(to as SocketLabels);
+  }
+}
+
+export function personNamed(service: Service, name: unknown): Person {
+  const text = String(name);
+  return service.people.withEmail(text) ?? service.people.withPhone(text) ?? service.people.get(text);
+}
+
+function withoutSecrets(body: Record<string, unknown>): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(body).map(([key, value]) => {
+      if (secretFields.has(key)) return [key, '…'];
+      const nested = typeof value === 'object' && value !== null && !Array.isArray(value);
+      return [key, nested ? withoutSecrets(value as Record<string, unknown>) : value];
+    }),
+  );
+}

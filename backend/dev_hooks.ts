@@ -1,0 +1,22 @@
+import { type Answer, type OpenCall, Router } from './http.ts';
+
+interface HookDescription {
+  method: string;
+  path: string;
+  about: string;
+}
+
+/** What tests and developers can do to the service from outside. `GET /dev` lists every hook with its description. */
+export class DevHooks {
+  readonly router = new Router();
+  private readonly descriptions: HookDescription[] = [];
+
+  constructor() {
+    this.on('GET', '/dev', 'lists these hooks', () => ({ hooks: this.descriptions }));
+  }
+
+  on(method: string, path: string, about: string, handle: (call: OpenCall) => Answer | Promise<Answer>): void {
+    this.descriptions.push({ method, path, about });
+    this.router.open(method, path, handle);
+  }
+}

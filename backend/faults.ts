@@ -1,0 +1,48 @@
+import { ApiError, PathPattern } from './http.ts';
+
+export interface Fault {
+  delay?: number;
+  /** Break the connection before the request takes effect, or after it did but before its answer leaves. */
+  drop?: 'before' | 'after';
+  refusal?: ApiError;
+  /** Sent as it is with status 200, to play a server that answers nonsense. */
+  raw?: string;
+}
+
+interface PlannedFault extends Fault {
+  method?: string;
+  pattern: PathPattern;
+  times: number;
+}
+
+/** Faults that tests have asked for. Each strikes the next requests that match, and then it is gone. */
+export class Faults {
+  private planned: PlannedFault[] = [];
+
+  plan(wish: Record<string, unknown>, fault: Fault): void {
+    if (typeof wish.path !== 'string') {
+      throw new ApiError(422, 'INVALID_FIELD', 'Name the path, such as "/lives/:id/join", without /api/v1.');
+    }
+    const method = typeof wish.method === 'string' ? wish.method.toUpperCase() : undefined;
+    const times = typeof wish.times === 'number' ? wish.times : 1;
+    this.planned.push({ ...fault, method, pattern: new PathPattern(wish.path), times });
+  }
+
+  clear(): void {
+    this.planned = [];
+  }
+
+  /** The fault that strikes this request; several planned for it strike together. */
+  strike(method: string, path: string): Fault {
+    const hits = this.planned.filter(
+      (fault) => (fault.method === undefined || fault.method === method) && fault.pattern.match(path),
+    );
+    for (const hit of hits) hit.times -= 1;
+    this.planned = this.planned.filter((fault) => fault.times > 0);
+    return Object.assign({}, ...hits.map(({ delay, drop, refusal, raw }) => defined({ delay, drop, refusal, raw })));
+  }
+}
+
+function defined(fault: Fault): Fault {
+  return Object.fromEntries(Object.entries(fault).filter(([, value]) => value !== undefined));
+}

@@ -1,0 +1,4 @@
+import type { Service } from './service.ts';
+
+/** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
+export const features: ((service: Service) => void)[] = [];

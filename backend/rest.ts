@@ -1,0 +1,121 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { DevTools } from './dev.ts';
+import type { Fault } from './faults.ts';
+import { type Answer, ApiError, type Router } from './http.ts';
+import { send } from './sending.ts';
+import type { Service } from './service.ts';
+
+const largestBody = 8 * 1024 * 1024;
+const prefix = '/api/v1';
+
+const crossOrigin = {
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE',
+  'Access-Control-Allow-Headers': 'Accept, Authorization, Content-Type, X-Orvik-Client, X-Orvik-Device',
+  'Access-Control-Max-Age': '86400',
+};
+
+/** Answers one request of the REST interface. `dev` is absent in production. */
+export async function answerApi(
+  service: Service,
+  dev: DevTools | undefined,
+  request: IncomingMessage,
+  response: ServerResponse,
+  url: URL,
+): Promise<void> {
+  for (const [name, value] of Object.entries(crossOrigin)) response.setHeader(name, value);
+  if (request.method === 'OPTIONS') {
+    response.writeHead(204).end();
+    return;
+  }
+  const method = request.method ?? 'GET';
+  const path = url.pathname.slice(prefix.length);
+  const fault: Fault = dev?.faults.strike(method, path) ?? {};
+  const session = sessionOf(service, request);
+  let body: Record<string, unknown> = {};
+  const result = await outcome(async () => {
+    body = await bodyOf(request);
+    if (fault.delay) await sleep(fault.delay);
+    if (fault.drop === 'before') return {};
+    if (fault.refusal) throw fault.refusal;
+    const person = session && service.people.find(session.personId);
+    const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
+    return service.router.answer({ method, path, query: url.searchParams, body, device, session, person });
+  });
+  const status = fault.drop ? 0 : result.status;
+  dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
+  if (fault.drop) {
+    request.socket.destroy();
+    return;
+  }
+  await sendAnswer(request, response, fault.raw === undefined ? result : { status: 200, text: fault.raw });
+}
+
+/** Answers one of the test hooks. */
+export async function answerDev(
+  router: Router,
+  request: IncomingMessage,
+  response: ServerResponse,
+  url: URL,
+): Promise<void> {
+  const result = await outcome(async () => {
+    const body = await bodyOf(request);
+    const path = url.pathname.replace(/\/$/, '');
+    return router.answer({ method: request.method ?? 'GET', path, query: url.searchParams, body, device: '' });
+  });
+  await sendAnswer(request, response, result);
+}
+
+interface Result {
+  status: number;
+  text: string;
+}
+
+async function outcome(run: () => Promise<Answer>): Promise<Result> {
+  try {
+    return { status: 200, text: JSON.stringify(await run()) };
+  } catch (error) {
+    if (!(error instanceof ApiError)) console.error(error);
+    const refusal =
+      error instanceof ApiError
+        ? error
+        : new ApiError(500, 'INTERNAL_ERROR', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
+    const { status, code, message } = refusal;
+    return { status, text: JSON.stringify({ error: { code, message } }) };
+  }
+}
+
+async function sendAnswer(request: IncomingMessage, response: ServerResponse, { status, text }: Result): Promise<void> {
+  const body = Buffer.from(text);
+  if (status === 200) {
+    await send(request, response, { type: 'application/json; charset=utf-8', body, cacheControl: 'no-store' });
+    return;
+  }
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': body.length });
+  response.end(body);
+}
+
+function sessionOf(service: Service, request: IncomingMessage) {
+  const token = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+  return token ? service.sessions.find(token) : undefined;
+}
+
+async function bodyOf(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    // What is too long is read to its end all the same: an answer in mid-upload would reach the app as a broken line.
+    if (size <= largestBody) chunks.push(chunk);
+  }
+  if (size > largestBody) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
+  if (size === 0) return {};
+  try {
+    const value = JSON.parse(Buffer.concat(chunks).toString('utf8'));
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
+  } catch {
+    // Refused below, like a body that is JSON but no object.
+  }
+  throw new ApiError(400, 'INVALID_BODY', 'Não foi possível ler os dados enviados.');
+}

@@ -1,0 +1,142 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo, Socket } from 'node:net';
+import { resolve } from 'node:path';
+import { WebSocketServer } from 'ws';
+import { AppFiles } from './app_files.ts';
+import { DevTools } from './dev.ts';
+import { features } from './features.ts';
+import { answerApi, answerDev } from './rest.ts';
+import { send } from './sending.ts';
+import { Service } from './service.ts';
+
+export interface ServerOptions {
+  /** 0 takes any free port. */
+  port: number;
+  host?: string;
+  /** Where the built app lies. */
+  app?: string;
+  /** Says nothing on the console. */
+  quiet?: boolean;
+  production?: boolean;
+}
+
+export interface RunningServer {
+  /** Such as `http://localhost:4420`. */
+  address: string;
+  service: Service;
+  close(): Promise<void>;
+}
+
+const largestFrame = 1024 * 1024;
+
+export async function startServer({
+  port,
+  host,
+  app = resolve(import.meta.dirname, '../dist'),
+  quiet = false,
+  production = process.env.NODE_ENV === 'production',
+}: ServerOptions): Promise<RunningServer> {
+  const service = new Service({ quiet });
+  const dev = production ? undefined : new DevTools(service);
+  for (const feature of features) feature(service);
+  const files = new AppFiles(app);
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error) => {
+      console.error(error);
+      if (response.headersSent) response.destroy();
+      else response.writeHead(500).end();
+    });
+  });
+  // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
+  server.keepAliveTimeout = 310_000;
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = urlOf(request);
+    if (!url) {
+      response.writeHead(400).end();
+    } else if (url.pathname.startsWith('/api/v1/')) {
+      await answerApi(service, dev, request, response, url);
+    } else if (/^\/dev(\/|$)/.test(url.pathname)) {
+      if (dev && isFromThisMachine(request)) await answerDev(service.dev.router, request, response, url);
+      else response.writeHead(404).end();
+    } else if (request.method !== 'GET' && request.method !== 'HEAD') {
+      response.writeHead(405, { Allow: 'GET, HEAD' }).end();
+    } else if (url.pathname.startsWith('/media/')) {
+      await answerMedia(request, response, url);
+    } else {
+      await answerApp(request, response, url);
+    }
+  }
+
+  async function answerMedia(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
+    const file = await service.media.find(url);
+    // Pages of another origin may draw these pictures into a canvas.
+    response.setHeader('Access-Control-Allow-Origin', '*');
+    if (!file) {
+      response.writeHead(404).end();
+      return;
+    }
+    const body = typeof file.body === 'string' ? Buffer.from(file.body) : file.body;
+    await send(request, response, { type: file.type, body, cacheControl: 'public, max-age=3600' });
+  }
+
+  async function answerApp(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
+    const file = await files.find(decodedPath(url));
+    if (file) {
+      await send(request, response, file);
+      return;
+    }
+    response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' });
+    response.end('Not found. The app is built with "npm run build".');
+  }
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: largestFrame });
+  server.on('upgrade', (request, stream: Socket, head) => {
+    const url = urlOf(request);
+    const open = url && service.sockets.find(url);
+    if (!open) {
+      stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
+      return;
+    }
+    sockets.handleUpgrade(request, stream, head, (socket) => {
+      // A broken connection is also reported as closed, which is what the features listen to.
+      socket.on('error', () => {});
+      open(socket);
+    });
+  });
+
+  await new Promise<void>((listening, failed) => {
+    server.once('error', failed);
+    server.listen(port, host, listening);
+  });
+
+  return {
+    address: `http://localhost:${(server.address() as AddressInfo).port}`,
+    service,
+    close: () =>
+      new Promise((closed) => {
+        service.stop();
+        for (const socket of sockets.clients) socket.terminate();
+        server.close(() => closed());
+        server.closeAllConnections();
+      }),
+  };
+}
+
+function urlOf(request: IncomingMessage): URL | undefined {
+  return URL.canParse(request.url ?? '', 'http://localhost') ? new URL(request.url!, 'http://localhost') : undefined;
+}
+
+function decodedPath(url: URL): string {
+  try {
+    return decodeURIComponent(url.pathname);
+  } catch {
+    return url.pathname;
+  }
+}
+
+/** The hooks can act as anybody: they are for whoever sits at this machine, not for its network. */
+function isFromThisMachine(request: IncomingMessage): boolean {
+  return /^(::1|(::ffff:)?127\..*)$/.test(request.socket.remoteAddress ?? '');
+}
