@@ -1,0 +1,319 @@
+import { OrvikConfig } from '../config.ts';
+import { AgencyApplication, AuthOptions, OrvikNotice, OrvikUser } from '../models.ts';
+import { ApiFailure, connectionFailure } from './api_failure.ts';
+import { demoRefuses } from './demo_guard.ts';
+import { accessDeviceIdentity } from './device_identity.ts';
+import { isJsonMap, type JsonMap } from './json.ts';
+import { type DemoPersona, PublicDemo } from './public_demo.ts';
+import { DeviceTokenStore } from './token_store.ts';
+import { Transport } from './transport.ts';
+
+export interface RequestOptions {
+  /** Sends the access token when one is held; true unless said otherwise. */
+  auth?: boolean;
+  body?: JsonMap;
+}
+
+export interface ApiParts {
+  base?: string;
+  transport?: Transport;
+  tokens?: Pick<DeviceTokenStore, 'read' | 'write'>;
+  readDeviceIdentity?: () => Promise<string>;
+}
+
+/** These confirm who is signed in: only the latest of them may speak for the session. */
+const identityPaths = ['/auth/me', '/access/connect'];
+
+/** Actions whose answer can open a session. */
+const sessionActions = ['login', 'register', 'email/verify', 'phone/verify', 'social'];
+
+/**
+ * The one client of the back-end. It also holds the session as the back-end sees it, and lets late answers be
+ * recognised: whatever an answer would change is changed only while it still belongs to the session that asked.
+ */
+export class OrvikApi {
+  /** Scheme, host and port of the back-end, without a slash at the end. */
+  readonly base: string;
+  accessToken: string | undefined;
+  /** Grows whenever the session on this device is replaced or dropped. */
+  sessionGeneration = 0;
+  /** The public demonstration as everybody is offered it. */
+  demoOptions = PublicDemo.disabled;
+  /** The public demonstration of the signed-in visit. */
+  sessionDemo = PublicDemo.disabled;
+  /** The value of "X-Orvik-Device", once it is known. */
+  deviceIdentity: string | undefined;
+
+  onSessionLost: (() => void) | undefined;
+  onAccessReview: ((message: string) => void) | undefined;
+
+  protected userId: string | undefined;
+  private userRequests = 0;
+  private completedProfiles = 0;
+  private tokenWrites: Promise<void> = Promise.resolve();
+
+  private readonly transport: Transport;
+  private readonly tokens: Pick<DeviceTokenStore, 'read' | 'write'>;
+  private readonly readDeviceIdentity: () => Promise<string>;
+
+  constructor(parts: ApiParts = {}) {
+    this.base = parts.base ?? OrvikConfig.apiBase;
+    this.transport = parts.transport ?? new Transport();
+    this.tokens = parts.tokens ?? new DeviceTokenStore();
+    this.readDeviceIdentity = parts.readDeviceIdentity ?? accessDeviceIdentity;
+  }
+
+  /** The demonstration that the rules go by. */
+  get effectiveDemo(): PublicDemo {
+    return this.sessionDemo.enabled ? this.sessionDemo : this.demoOptions;
+  }
+
+  /**
+   * Sends a request to a path under "/api/v1" and gives the JSON object of its answer, an empty one when there is no
+   * content. Every failure is an `ApiFailure`.
+   */
+  async request(method: string, path: string, { auth = true, body }: RequestOptions = {}): Promise<JsonMap> {
+    if (demoRefuses(this, method, path, body)) {
+      throw new ApiFailure(
+        'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
+        'DEMO_READ_ONLY',
+        403,
+      );
+    }
+    const session = this.watchSession(path);
+    const headers = this.headers(auth, body !== undefined);
+    const content = body && JSON.stringify(body);
+    const { status, text } = await this.transport.send(`${this.base}/api/v1${path}`, method, headers, content);
+    const answer = readAnswer(text);
+    if (status < 400) return answer;
+
+    if (status === 401 && auth && session.isCurrent()) await this.dropLostSession(session);
+    const error = isJsonMap(answer.error) ? answer.error : {};
+    if (error.code === 'ACCESS_REVIEW' && session.isCurrent()) {
+      this.onAccessReview?.(String(error.message ?? 'Entre em contato com o suporte.'));
+    }
+    throw new ApiFailure(
+      String(error.message ?? 'Não foi possível concluir a solicitação.'),
+      String(error.code ?? 'request_failed'),
+      status,
+    );
+  }
+
+  /** Loads what the device keeps, then asks whether it may enter. */
+  async initialize(): Promise<void> {
+    this.accessToken = await this.tokens.read();
+    this.deviceIdentity = await this.readDeviceIdentity();
+    await this.request('GET', '/access/status', { auth: false });
+  }
+
+  async authOptions(): Promise<AuthOptions> {
+    const options = await this.request('GET', '/auth/options', { auth: false });
+    this.demoOptions = await this.readDemoOptions(options);
+    if (!this.demoOptions.enabled) return AuthOptions.fromJson(options);
+    return AuthOptions.fromJson({
+      ...options,
+      ...this.demoOptions.auth,
+      registrationEnabled: this.demoOptions.emailRegistrationAvailable,
+      smsProvider: 'none',
+      facebookEnabled: false,
+      guestEnabled: false,
+    });
+  }
+
+  private async readDemoOptions(options: JsonMap): Promise<PublicDemo> {
+    try {
+      return PublicDemo.fromJson(await this.request('GET', '/demo/options', { auth: false }));
+    } catch (error) {
+      // An older back-end has no such address and tells the same among the options.
+      if (error instanceof ApiFailure && error.status === 404) return PublicDemo.fromJson(options.demo);
+      throw error;
+    }
+  }
+
+  async currentUser(): Promise<OrvikUser> {
+    const generation = this.sessionGeneration;
+    const request = ++this.userRequests;
+    const profiles = this.completedProfiles;
+    const isLatest = () => this.sessionGeneration === generation && this.userRequests === request;
+
+    const answer = await this.request('GET', '/auth/me');
+    const user = OrvikUser.fromJson(answer.user);
+    if (!isLatest()) return user;
+    // An answer from before a profile completion still tells the old state of the demonstration.
+    if (this.completedProfiles === profiles || user.id !== this.userId) {
+      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+    }
+    this.userId = user.id;
+    await this.request('POST', '/access/connect');
+    return user;
+  }
+
+  /** One step of signing in. The answer opens a session only when `acceptSession` takes it. */
+  authAction(action: string, body: JsonMap): Promise<JsonMap> {
+    const content = sessionActions.includes(action) ? { ...body, client: 'native' } : { ...body };
+    return this.request('POST', `/auth/${action}`, { auth: false, body: content });
+  }
+
+  /** Makes the answer's session the one of this device. */
+  async acceptSession(answer: JsonMap): Promise<OrvikUser> {
+    const generation = ++this.sessionGeneration;
+    const user = OrvikUser.fromJson(answer.user);
+    const token = answer.accessToken;
+    if (typeof token !== 'string' || token === '') {
+      throw connectionFailure('Sua sessão não foi criada. Entre novamente.');
+    }
+    this.accessToken = token;
+    try {
+      await this.writeToken(token, generation);
+    } catch (error) {
+      if (this.sessionGeneration !== generation) throw error;
+      // A session that this device can't keep is ended on the back-end too.
+      await this.request('POST', '/auth/logout').catch(() => {});
+      if (this.accessToken === token) this.accessToken = undefined;
+      throw connectionFailure('Não foi possível guardar sua sessão com segurança neste aparelho.');
+    }
+    if (this.sessionGeneration === generation) {
+      this.userId = user.id;
+      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+    }
+    return user;
+  }
+
+  async authenticateDemo(persona: DemoPersona): Promise<OrvikUser> {
+    if (!this.demoOptions.enabled || !this.demoOptions.personas.includes(persona)) {
+      throw connectionFailure('As contas de demonstração estão indisponíveis. Atualize para tentar novamente.');
+    }
+    const generation = ++this.sessionGeneration;
+    const { id, email, password } = persona;
+    const answer = await this.request('POST', '/demo/auth/login', {
+      auth: false,
+      body: { personaId: id, email, password, client: 'native' },
+    });
+    if (this.sessionGeneration !== generation) throw connectionFailure('Esta tentativa de acesso foi substituída.');
+    return this.acceptSession(answer);
+  }
+
+  async completeProfile(displayName: string, avatarDataUrl?: string): Promise<OrvikUser> {
+    const generation = this.sessionGeneration;
+    const { userId } = this;
+    const body: JsonMap = { displayName: displayName.trim() };
+    if (avatarDataUrl !== undefined) body.avatarDataUrl = avatarDataUrl;
+    const answer = await this.request('POST', '/auth/profile', { body });
+    const user = OrvikUser.fromJson(answer.user);
+    const isCurrent = this.sessionGeneration === generation && this.userId === userId;
+    if (isCurrent && user.id === userId && user.profileCompleted) {
+      this.completedProfiles++;
+      this.sessionDemo = isJsonMap(answer.demo)
+        ? PublicDemo.fromJson(answer.demo)
+        : this.sessionDemo.profileCompleted();
+    }
+    return user;
+  }
+
+  /** True only when this sign-out, and nothing else meanwhile, ended the session. */
+  async logout(): Promise<boolean> {
+    const generation = this.sessionGeneration;
+    await this.request('POST', '/auth/logout');
+    if (this.sessionGeneration !== generation) return false;
+    // The back-end has ended the session: a token that can't be deleted opens nothing any more.
+    await this.clearSession().catch(() => {});
+    return this.sessionGeneration === generation + 1;
+  }
+
+  /** Drops the session on this device; done when the stored token is gone. */
+  clearSession(): Promise<void> {
+    const generation = ++this.sessionGeneration;
+    this.accessToken = undefined;
+    this.userId = undefined;
+    this.sessionDemo = PublicDemo.disabled;
+    return this.writeToken(undefined, generation);
+  }
+
+  async notifications(): Promise<OrvikNotice[]> {
+    const { notifications } = await this.request('GET', '/notifications');
+    if (!Array.isArray(notifications) || !notifications.every(isJsonMap)) {
+      throw new TypeError('notifications must be a list of objects');
+    }
+    return notifications.map((notice) => new OrvikNotice(notice));
+  }
+
+  async markRead(id: string): Promise<void> {
+    await this.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
+  }
+
+  async application(): Promise<AgencyApplication | undefined> {
+    const { application } = await this.request('GET', '/agency/applications/me');
+    return (application ?? null) === null ? undefined : readApplication(application);
+  }
+
+  async submitApplication(body: JsonMap): Promise<AgencyApplication> {
+    const { application } = await this.request('POST', '/agency/applications', { body });
+    return readApplication(application);
+  }
+
+  /** The address of a picture or film: a path is taken on the back-end, anything else as it stands. */
+  mediaUrl(path: string): string {
+    return path.startsWith('/') ? this.base + path : path;
+  }
+
+  close(): void {
+    this.transport.close();
+  }
+
+  private headers(auth: boolean, hasBody: boolean): Record<string, string> {
+    const headers: Record<string, string> = { Accept: 'application/json' };
+    if (hasBody) headers['Content-Type'] = 'application/json; charset=utf-8';
+    headers['X-Orvik-Client'] = 'native';
+    if (this.deviceIdentity) headers['X-Orvik-Device'] = this.deviceIdentity;
+    if (auth && this.accessToken) headers.Authorization = `Bearer ${this.accessToken}`;
+    return headers;
+  }
+
+  private watchSession(path: string): SessionWatch {
+    const generation = this.sessionGeneration;
+    const { userId, userRequests } = this;
+    const isLatest = () => !identityPaths.includes(path) || this.userRequests === userRequests;
+    return {
+      isCurrent: () => this.sessionGeneration === generation && this.userId === userId && isLatest(),
+      hasJustEnded: () => this.sessionGeneration === generation + 1 && isLatest(),
+    };
+  }
+
+  private async dropLostSession(session: SessionWatch): Promise<void> {
+    // A token that can't be deleted is refused again at the next start; the session is over all the same.
+    await this.clearSession().catch(() => {});
+    if (session.hasJustEnded()) this.onSessionLost?.();
+  }
+
+  /** Writes land in the order in which they were queued; one for a session that is gone does nothing. */
+  private writeToken(token: string | undefined, generation: number): Promise<void> {
+    const write = this.tokenWrites.then(async () => {
+      if (this.sessionGeneration === generation) await this.tokens.write(token);
+    });
+    this.tokenWrites = write.catch(() => {});
+    return write;
+  }
+}
+
+interface SessionWatch {
+  isCurrent(): boolean;
+  /** The session that asked was dropped, and no other has begun since. */
+  hasJustEnded(): boolean;
+}
+
+function readAnswer(text: string | undefined): JsonMap {
+  if (text === '') return {};
+  let answer: unknown;
+  try {
+    answer = text && JSON.parse(text);
+  } catch {
+    // Said below, as for JSON of another kind.
+  }
+  if (!isJsonMap(answer)) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
+  return answer;
+}
+
+function readApplication(value: unknown): AgencyApplication {
+  if (!isJsonMap(value)) throw new TypeError('application must be an object');
+  return new AgencyApplication(value);
+}

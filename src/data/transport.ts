@@ -1,0 +1,78 @@
+import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
+import { connectionFailure } from './api_failure.ts';
+
+export type Fetch = (address: string, init: RequestInit) => Promise<Response>;
+
+export interface TransportAnswer {
+  status: number;
+  /** None when the bytes are not text in the encoding that the answer names. */
+  text: string | undefined;
+}
+
+const timeLimit = 15_000;
+
+/** The one HTTP client: sends a request and reads its whole answer, or fails with a text for the person. */
+export class Transport {
+  private closed = false;
+
+  constructor(private readonly fetch: Fetch = (address, init) => window.fetch(address, init)) {}
+
+  async send(
+    address: string,
+    method: string,
+    headers: Record<string, string>,
+    body?: string,
+  ): Promise<TransportAnswer> {
+    if (this.closed) throw noConnection();
+    const exchange = this.exchange(address, {
+      method,
+      headers,
+      body,
+      cache: 'no-store',
+      credentials: 'omit',
+      // A write that is sent elsewhere would take its content along, passwords included.
+      redirect: method === 'GET' ? 'follow' : 'error',
+    });
+    try {
+      // The request is given up, not called back: a write may have taken effect all the same.
+      return await withTimeLimit(exchange, timeLimit);
+    } catch (error) {
+      if (error instanceof TimeLimitError) {
+        throw connectionFailure('A conexão demorou mais que o esperado. Tente novamente.');
+      }
+      throw noConnection();
+    }
+  }
+
+  close(): void {
+    this.closed = true;
+  }
+
+  private async exchange(address: string, init: RequestInit): Promise<TransportAnswer> {
+    const answer = await this.fetch(address, init);
+    const bytes = await answer.arrayBuffer();
+    return { status: answer.status, text: decodeText(bytes, answer.headers.get('Content-Type') ?? '') };
+  }
+}
+
+const noConnection = () =>
+  connectionFailure('Não foi possível conectar ao Orvik. Confira sua conexão e tente novamente.');
+
+function decodeText(bytes: ArrayBuffer, contentType: string): string | undefined {
+  const named = /;\s*charset\s*=\s*"?([^\s;"]+)/i.exec(contentType)?.[1];
+  const isJson = /^\s*application\/json\s*(;|$)/i.test(contentType);
+  const decoder = decoderFor(named ?? (isJson ? 'utf-8' : 'latin1'));
+  try {
+    return decoder.decode(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+function decoderFor(encoding: string): TextDecoder {
+  try {
+    return new TextDecoder(encoding, { fatal: true });
+  } catch {
+    return new TextDecoder('latin1');
+  }
+}

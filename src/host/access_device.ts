@@ -1,0 +1,15 @@
+import type { BrowserChannel } from './browser_channels.ts';
+import { hostDatabase } from './host_database.ts';
+
+/**
+ * A browser gives no hardware id: the identifier is random, made once and kept for as long as the site's data is.
+ */
+async function identifier(): Promise<string> {
+  const fresh = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0'));
+  return hostDatabase.putIfMissing('device', 'identifier', fresh.join(''));
+}
+
+export const accessDevice: BrowserChannel = {
+  identifier,
+  packageName: () => 'dev.orvik.live',
+};

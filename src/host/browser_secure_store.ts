@@ -1,0 +1,70 @@
+import type { BrowserChannel } from './browser_channels.ts';
+import { hostDatabase } from './host_database.ts';
+
+interface SealedValue {
+  nonce: Uint8Array<ArrayBuffer>;
+  content: ArrayBuffer;
+}
+
+const keyRecord = '#key';
+const recordOf = (key: string) => `value:${key}`;
+
+let openedKey: Promise<CryptoKey> | undefined;
+
+/** The key never leaves WebCrypto: the page can use it, nobody can read it out or carry it away. */
+function sealingKey(): Promise<CryptoKey> {
+  openedKey ??= (async () => {
+    const kept = await hostDatabase.get('secure', keyRecord);
+    if (kept instanceof CryptoKey) return kept;
+    const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+    return hostDatabase.putIfMissing('secure', keyRecord, fresh);
+  })().catch((error) => {
+    openedKey = undefined;
+    throw error;
+  });
+  return openedKey;
+}
+
+/** Binds a value to its key, so that no record can be put in another's place. */
+const boundTo = (nonce: Uint8Array<ArrayBuffer>, key: string) => ({
+  name: 'AES-GCM',
+  iv: nonce,
+  additionalData: new TextEncoder().encode(key),
+});
+
+async function read(key: string): Promise<string | undefined> {
+  const sealed = (await hostDatabase.get('secure', recordOf(key))) as SealedValue | undefined;
+  if (!sealed) return undefined;
+  const sealing = await sealingKey();
+  try {
+    const content = await crypto.subtle.decrypt(boundTo(sealed.nonce, key), sealing, sealed.content);
+    return new TextDecoder().decode(content);
+  } catch {
+    // A damaged record can never be read again. Failing every time would lock its owner out of the app.
+    return undefined;
+  }
+}
+
+async function write(key: string, value: string): Promise<void> {
+  const nonce = crypto.getRandomValues(new Uint8Array(12));
+  const content = await crypto.subtle.encrypt(boundTo(nonce, key), await sealingKey(), new TextEncoder().encode(value));
+  await hostDatabase.put('secure', recordOf(key), { nonce, content } satisfies SealedValue);
+}
+
+const encryptedStore: BrowserChannel = {
+  read: ({ key }) => read(String(key)),
+  write: ({ key, value }) => write(String(key), String(value)),
+  delete: ({ key }) => hostDatabase.delete('secure', recordOf(String(key))),
+};
+
+/**
+ * WebCrypto exists only over https and on localhost. A page opened over plain http (a phone trying out a development
+ * machine) keeps its values for as long as the tab lives, and nothing stays on the device.
+ */
+const tabStore: BrowserChannel = {
+  read: ({ key }) => sessionStorage.getItem(`secure:${key}`) ?? undefined,
+  write: ({ key, value }) => sessionStorage.setItem(`secure:${key}`, String(value)),
+  delete: ({ key }) => sessionStorage.removeItem(`secure:${key}`),
+};
+
+export const browserSecureStore: BrowserChannel = isSecureContext ? encryptedStore : tabStore;

@@ -1,0 +1,71 @@
+import { type BrowserChannel, browserChannels } from './browser_channels.ts';
+import { withTimeLimit } from './time_limit.ts';
+
+/**
+ * The object that a native shell puts into the page before the app starts. It is the only way in: only the shell and
+ * scripts of the page itself can reach it, so no message of another window is ever taken for the host's.
+ */
+export interface OrvikHost {
+  /** Rejects with an error whose `code` is "unimplemented" what the shell leaves to the browser. */
+  invoke(channel: string, method: string, args: Record<string, unknown>): Promise<unknown>;
+  /** Hands over the events of a channel; gives the function that ends it. */
+  listen?(channel: string, listener: (event: unknown) => void): () => void;
+}
+
+declare global {
+  interface Window {
+    orvikHost?: OrvikHost;
+  }
+}
+
+export interface HostEvent {
+  method: string;
+  args: Record<string, unknown>;
+}
+
+/** Nobody answers this method on this device. */
+export class HostMethodMissing extends Error {
+  override name = 'HostMethodMissing';
+}
+
+const usualTimeLimit = 10_000;
+
+export class HostChannel {
+  constructor(readonly name: string) {}
+
+  /** Asks the native shell, or the browser's own implementation where there is none. */
+  invoke(method: string, args: Record<string, unknown> = {}, timeLimit = usualTimeLimit): Promise<unknown> {
+    return withTimeLimit(this.ask(method, args), timeLimit);
+  }
+
+  /** Events that the shell sends on its own account. What isn't shaped like one is dropped. */
+  listen(listener: (event: HostEvent) => void): () => void {
+    const stop = window.orvikHost?.listen?.(this.name, (event) => {
+      if (!isRecord(event) || typeof event.method !== 'string') return;
+      listener({ method: event.method, args: isRecord(event.args) ? event.args : {} });
+    });
+    return stop ?? (() => {});
+  }
+
+  private async ask(method: string, args: Record<string, unknown>): Promise<unknown> {
+    if (window.orvikHost) {
+      try {
+        return await window.orvikHost.invoke(this.name, method, args);
+      } catch (error) {
+        if (!isRecord(error) || error.code !== 'unimplemented') throw error;
+      }
+    }
+    const browser: BrowserChannel | undefined = await browserChannels[this.name]?.();
+    const answer = browser && Object.hasOwn(browser, method) ? browser[method] : undefined;
+    if (!answer) throw new HostMethodMissing(`${this.name} ${method}`);
+    return answer(args);
+  }
+}
+
+export function hostChannel(name: string): HostChannel {
+  return new HostChannel(name);
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,76 @@
+const storeNames = ['device', 'secure'] as const;
+type StoreName = (typeof storeNames)[number];
+
+/** The site's small IndexedDB of the host layer: keys and values, one store for each purpose. */
+class HostDatabase {
+  private opening: Promise<IDBDatabase> | undefined;
+
+  async get(store: StoreName, key: string): Promise<unknown> {
+    return this.run(store, 'readonly', (records) => records.get(key));
+  }
+
+  async put(store: StoreName, key: string, value: unknown): Promise<void> {
+    await this.run(store, 'readwrite', (records) => records.put(value, key));
+  }
+
+  async delete(store: StoreName, key: string): Promise<void> {
+    await this.run(store, 'readwrite', (records) => records.delete(key));
+  }
+
+  /** Gives the value that holds from now on. One transaction: two windows that start together agree. */
+  async putIfMissing<T>(store: StoreName, key: string, value: T): Promise<T> {
+    let kept = value;
+    await this.run(store, 'readwrite', (records) => {
+      const existing = records.get(key);
+      existing.onsuccess = () => {
+        if (existing.result === undefined) records.put(value, key);
+        else kept = existing.result as T;
+      };
+      return existing;
+    });
+    return kept;
+  }
+
+  private async run(
+    store: StoreName,
+    mode: IDBTransactionMode,
+    work: (records: IDBObjectStore) => IDBRequest,
+  ): Promise<unknown> {
+    const database = await this.open();
+    return new Promise((resolve, reject) => {
+      const transaction = database.transaction(store, mode);
+      const request = work(transaction.objectStore(store));
+      // Only a finished transaction is on the disk.
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onabort = () => reject(transaction.error ?? new Error('The device storage gave up'));
+    });
+  }
+
+  private open(): Promise<IDBDatabase> {
+    this.opening ??= new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open('orvik-host', 1);
+      request.onupgradeneeded = () => {
+        for (const name of storeNames) request.result.createObjectStore(name);
+      };
+      request.onsuccess = () => {
+        const forget = () => {
+          this.opening = undefined;
+        };
+        request.result.onclose = forget;
+        // Another window brings a newer version: make room for it.
+        request.result.onversionchange = () => {
+          request.result.close();
+          forget();
+        };
+        resolve(request.result);
+      };
+      request.onerror = () => reject(request.error);
+    }).catch((error) => {
+      this.opening = undefined;
+      throw error;
+    });
+    return this.opening;
+  }
+}
+
+export const hostDatabase = new HostDatabase();

@@ -1,0 +1,11 @@
+import ranges from '@fontsource/noto-sans-kr/unicode.json';
+import { fontSlices } from './font_slices.ts';
+
+export default fontSlices(
+  ranges,
+  import.meta.glob<string>('/node_modules/@fontsource/noto-sans-kr/files/noto-sans-kr-[0-9]*-{400,700}-normal.woff2', {
+    query: '?url',
+    import: 'default',
+    eager: true,
+  }),
+);

@@ -1,0 +1,80 @@
+import type { LanguageCode } from './languages.ts';
+import { OrvikLocale } from './locale.ts';
+
+interface Separators {
+  decimal: string;
+  group: string;
+}
+
+const commaGroups: Separators = { decimal: '.', group: ',' };
+const dotGroups: Separators = { decimal: ',', group: '.' };
+
+/** Our own table: `Intl.NumberFormat` leaves 1234 ungrouped in some languages and drops leading zeros. */
+const separators: Record<LanguageCode, Separators> = {
+  'pt-BR': dotGroups,
+  en: commaGroups,
+  es: dotGroups,
+  fr: { decimal: ',', group: '\u202f' },
+  it: dotGroups,
+  de: dotGroups,
+  hi: commaGroups,
+  ar: commaGroups,
+  zh: commaGroups,
+  ja: commaGroups,
+  ko: commaGroups,
+  id: dotGroups,
+  tr: dotGroups,
+  ru: { decimal: ',', group: '\u00a0' },
+  vi: dotGroups,
+};
+
+/** Groups the digits of a whole number of any length; any other text comes back unchanged. */
+export function localizedInteger(text: string): string {
+  const match = /^(-?)([0-9]+)$/.exec(text);
+  if (!match) return text;
+  const [, sign, digits] = match as unknown as [string, string, string];
+  const { code } = OrvikLocale.instance;
+  const groups: string[] = [];
+  let end = digits.length;
+  let size = 3;
+  while (end > size) {
+    groups.unshift(digits.slice(end - size, end));
+    end -= size;
+    if (code === 'hi') size = 2;
+  }
+  groups.unshift(digits.slice(0, end));
+  return sign + groups.join(separators[code].group);
+}
+
+export function localizedDecimalSeparator(): string {
+  return separators[OrvikLocale.instance.code].decimal;
+}
+
+const dateFormats = new Map<string, Intl.DateTimeFormat>();
+
+function formatDate(moment: Date | undefined | null, form: 'short' | 'long'): string {
+  if (!moment || Number.isNaN(moment.getTime())) return '';
+  const { code } = OrvikLocale.instance;
+  const key = `${form} ${code}`;
+  let format = dateFormats.get(key);
+  if (!format) {
+    const parts: Intl.DateTimeFormatOptions =
+      form === 'short'
+        ? { year: 'numeric', month: 'numeric', day: 'numeric' }
+        : { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' };
+    // The same digits and calendar as everywhere else in the app, whatever the language's own custom.
+    format = new Intl.DateTimeFormat(code, { ...parts, numberingSystem: 'latn', calendar: 'gregory' });
+    dateFormats.set(key, format);
+  }
+  return format.format(moment);
+}
+
+/** The day in local time, all in numbers; an empty text for none. */
+export function shortDate(moment: Date | undefined | null): string {
+  return formatDate(moment, 'short');
+}
+
+/** The day in local time with weekday and month in words; an empty text for none. */
+export function longDate(moment: Date | undefined | null): string {
+  return formatDate(moment, 'long');
+}

@@ -1,0 +1,183 @@
+import { useSyncExternalStore } from 'react';
+import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import {
+  isLanguageCode,
+  type LanguageCode,
+  languages,
+  resolveOrvikLanguage,
+  type ScriptFont,
+  scriptFontOf,
+  sourceLanguage,
+} from './languages.ts';
+import { loadScriptFont } from './script_fonts.ts';
+import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
+
+export { type LanguageCode, languages, resolveOrvikLanguage } from './languages.ts';
+
+const overrideKey = 'orvik.language.override.v1';
+
+/** What the language state reads from outside. */
+export interface LocaleSources {
+  store: SecureStore;
+  deviceLanguages(): readonly string[];
+  loadTable(code: LanguageCode): Promise<TranslationTable>;
+  loadFont(family: ScriptFont): Promise<void>;
+}
+
+const deviceSources: LocaleSources = {
+  store: secureStore,
+  deviceLanguages: () => navigator.languages,
+  loadTable: loadTranslationTable,
+  loadFont: loadScriptFont,
+};
+
+type Translate = (text: string, args?: readonly unknown[]) => string;
+
+/** The current language: the device's, unless the person picked another one. */
+export class OrvikLocale extends Notifier {
+  private static shared: OrvikLocale | undefined;
+
+  static get instance(): OrvikLocale {
+    OrvikLocale.shared ??= new OrvikLocale();
+    return OrvikLocale.shared;
+  }
+
+  static readonly supported: readonly LanguageCode[] = languages.map((language) => language.code);
+
+  /** The language that is shown, with its table: both change together, once everything of the new one is there. */
+  code: LanguageCode = sourceLanguage;
+  private table: TranslationTable = new Map();
+
+  /** The language that the person picked; none follows the device. */
+  override: LanguageCode | undefined;
+
+  /** `tr` for the current language. A new function for every language, so that whoever holds it sees the change. */
+  translate: Translate = this.makeTranslate();
+
+  private readonly selections = new Latest();
+  private readonly fonts = new Map<ScriptFont, Promise<void>>();
+  private initialisation: Promise<void> | undefined;
+  private saves: Promise<void> = Promise.resolve();
+
+  constructor(private readonly sources: LocaleSources = deviceSources) {
+    super();
+  }
+
+  /** The tag for the `lang` attribute and for `Intl`. */
+  get locale(): string {
+    return this.code;
+  }
+
+  get direction(): 'ltr' | 'rtl' {
+    return this.code === 'ar' ? 'rtl' : 'ltr';
+  }
+
+  initialize(): Promise<void> {
+    this.initialisation ??= this.start();
+    return this.initialisation;
+  }
+
+  private async start(): Promise<void> {
+    window.addEventListener('languagechange', () => void this.didChangeLocales());
+    try {
+      const stored = await this.sources.store.read(overrideKey);
+      // A choice made while the store was being read is newer than what the store holds.
+      if (isLanguageCode(stored) && this.override === undefined) this.override = stored;
+    } catch {
+      // Without the stored choice the app follows the device.
+    }
+    await this.select();
+  }
+
+  /** Picks a language, or none to follow the device. The change is shown first and stored afterwards. */
+  async setPreference(code: LanguageCode | undefined): Promise<void> {
+    if (code !== undefined && !isLanguageCode(code)) return;
+    this.override = code;
+    await this.select();
+    this.saves = this.saves.then(async () => {
+      if (this.override !== code) return;
+      try {
+        if (code === undefined) await this.sources.store.delete(overrideKey);
+        else await this.sources.store.write(overrideKey, code);
+      } catch {
+        // The choice then holds for as long as the app runs.
+      }
+    });
+    await this.saves;
+  }
+
+  async didChangeLocales(): Promise<void> {
+    if (this.override === undefined) await this.select();
+  }
+
+  lookup(text: string): string {
+    if (this.code === sourceLanguage) return text;
+    const translated = this.table.get(text);
+    if (translated !== undefined) return translated;
+    const trimmed = text.trim();
+    const inner = this.table.get(trimmed);
+    return inner === undefined ? text : text.replace(trimmed, () => inner);
+  }
+
+  private async select(): Promise<void> {
+    const current = this.selections.begin();
+    const code = this.override ?? resolveOrvikLanguage(this.sources.deviceLanguages());
+    const font = scriptFontOf(code);
+    const [table] = await Promise.all([this.readTable(code), font && this.prepareFont(font)]);
+    if (!current()) return;
+    this.code = code;
+    this.table = table;
+    this.translate = this.makeTranslate();
+    this.notify();
+  }
+
+  private async readTable(code: LanguageCode): Promise<TranslationTable> {
+    if (code === sourceLanguage) return new Map();
+    try {
+      return await this.sources.loadTable(code);
+    } catch {
+      // Texts stay in Portuguese; numbers, dates and script still follow the language.
+      return new Map();
+    }
+  }
+
+  private async prepareFont(family: ScriptFont): Promise<void> {
+    const load = this.fonts.get(family) ?? this.sources.loadFont(family);
+    this.fonts.set(family, load);
+    try {
+      await load;
+    } catch {
+      // The device's own fonts serve; the next selection of the language tries again.
+      if (this.fonts.get(family) === load) this.fonts.delete(family);
+    }
+  }
+
+  private makeTranslate(): Translate {
+    return (text, args = []) =>
+      this.lookup(text).replace(/\{(\d+)\}/g, (placeholder, digits: string) => {
+        const index = Number(digits);
+        return index < args.length ? String(args[index] ?? '') : placeholder;
+      });
+  }
+}
+
+/** The text in the current language, its placeholders "{0}", "{1}"… filled with `args`. */
+export function tr(text: string, args?: readonly unknown[]): string {
+  return OrvikLocale.instance.translate(text, args);
+}
+
+const subscribe = (listener: () => void) => OrvikLocale.instance.addListener(listener);
+const currentTranslate = () => OrvikLocale.instance.translate;
+
+/** `tr` for components: the caller is drawn again, in place, when the language changes. */
+export function useTr(): Translate {
+  return useSyncExternalStore(subscribe, currentTranslate);
+}
+
+/** The family that follows Inter for the current language's script. */
+export function orvikFontFallback(): string[] {
+  const font = scriptFontOf(OrvikLocale.instance.code);
+  return font ? [font] : [];
+}
