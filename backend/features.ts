@@ -1,4 +1,5 @@
+import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
-export const features: ((service: Service) => void)[] = [];
+export const features: ((service: Service) => void)[] = [samplePeople];
