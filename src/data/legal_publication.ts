@@ -1,3 +1,6 @@
+import { readDate } from './instant.ts';
+import { isJsonMap, type JsonMap } from './json.ts';
+
 export type LegalDocumentKind = 'terms' | 'privacy' | 'deletion';
 
 /** The service's own particulars, in the order in which they stand under a document. */
@@ -25,7 +28,7 @@ export class LegalDocument {
   readonly content: string;
   readonly url: string | undefined;
 
-  constructor(json: Record<string, unknown>) {
+  constructor(json: JsonMap) {
     this.mode = json.mode === 'external' ? 'external' : 'hosted';
     this.content = typeof json.content === 'string' ? json.content : '';
     this.url = safeLegalUrl(json.url);
@@ -41,19 +44,19 @@ export class LegalPublication {
   /** Missing while nothing is published. */
   readonly version: number | undefined;
   readonly publishedAt: Date | undefined;
-  readonly settings: Record<string, unknown>;
+  readonly settings: JsonMap;
   private readonly documents: Partial<Record<string, LegalDocument>>;
 
-  constructor(json: Record<string, unknown>) {
+  constructor(json: JsonMap) {
     const version = integerOrNone(json.version);
     this.version = version !== undefined && version > 0 ? version : undefined;
-    this.publishedAt = dateOrNone(json.publishedAt);
-    this.settings = isRecord(json.settings) ? { ...json.settings } : {};
+    this.publishedAt = readDate(json.publishedAt);
+    this.settings = isJsonMap(json.settings) ? { ...json.settings } : {};
     this.documents = {};
-    if (isRecord(this.settings.documents)) {
+    if (isJsonMap(this.settings.documents)) {
       for (const kind of ['terms', 'privacy', 'deletion']) {
         const document = this.settings.documents[kind];
-        if (isRecord(document)) this.documents[kind] = new LegalDocument(document);
+        if (isJsonMap(document)) this.documents[kind] = new LegalDocument(document);
       }
     }
   }
@@ -77,14 +80,4 @@ export class LegalPublication {
 
 export function integerOrNone(value: unknown): number | undefined {
   return Number.isInteger(value) ? (value as number) : undefined;
-}
-
-function dateOrNone(value: unknown): Date | undefined {
-  if (typeof value !== 'string') return undefined;
-  const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? undefined : date;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
