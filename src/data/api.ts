@@ -99,16 +99,28 @@ export class OrvikApi {
     );
   }
 
-  /** Loads what the device keeps, then asks whether it may enter. */
+  /** Loads what the device keeps: the token of the last session and the device's identity. */
   async initialize(): Promise<void> {
-    this.accessToken = await this.tokens.read();
-    this.deviceIdentity = await this.readDeviceIdentity();
+    const generation = this.sessionGeneration;
+    const [token, identity] = await Promise.all([this.tokens.read(), this.readDeviceIdentity()]);
+    this.deviceIdentity = identity;
+    // A session that began meanwhile has its own token.
+    if (this.sessionGeneration === generation) this.accessToken = token;
+  }
+
+  /** Fails when the back-end doesn't let this device in. */
+  async checkAccess(): Promise<void> {
     await this.request('GET', '/access/status', { auth: false });
   }
 
   async authOptions(): Promise<AuthOptions> {
-    const options = await this.request('GET', '/auth/options', { auth: false });
-    this.demoOptions = await this.readDemoOptions(options);
+    const demoAnswer = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
+      // An older back-end has no such address and tells the same among the options.
+      if (error instanceof ApiFailure && error.status === 404) return undefined;
+      throw error;
+    });
+    const [options, demo] = await Promise.all([this.request('GET', '/auth/options', { auth: false }), demoAnswer]);
+    this.demoOptions = PublicDemo.fromJson(demo ?? options.demo);
     if (!this.demoOptions.enabled) return AuthOptions.fromJson(options);
     return AuthOptions.fromJson({
       ...options,
@@ -118,16 +130,6 @@ export class OrvikApi {
       facebookEnabled: false,
       guestEnabled: false,
     });
-  }
-
-  private async readDemoOptions(options: JsonMap): Promise<PublicDemo> {
-    try {
-      return PublicDemo.fromJson(await this.request('GET', '/demo/options', { auth: false }));
-    } catch (error) {
-      // An older back-end has no such address and tells the same among the options.
-      if (error instanceof ApiFailure && error.status === 404) return PublicDemo.fromJson(options.demo);
-      throw error;
-    }
   }
 
   async currentUser(): Promise<OrvikUser> {

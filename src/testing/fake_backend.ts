@@ -1,0 +1,162 @@
+import { OrvikApi } from '../data/api.ts';
+import type { JsonMap } from '../data/json.ts';
+import { SessionController } from '../data/session_controller.ts';
+import { Transport } from '../data/transport.ts';
+import { OrvikUser, type OrvikUserFields } from '../models.ts';
+
+export interface FakeRequest {
+  method: string;
+  /** The path under "/api/v1", without the query. */
+  path: string;
+  query: URLSearchParams;
+  /** What stood in the place of ":name" segments. */
+  params: Record<string, string>;
+  headers: Headers;
+  body: JsonMap | undefined;
+}
+
+/** Gives the answer's JSON object (or a promise of it), a whole `Response`, or nothing for an empty answer. */
+export type FakeHandler = (request: FakeRequest) => unknown;
+
+class Refusal {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    readonly message: string,
+  ) {}
+}
+
+/**
+ * A back-end for tests of controllers: it answers what the test tells it to, in place of the network. The client, its
+ * rules and the session on top are the real ones.
+ *
+ *   const backend = new FakeBackend();
+ *   backend.on('POST', '/lives/:id/join', ({ params }) => ({ peerId: `peer-of-${params.id}` }));
+ *   const live = new LiveController(backend.session());
+ */
+export class FakeBackend {
+  /** Every request so far, answered or not. */
+  readonly requests: FakeRequest[] = [];
+  private readonly handlers = new Map<string, FakeHandler>();
+
+  /** The later of two handlers for the same address holds. Segments like ":id" match any text. */
+  on(method: string, path: string, handler: FakeHandler): this {
+    this.handlers.set(`${method} ${path}`, handler);
+    return this;
+  }
+
+  /** To be thrown by a handler: the back-end refuses with this status and code. */
+  refuse(status: number, code = 'REFUSED', message = 'Recusado.'): Refusal {
+    return new Refusal(status, code, message);
+  }
+
+  /** To be thrown by a handler: the connection breaks. */
+  offline(): TypeError {
+    return new TypeError('Failed to fetch');
+  }
+
+  /** The requests to one address, in order. */
+  sent(method: string, path: string): FakeRequest[] {
+    return this.requests.filter((request) => request.method === method && matchPath(path, request.path));
+  }
+
+  /** A client with nobody signed in. */
+  api(): OrvikApi {
+    return new FakeSessionApi(this.transport());
+  }
+
+  /** A session with somebody signed in. */
+  session(user: Partial<OrvikUserFields> = {}): SessionController {
+    const person = new OrvikUser({
+      id: 'me',
+      publicId: '1001',
+      displayName: 'Ana Lima',
+      email: 'ana@example.com',
+      profileCompleted: true,
+      avatarUrl: undefined,
+      phone: undefined,
+      ...user,
+    });
+    const api = new FakeSessionApi(this.transport());
+    api.signIn(person.id);
+    const session = new SessionController(api);
+    session.user = person;
+    session.phase = 'authenticated';
+    return session;
+  }
+
+  transport(): Transport {
+    return new Transport((address, init) => this.fetch(address, init));
+  }
+
+  private async fetch(address: string, init: RequestInit): Promise<Response> {
+    const url = new URL(address);
+    const request: FakeRequest = {
+      method: init.method ?? 'GET',
+      path: url.pathname.replace('/api/v1', ''),
+      query: url.searchParams,
+      params: {},
+      headers: new Headers(init.headers),
+      body: typeof init.body === 'string' ? JSON.parse(init.body) : undefined,
+    };
+    this.requests.push(request);
+    try {
+      const answer = await this.answer(request);
+      if (answer instanceof Response) return answer;
+      return answer === undefined ? new Response('') : Response.json(answer);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      const { status, code, message } = error;
+      return Response.json({ error: { code, message } }, { status });
+    }
+  }
+
+  private answer(request: FakeRequest): unknown {
+    for (const [address, handler] of [...this.handlers].reverse()) {
+      const [method, path] = address.split(' ') as [string, string];
+      const params = method === request.method && matchPath(path, request.path);
+      if (params) return handler(Object.assign(request, { params }));
+    }
+    throw this.refuse(404, 'NOT_FOUND', `O teste não responde a ${request.method} ${request.path}.`);
+  }
+}
+
+function matchPath(pattern: string, path: string): Record<string, string> | undefined {
+  const names = pattern.split('/');
+  const segments = path.split('/');
+  if (names.length !== segments.length) return undefined;
+  const params: Record<string, string> = {};
+  for (const [i, name] of names.entries()) {
+    const segment = segments[i]!;
+    if (name.startsWith(':')) params[name.slice(1)] = decodeURIComponent(segment);
+    else if (name !== segment) return undefined;
+  }
+  return params;
+}
+
+/** Keeps its token in memory, so that tests leave nothing on the device. */
+class FakeSessionApi extends OrvikApi {
+  private readonly kept: { token: string | undefined };
+
+  constructor(transport: Transport) {
+    const kept: { token: string | undefined } = { token: undefined };
+    super({
+      base: 'https://orvik.test',
+      transport,
+      tokens: {
+        read: async () => kept.token,
+        write: async (token) => {
+          kept.token = token;
+        },
+      },
+      readDeviceIdentity: async () => 'android:test',
+    });
+    this.kept = kept;
+  }
+
+  signIn(userId: string): void {
+    this.accessToken = 'token';
+    this.kept.token = this.accessToken;
+    this.userId = userId;
+  }
+}
