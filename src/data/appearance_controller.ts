@@ -84,6 +84,8 @@ export class AppearanceController extends Notifier {
 
   private accountChanged(): void {
     const { api, phase, user } = this.session;
+    // While nobody knows who it is, the look stays: a start would otherwise flash through the guests' choice.
+    if (phase === 'checking' || phase === 'unavailable') return;
     const key = storageKey(api.base, (phase === 'authenticated' && user?.id) || 'guest');
     if (key === this.key) return;
     this.key = key;
