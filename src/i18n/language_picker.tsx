@@ -1,0 +1,78 @@
+import Check from '@mui/icons-material/CheckRounded';
+import Language from '@mui/icons-material/LanguageRounded';
+import { Button, ButtonBase, DialogActions, DialogContent, DialogTitle, IconButton, Tooltip } from '@mui/material';
+import { type ReactNode, useRef } from 'react';
+import { showDialog } from '../toolkit/dialogs.tsx';
+import { type PageNavigator, type StackRoute, useNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import styles from './language_picker.module.css';
+import { type LanguageCode, languages, OrvikLocale, useTr } from './locale.ts';
+
+/** Lets the person pick the language; done when the dialog closes. */
+export async function showOrvikLanguages(navigator: PageNavigator): Promise<void> {
+  await showDialog(navigator, (route) => <LanguagePicker route={route} />);
+}
+
+export function LanguageButton() {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <Tooltip title={tr('Idioma')}>
+      <IconButton aria-label={tr('Idioma')} onClick={() => void showOrvikLanguages(navigator)}>
+        <Language style={{ fontSize: 21 }} />
+      </IconButton>
+    </Tooltip>
+  );
+}
+
+function LanguagePicker({ route }: { route: StackRoute }) {
+  const tr = useTr();
+  const override = useSelect(OrvikLocale.instance, (locale) => locale.override);
+  const hasChosen = useRef(false);
+
+  const choose = async (code: LanguageCode | undefined) => {
+    if (hasChosen.current) return;
+    hasChosen.current = true;
+    await OrvikLocale.instance.setPreference(code);
+    if (route.isActive) route.close();
+  };
+
+  return (
+    <>
+      <DialogTitle>{tr('Idioma')}</DialogTitle>
+      <DialogContent className={styles.choices}>
+        <Choice selected={override === undefined} onChoose={() => choose(undefined)}>
+          <Language className={styles.icon} />
+          {tr('Automático (aparelho ou navegador)')}
+        </Choice>
+        <hr className={styles.divider} />
+        {languages.map(({ code, name }) => (
+          <Choice key={code} lang={code} selected={override === code} onChoose={() => choose(code)}>
+            {name}
+          </Choice>
+        ))}
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => route.close()}>{tr('Fechar')}</Button>
+      </DialogActions>
+    </>
+  );
+}
+
+interface ChoiceProps {
+  selected: boolean;
+  lang?: string;
+  onChoose: () => void;
+  children: ReactNode;
+}
+
+function Choice({ selected, lang, onChoose, children }: ChoiceProps) {
+  return (
+    <ButtonBase className={styles.choice} aria-pressed={selected} onClick={onChoose}>
+      <span className={styles.name} lang={lang}>
+        {children}
+      </span>
+      {selected && <Check className={styles.check} />}
+    </ButtonBase>
+  );
+}
