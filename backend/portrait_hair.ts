@@ -18,6 +18,10 @@ export type HairStyle =
   | 'cap'
   | 'beanie';
 
+export function coversHair(style: HairStyle): boolean {
+  return style === 'hijab' || style === 'cap' || style === 'beanie';
+}
+
 interface Hair {
   /** Drawn behind the shoulders and the head. */
   back: string;
@@ -192,8 +196,9 @@ export function hairOf(style: HairStyle, colour: string): Hair {
       };
     case 'beanie':
       return {
-        back: '<path fill="#3a2320" d="M128 170h144l4 120c-16 8-32 6-40-4h-72c-8 10-24 12-40 4z"/>',
+        back: '',
         front:
+          '<path fill="#3a2320" d="M140 176c-4-14-4-26-2-40h16c-6 12-10 24-14 40zM260 176c4-14 4-26 2-40h-16c6 12 10 24 14 40z"/>' +
           fill('M134 140c-6-56 22-88 66-88s72 32 66 88z') +
           `<rect x="126" y="122" width="148" height="32" rx="15" fill="${colour}"/><rect x="126" y="122" width="148" height="32" rx="15" fill="#fff" opacity=".2"/><circle cx="200" cy="50" r="17" fill="#fff" opacity=".9"/>`,
       };

@@ -1,4 +1,4 @@
-import { type HairStyle, hairOf } from './portrait_hair.ts';
+import { coversHair, type HairStyle, hairOf } from './portrait_hair.ts';
 
 type Top = 'crew' | 'v' | 'hoodie' | 'turtleneck' | 'shirt' | 'straps' | 'blazer';
 type Extra = 'round glasses' | 'square glasses' | 'hoops' | 'studs' | 'flower' | 'headphones' | 'lashes' | 'freckles';
@@ -45,7 +45,7 @@ export function portrait(look: Look): string {
     '</defs>',
     '<path fill="url(#b)" d="M0 0h400v400H0z"/>',
     scenes[look.scene],
-    `<g transform="translate(-30 -12) scale(1.15)">${figure(look)}</g>`,
+    `<g transform="translate(-56 -22) scale(1.28)">${figure(look)}</g>`,
     '</svg>',
   ].join('');
 }
@@ -84,7 +84,6 @@ export function figure(look: Look): string {
   const [skin, shade, blush] = skins[look.skin]!;
   const hair = hairOf(look.hair, look.hairColour);
   const extras = new Set(look.extras);
-  const beardColour = look.hairColour;
   return [
     hair.back,
     tops[look.top](look.topColour, skin, shade),
@@ -92,7 +91,7 @@ export function figure(look: Look): string {
     `<path fill="${shade}" opacity=".6" d="M141 180c-7-3-10 2-9 8s5 11 10 9zM259 180c7-3 10 2 9 8s-5 11-10 9z"/>`,
     `<path fill="${skin}" d="${head}"/>`,
     `<g clip-path="url(#f)"><path fill="${shade}" opacity=".32" d="M262 90v180h-70c34-14 48-44 44-82-3-30-2-60 26-98z"/>`,
-    look.beard ? beards[look.beard](beardColour) : '',
+    look.beard ? beards[look.beard](hairTone(look)) : '',
     '</g>',
     `<g fill="${blush}" opacity=".38"><ellipse cx="164" cy="203" rx="12" ry="8"/><ellipse cx="236" cy="203" rx="12" ry="8"/></g>`,
     extras.has('freckles') ? freckles(shade) : '',
@@ -109,8 +108,13 @@ export function figure(look: Look): string {
   ].join('');
 }
 
+/** The colour of brows and beard: for somebody in a hat, `hairColour` is that of the hat. */
+function hairTone(look: Look): string {
+  return coversHair(look.hair) ? '#3a2320' : look.hairColour;
+}
+
 function eyes(look: Look, lashes: boolean): string {
-  const brow = ['#e9e4e4', '#f4f0ee'].includes(look.hairColour) ? '#a59a9a' : look.hairColour;
+  const brow = hairTone(look);
   return [
     `<g fill="none" stroke="${brow}" stroke-width="5.5" stroke-linecap="round"><path d="M160 163c6-6 15-7 23-3M217 160c8-4 17-3 23 3"/></g>`,
     `<g fill="${ink}"><ellipse cx="173" cy="181" rx="6.4" ry="7.6"/><ellipse cx="227" cy="181" rx="6.4" ry="7.6"/></g>`,
