@@ -12,6 +12,8 @@ export interface RequestOptions {
   /** Sends the access token when one is held; true unless said otherwise. */
   auth?: boolean;
   body?: JsonMap;
+  /** Sends a small request to its end even when the page is closed meanwhile. */
+  keepalive?: boolean;
 }
 
 export interface ApiParts {
@@ -72,7 +74,7 @@ export class OrvikApi {
    * Sends a request to a path under "/api/v1" and gives the JSON object of its answer, an empty one when there is no
    * content. Every failure is an `ApiFailure`.
    */
-  async request(method: string, path: string, { auth = true, body }: RequestOptions = {}): Promise<JsonMap> {
+  async request(method: string, path: string, { auth = true, body, keepalive }: RequestOptions = {}): Promise<JsonMap> {
     if (demoRefuses(this, method, path, body)) {
       throw new ApiFailure(
         'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
@@ -83,7 +85,13 @@ export class OrvikApi {
     const session = this.watchSession(path);
     const headers = this.headers(auth, body !== undefined);
     const content = body && JSON.stringify(body);
-    const { status, text } = await this.transport.send(`${this.base}/api/v1${path}`, method, headers, content);
+    const { status, text } = await this.transport.send(
+      `${this.base}/api/v1${path}`,
+      method,
+      headers,
+      content,
+      keepalive,
+    );
     const answer = readAnswer(text);
     if (status < 400) return answer;
 

@@ -22,12 +22,14 @@ export class Transport {
     method: string,
     headers: Record<string, string>,
     body?: string,
+    keepalive?: boolean,
   ): Promise<TransportAnswer> {
     if (this.closed) throw noConnection();
     const exchange = this.exchange(address, {
       method,
       headers,
       body,
+      keepalive,
       cache: 'no-store',
       credentials: 'omit',
       // A write that is sent elsewhere would take its content along, passwords included.

@@ -14,6 +14,8 @@ import type { OrvikApi } from '../data/api.ts';
 import type { ApiFailure } from '../data/api_failure.ts';
 import type { JsonMap } from '../data/json.ts';
 import type { LivePhase, LiveRoom } from './live_models.ts';
+import type { LiveMediaSession } from './media/media_session.ts';
+import type { LiveMediaTransport, MediaSwitches } from './media/media_transport.ts';
 
 /** Whether the join that was current when the question was made still is, in a room neither closed nor disposed. */
 export type StillCurrent = () => boolean;
@@ -40,10 +42,12 @@ export interface LiveRoomCore {
   /** Written by a start with the live that it created, and cleared when that start fails. */
   room: LiveRoom | undefined;
   hosting: boolean;
-  /** Present from the join answer until the peer is dropped. */
+  /** Present from the join answer until the peer is left. */
   readonly peerId: string | undefined;
   /** The server's clock, in milliseconds: the local one plus the last known difference. */
   readonly serverNow: number;
+  /** Takes a "serverTime" that has just arrived as the server's present. */
+  syncClock(serverTime: number): void;
 
   currentJoin(): StillCurrent;
   /** Outdates every wait under way and gives the question for what follows. */
@@ -68,7 +72,8 @@ export interface LiveRoomCore {
   leavePeer(): Promise<void>;
   /**
    * Ends the user's own live. An audio or screen live stops its media at once and asks until the back-end has
-   * answered, so nobody has to catch a lost connection there; a final refusal fails.
+   * answered, so nobody has to catch a lost connection there; a final refusal fails. (A live that was created and
+   * must not go on, without a controller to tell: `endRoom` of room_ending.ts asks in the same way.)
    */
   end(): Promise<void>;
 
@@ -81,6 +86,8 @@ export interface LiveVideoView {
   /** Fill the area and crop, instead of fitting inside. */
   readonly cover: boolean;
   readonly mirror: boolean;
+  /** The own picture: nobody wants to hear himself. */
+  readonly muted: boolean;
 }
 
 /** The room's media: sound, picture and their switches. Made by `createRoomMedia(core)` in room_media.ts. */
@@ -96,6 +103,7 @@ export interface RoomMedia {
   readonly remoteStream: MediaStream | undefined;
 
   videoView(cover: boolean): LiveVideoView;
+  /** Before a start it sets the wish with which the microphone will open. */
   toggleMicrophone(): void;
   toggleCamera(): void;
   toggleSound(): void;
@@ -110,6 +118,8 @@ export interface RoomMedia {
   warmUp(): void;
   /** After a join: sets the media up and ends with `core.startRoomSync(joined.current)`. A failure fails the join. */
   open(joined: JoinedRoom): Promise<void>;
+  /** The road of vendors and audio rooms: the session's state becomes the room's phase from here on. */
+  runSession(session: LiveMediaSession, switches: MediaSwitches): Promise<void>;
   /** Called when the synchronisation has started: a room still connecting after 20 seconds has failed. */
   watchConnecting(): void;
   /**
@@ -146,6 +156,7 @@ export interface RoomFeatures {
   seats?: RoomSeats;
   battles?: RoomBattles;
   presence?: RoomPresence;
+  effects?: RoomEffects;
 }
 
 /** Seats and media of an audio room. */
@@ -154,6 +165,8 @@ export interface RoomSeats {
   readonly mySeat: number | undefined;
   /** The session sends audio: host or seated guest. */
   readonly publishing: boolean;
+  /** Opens the host's microphone, before the room is created. `drop` gives it back. */
+  prepareHost(): Promise<void>;
   /** The media half of a join, with the join answer's media map; ends with `core.startRoomSync`. */
   open(joined: JoinedRoom, media: JsonMap): Promise<void>;
   rejoin(): Promise<void>;
@@ -183,4 +196,16 @@ export interface RoomPresence {
   /** `safety` has changed. */
   sync(): void;
   stop(): void;
+}
+
+/** What the host's camera shows over the face. */
+export interface RoomEffects {
+  /** An effect is being put on or taken off: the camera has to stay as it is. */
+  readonly changing: boolean;
+  /** The camera has opened: puts the chosen effect on and gives the stream to show and to send. Never fails. */
+  attach(camera: MediaStream, current: StillCurrent): Promise<MediaStream>;
+  /** Takes at most two seconds; never fails. */
+  release(stream: MediaStream): Promise<void>;
+  /** A vendor's transport that captures the camera itself puts the effects on itself. */
+  configure(transport: LiveMediaTransport): void;
 }

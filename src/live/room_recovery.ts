@@ -1,0 +1,67 @@
+import type { LivePhase } from './live_models.ts';
+
+const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
+
+export interface RecoverableRoom {
+  readonly phase: LivePhase;
+  /** Joins again; does nothing where that isn't possible. */
+  reconnect(): Promise<void>;
+  /** The network is back while the room stands: catch up at once. */
+  catchUp(): void;
+}
+
+/**
+ * Brings a viewer back by itself when a live that was playing is lost, and at once when the network returns. It gives up
+ * after a few attempts, or when the back-end refuses; the room's own button always works.
+ */
+export class RoomRecovery {
+  private attempts = 0;
+  private hasPlayed = false;
+  private refused = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly room: RecoverableRoom) {}
+
+  /** For as long as the controller is in a room. */
+  start(): void {
+    addEventListener('online', this.onOnline);
+  }
+
+  /** Another room: what happened in the last one says nothing about it. */
+  reset(): void {
+    this.hasPlayed = false;
+    this.refused = false;
+    this.attempts = 0;
+  }
+
+  stop(): void {
+    clearTimeout(this.timer);
+    removeEventListener('online', this.onOnline);
+  }
+
+  /** A join was refused: asking again would only be refused again. */
+  giveUp(): void {
+    this.refused = true;
+  }
+
+  phaseChanged(phase: LivePhase): void {
+    clearTimeout(this.timer);
+    if (phase === 'connected') {
+      this.hasPlayed = true;
+      this.refused = false;
+      this.attempts = 0;
+    } else if (phase === 'failed' && this.hasPlayed && !this.refused && this.attempts < delays.length) {
+      this.timer = setTimeout(() => this.reconnect(), delays[this.attempts++]);
+    }
+  }
+
+  private readonly onOnline = () => {
+    if (this.room.phase !== 'failed') this.room.catchUp();
+    else if (!this.refused) this.reconnect();
+  };
+
+  private reconnect(): void {
+    // What fails is told by the room's phase.
+    this.room.reconnect().catch(() => {});
+  }
+}
