@@ -1,20 +1,32 @@
 import { MenuItem, MenuList } from '@mui/material';
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import styles from './dialogs.module.css';
-import type { PageNavigator, StackRoute } from './page_stack.ts';
+import type { PageNavigator } from './page_stack.ts';
+import { Popup } from './popup.tsx';
+import type { StackRoute } from './stack_route.ts';
+
+type Render = (route: StackRoute) => ReactNode;
 
 export interface DialogOptions {
-  /** A tap beside it, Escape and Back close it (Back does in any case, unless a guard refuses). */
+  /** Whether a tap beside it and Escape close it. Back always does, unless a guard refuses. */
   dismissible?: boolean;
-  /** Its name for people who don't see it, when it shows no title. */
+  /** Its name for people who don't see it. Without one, its first heading serves. */
   label?: string;
 }
 
-/** Opens a dialog over everything; the promise gives what it was closed with. */
+export interface SheetOptions extends DialogOptions {
+  maxWidth?: number;
+  /** Keeps the content clear of the system's bars. */
+  safeArea?: boolean;
+  /** May cover nearly the whole page; otherwise a little more than half of it. */
+  tall?: boolean;
+}
+
+/** Opens a dialog over everything; the promise gives what it is closed with. */
 export function showDialog<T = unknown>(
   navigator: PageNavigator,
-  render: (route: StackRoute) => ReactNode,
-  { dismissible = true, label }: DialogOptions = {},
+  render: Render,
+  { dismissible, label }: DialogOptions = {},
 ): Promise<T | undefined> {
   return navigator.pushPopup<T>({
     kind: 'dialog',
@@ -27,111 +39,52 @@ export function showDialog<T = unknown>(
   });
 }
 
-export interface SheetOptions {
-  maxWidth?: number;
-  /** Keeps the content clear of the system's bars. */
-  safeArea?: boolean;
-  dismissible?: boolean;
-  label?: string;
-}
-
 /** Opens a sheet that rises from the lower edge and can be pulled down again. */
 export function showSheet<T = unknown>(
   navigator: PageNavigator,
-  render: (route: StackRoute) => ReactNode,
-  { maxWidth, safeArea = false, dismissible = true, label }: SheetOptions = {},
+  render: Render,
+  { maxWidth, safeArea, tall, dismissible, label }: SheetOptions = {},
 ): Promise<T | undefined> {
+  const className = [styles.sheet, safeArea && styles.safe, tall && styles.tall].filter(Boolean).join(' ');
   return navigator.pushPopup<T>({
     kind: 'sheet',
     dismissible,
     render: (route) => (
-      <Popup
-        route={route}
-        className={`${styles.sheet} ${safeArea ? styles.safe : ''}`}
-        label={label}
-        style={{ maxWidth }}
-      >
-        <div className={styles.handle} aria-hidden />
-        {render(route)}
+      <Popup route={route} className={className} label={label} style={{ maxWidth }}>
+        <div className={styles.handle} />
+        <div className={styles.sheetContent}>{render(route)}</div>
       </Popup>
     ),
   });
 }
 
-export interface MenuEntry<T> {
+export interface MenuChoice<T> {
   value: T;
   label: ReactNode;
   icon?: ReactNode;
-  disabled?: boolean;
   selected?: boolean;
+  disabled?: boolean;
 }
 
-/** Opens a menu at an element; the promise gives the chosen value. */
+/** Opens a menu beside an element; the promise gives the chosen value. */
 export function showMenu<T>(
   navigator: PageNavigator,
   anchor: Element,
-  items: readonly MenuEntry<T>[],
+  items: ReadonlyArray<MenuChoice<T>>,
 ): Promise<T | undefined> {
-  const place = anchor.getBoundingClientRect();
   return navigator.pushPopup<T>({
     kind: 'menu',
     render: (route) => (
-      <Popup route={route} className={styles.menu} style={{ top: place.bottom, left: place.left }}>
-        <MenuList autoFocusItem>
-          {items.map((item, index) => (
-            <MenuItem
-              key={index}
-              disabled={item.disabled}
-              selected={item.selected}
-              onClick={() => route.close(item.value)}
-            >
-              {item.icon}
-              {item.label}
+      <Popup route={route} className={styles.menu} anchor={anchor}>
+        <MenuList autoFocusItem onKeyDown={(event) => event.key === 'Tab' && route.dismiss()}>
+          {items.map(({ value, label, icon, ...item }, index) => (
+            <MenuItem key={index} {...item} onClick={() => route.close(value)}>
+              {icon && <span className={styles.icon}>{icon}</span>}
+              {label}
             </MenuItem>
           ))}
         </MenuList>
       </Popup>
     ),
   });
-}
-
-function Popup({
-  route,
-  className,
-  label,
-  style,
-  children,
-}: {
-  route: StackRoute;
-  className?: string;
-  label?: string;
-  style?: CSSProperties;
-  children: ReactNode;
-}) {
-  const surface = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (!surface.current?.contains(document.activeElement)) surface.current?.focus({ preventScroll: true });
-  }, []);
-  return (
-    <div className={styles.frame}>
-      <div
-        className={styles.barrier}
-        aria-hidden
-        onClick={() => {
-          if (route.dismissible && route.isTop) route.close();
-        }}
-      />
-      <div
-        ref={surface}
-        role={route.kind === 'menu' ? undefined : 'dialog'}
-        aria-modal
-        aria-label={label}
-        tabIndex={-1}
-        className={`${styles.surface} ${className}`}
-        style={style}
-      >
-        {children}
-      </div>
-    </div>
-  );
 }

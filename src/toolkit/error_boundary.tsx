@@ -1,12 +1,12 @@
 import { Component, type ReactNode } from 'react';
 
-interface Props {
+interface ErrorBoundaryProps {
   renderFailure: (tryAgain: () => void) => ReactNode;
   children: ReactNode;
 }
 
 /** Keeps a page that breaks from taking the others with it. */
-export class RouteBoundary extends Component<Props, { failed: boolean }> {
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boolean }> {
   override state = { failed: false };
 
   static getDerivedStateFromError() {

@@ -1,15 +1,19 @@
-import { createContext, memo, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
-import { RouteBoundary } from './error_boundary.tsx';
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import styles from './navigator.module.css';
-import { PageNavigator, StackRoute } from './page_stack.ts';
+import { PageNavigator } from './page_stack.ts';
+import { RouteLayer } from './route_layer.tsx';
 import { SnackBarHost } from './snack_bar.tsx';
+import { type PopGuard, StackRoute } from './stack_route.ts';
 import { useSelect } from './use_select.ts';
+import { followVisibleArea } from './visible_area.ts';
 
-export type { NamedPage, PageSpec, RouteGenerator, RouteKind, RouteTransition } from './page_stack.ts';
+export type { GeneratedRoute, RouteGenerator } from './page_stack.ts';
+export type { PageSpec, RouteKind, RouteTransition } from './stack_route.ts';
 export { PageNavigator, StackRoute };
 
 const NavigatorContext = createContext<PageNavigator | undefined>(undefined);
-const RouteContext = createContext<StackRoute | undefined>(undefined);
+/** What a component sees that is drawn outside of the stack: it is alone, in full view. */
+const RouteContext = createContext(new StackRoute({ remove() {} }, { kind: 'page', render: () => null }));
 
 export function useNavigator(): PageNavigator {
   const navigator = useContext(NavigatorContext);
@@ -17,20 +21,20 @@ export function useNavigator(): PageNavigator {
   return navigator;
 }
 
-// What a component sees that is drawn outside of any route: it is alone, in full view.
-const nowhere = new PageNavigator({ generate: (name) => ({ name, render: () => null }) }).top;
-
-/** The route that the caller lives in; draws the caller again when the route's place changes. */
+/** The page, dialog, sheet or menu that the caller lives in; draws the caller again when its place changes. */
 export function useRoute(): StackRoute {
-  const route = useContext(RouteContext) ?? nowhere;
-  useSelect(route, (route) => `${route.isTop}${route.isCovered}${route.isActive}${route.isFirst}${route.phase}`);
+  const route = useContext(RouteContext);
+  useSelect(route, (route) => route.place);
   return route;
 }
 
-/** Keeps the caller's route from being closed with Back, Escape or a tap beside it while `allowed` is false. */
+/**
+ * While `allowed` is false, Back, Escape, a tap beside the route and `maybePop` don't close it; `onRefused` hears of
+ * the attempt. `pop` and `close` don't ask.
+ */
 export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
-  const route = useContext(RouteContext) ?? nowhere;
-  const guard = useMemo(() => ({ allowed: true }) as { allowed: boolean; onRefused?: () => void }, []);
+  const route = useContext(RouteContext);
+  const guard = useRef<PopGuard>({ allowed }).current;
   useLayoutEffect(() => {
     guard.allowed = allowed;
     guard.onRefused = onRefused;
@@ -47,14 +51,13 @@ interface NavigatorViewProps {
   renderFailure: (tryAgain: () => void, route: StackRoute) => ReactNode;
 }
 
-/** Draws the stack. */
+/** Draws the stack, and the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure }: NavigatorViewProps) {
   const drawn = useSelect(navigator, (navigator) => navigator.drawn);
+  useEffect(() => followVisibleArea(), []);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      const { top } = navigator;
-      if (event.key !== 'Escape' || event.defaultPrevented || top.kind === 'page' || !top.dismissible) return;
-      navigator.maybePop();
+      if (event.key === 'Escape' && !event.defaultPrevented) navigator.top.dismiss();
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);
@@ -63,59 +66,12 @@ export function NavigatorView({ navigator, renderFailure }: NavigatorViewProps) 
     <NavigatorContext value={navigator}>
       <div className={styles.stack}>
         {drawn.map((route) => (
-          <RouteLayer key={route.id} route={route} navigator={navigator} renderFailure={renderFailure} />
+          <RouteContext key={route.id} value={route}>
+            <RouteLayer route={route} navigator={navigator} renderFailure={renderFailure} />
+          </RouteContext>
         ))}
         <SnackBarHost />
       </div>
     </NavigatorContext>
   );
 }
-
-const RouteLayer = memo(function RouteLayer({
-  route,
-  navigator,
-  renderFailure,
-}: NavigatorViewProps & { route: StackRoute }) {
-  const layer = useRef<HTMLDivElement>(null);
-  const phase = useSelect(route, (route) => route.phase);
-  const isTop = useSelect(route, (route) => route.isTop);
-  const isHidden = useSelect(route, (route) => route.isHidden);
-  const isAwake = useSelect(route, (route) => route.isAwake);
-
-  // Timers, not the end of the animation: a hidden window runs no animations, but a closed page has to go.
-  useEffect(() => {
-    if (phase === 'shown') return;
-    const still = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
-    const [time, done] =
-      phase === 'entering'
-        ? [route.motion.enter, () => navigator.arrived(route)]
-        : [route.motion.leave, () => navigator.gone(route)];
-    const timer = setTimeout(done, still ? 0 : time);
-    return () => clearTimeout(timer);
-  }, [phase, route, navigator]);
-
-  return (
-    <div
-      ref={layer}
-      className={styles.layer}
-      data-kind={route.kind}
-      data-phase={phase}
-      data-transition={route.transition}
-      data-hidden={isHidden || undefined}
-      inert={!isTop}
-      style={{ '--enter': `${route.motion.enter}ms`, '--leave': `${route.motion.leave}ms` } as React.CSSProperties}
-    >
-      {isAwake && (
-        <RouteContext value={route}>
-          <RouteBoundary renderFailure={(tryAgain) => renderFailure(tryAgain, route)}>
-            <RouteContent route={route} />
-          </RouteBoundary>
-        </RouteContext>
-      )}
-    </div>
-  );
-});
-
-const RouteContent = memo(function RouteContent({ route }: { route: StackRoute }) {
-  return route.render(route);
-});

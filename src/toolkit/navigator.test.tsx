@@ -1,0 +1,232 @@
+import { type ReactNode, useState } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { showDialog, showMenu, showSheet } from './dialogs.tsx';
+import { NavigatorView, PageNavigator, usePopGuard, useRoute } from './navigator.tsx';
+import { followBrowserHistory } from './page_history.ts';
+
+function Counter({ name }: { name: string }) {
+  const [count, setCount] = useState(0);
+  const route = useRoute();
+  return (
+    <button type="button" onClick={() => setCount(count + 1)}>
+      {name} {count} {route.isCovered ? 'covered' : route.isTop ? 'top' : 'under'}
+    </button>
+  );
+}
+
+function Form({ onRefused }: { onRefused: () => void }) {
+  const [isDirty, setDirty] = useState(true);
+  usePopGuard(!isDirty, onRefused);
+  return <Button onPress={() => setDirty(false)}>Save</Button>;
+}
+
+function Button({ onPress, children }: { onPress: () => void; children: ReactNode }) {
+  return (
+    <button type="button" onClick={onPress}>
+      {children}
+    </button>
+  );
+}
+
+function Probe({ onDraw }: { onDraw: () => void }) {
+  onDraw();
+  return <p>drawn</p>;
+}
+
+const options = {
+  generate: (name: string) => ({ name, transition: 'none' as const, render: () => <Counter name={name} /> }),
+  parentOf: (name: string) => ({ '/saques': '/carteira', '/carteira': '/' })[name],
+};
+
+let navigator: PageNavigator;
+let root: Root;
+let untie = () => {};
+
+async function begin(address = '/'): Promise<void> {
+  history.pushState(null, '', address);
+  navigator = new PageNavigator(options);
+  untie = followBrowserHistory(navigator);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <NavigatorView navigator={navigator} renderFailure={(retry) => <Button onPress={retry}>Again</Button>} />,
+  );
+  await expect.poll(() => location.pathname).toBe(address);
+}
+
+const stack = () => navigator.routes.map((route) => route.name ?? route.kind).join(' ');
+/** The history is settled when the entry tells the stack and nothing moves any more. */
+async function settled(expected: string, address: string): Promise<void> {
+  await expect.poll(() => `${stack()} @${location.pathname}`).toBe(`${expected} @${address}`);
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(`${stack()} @${location.pathname}`).toBe(`${expected} @${address}`);
+}
+const visible = (name: string) => page.getByRole('button', { name });
+
+beforeEach(() => begin());
+afterEach(() => {
+  untie();
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+test('a page answers with its result, the covered one keeps its state and is out of reach', async () => {
+  await visible('/ 0 top').click();
+  const result = navigator.open<string>('/perfil');
+  await expect.element(visible('/perfil 0 top')).toBeVisible();
+  expect(visible('/ 1').query()).toBeNull();
+  navigator.pop('saved');
+  expect(await result).toBe('saved');
+  await expect.element(visible('/ 1 top')).toBeVisible();
+  await settled('/', '/');
+});
+
+test('Back closes, Forward opens again, and what has no address is passed over', async () => {
+  void navigator.open('/perfil');
+  await settled('/ /perfil', '/perfil');
+  void showDialog(navigator, () => <h2>Sure?</h2>);
+  await settled('/ /perfil dialog', '/perfil');
+  void navigator.open('/carteira');
+  await settled('/ /perfil dialog /carteira', '/carteira');
+
+  history.back();
+  await settled('/ /perfil dialog', '/perfil');
+  history.back();
+  await settled('/ /perfil', '/perfil');
+  history.back();
+  await settled('/', '/');
+  history.forward();
+  await settled('/ /perfil', '/perfil');
+  history.forward();
+  await settled('/ /perfil /carteira', '/carteira');
+  history.go(-3);
+  await settled('/', '/');
+});
+
+test('a page that refuses stays, with its entry', async () => {
+  const refused = vi.fn();
+  void navigator.push({ render: () => <Form onRefused={refused} /> });
+  await settled('/ page', '/');
+  await expect.element(visible('Save')).toBeVisible();
+  history.back();
+  await expect.poll(() => refused.mock.calls.length).toBe(1);
+  await settled('/ page', '/');
+  await visible('Save').click();
+  history.back();
+  await settled('/', '/');
+});
+
+test('any route can go from the middle, and Back still leads one page down at each press', async () => {
+  void navigator.open('/perfil');
+  const middle = navigator.open('/carteira');
+  const { top } = navigator;
+  void navigator.open('/ranking');
+  await settled('/ /perfil /carteira /ranking', '/ranking');
+  top.close('gone');
+  expect(await middle).toBe('gone');
+  await settled('/ /perfil /ranking', '/ranking');
+  history.back();
+  await settled('/ /perfil', '/perfil');
+  history.back();
+  await settled('/', '/');
+});
+
+test('quick changes end in the right entry', async () => {
+  for (const name of ['/a', '/b', '/c']) void navigator.open(name);
+  navigator.pop();
+  void navigator.replace('/d');
+  await settled('/ /a /d', '/d');
+  navigator.pop();
+  await Promise.resolve();
+  void navigator.open('/e');
+  navigator.popToRoot();
+  void navigator.open('/f');
+  await settled('/ /f', '/f');
+  history.back();
+  await settled('/', '/');
+});
+
+test('a page opened by its address has its parents below, and comes back after a reload', async () => {
+  untie();
+  root.unmount();
+  await begin('/saques');
+  await settled('/ /carteira /saques', '/saques');
+  void navigator.open('/perfil');
+  await settled('/ /carteira /saques /perfil', '/perfil');
+  // What a reload does: a new navigator finds the old entries.
+  untie();
+  navigator = new PageNavigator(options);
+  untie = followBrowserHistory(navigator);
+  root.render(<NavigatorView navigator={navigator} renderFailure={() => null} />);
+  await settled('/ /carteira /saques /perfil', '/perfil');
+  await expect.element(visible('/perfil 0 top')).toBeVisible();
+  history.go(-2);
+  await settled('/ /carteira', '/carteira');
+  await expect.element(visible('/carteira 0 top')).toBeVisible();
+});
+
+test('twenty pages deep: opening one draws no covered page again', async () => {
+  const drawn = vi.fn();
+  for (let depth = 0; depth < 20; depth++)
+    void navigator.push({ render: () => <Probe onDraw={drawn} />, transition: 'none' });
+  await expect.poll(() => drawn.mock.calls.length).toBe(20);
+  void navigator.push({ render: () => <Probe onDraw={drawn} />, transition: 'none' });
+  await expect.poll(() => document.querySelectorAll('p').length).toBe(21);
+  expect(drawn).toHaveBeenCalledTimes(21);
+  navigator.popToRoot();
+  await settled('/', '/');
+});
+
+test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and closing motion', async () => {
+  await visible('/ 0 top').click();
+  const opener = document.activeElement!;
+
+  const confirmed = showDialog<boolean>(navigator, (route) => (
+    <>
+      <h2>Leave the room?</h2>
+      <Button onPress={() => route.close(true)}>Leave</Button>
+    </>
+  ));
+  await expect.element(page.getByRole('dialog', { name: 'Leave the room?' })).toBeVisible();
+  await visible('Leave').click();
+  expect(await confirmed).toBe(true);
+  // Off the stack at once, on the screen until it has faded.
+  expect(document.querySelector('[role=dialog]')).not.toBeNull();
+  await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
+  expect(document.activeElement).toBe(opener);
+
+  const sheet = showSheet(navigator, () => <input aria-label="Name" />, { label: 'Edit' });
+  await expect.element(page.getByRole('dialog', { name: 'Edit' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(await sheet).toBeUndefined();
+
+  const choice = showMenu(navigator, opener, [
+    { value: 'mute', label: 'Mute' },
+    { value: 'block', label: 'Block' },
+  ]);
+  await expect.element(page.getByRole('menuitem', { name: 'Mute' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(await choice).toBe('block');
+
+  const stubborn = showDialog(navigator, () => <h2>Wait</h2>, { dismissible: false });
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await page.elementLocator(document.documentElement).click({ position: { x: 5, y: 5 } });
+  expect(stack()).toBe('/ dialog');
+  history.back();
+  expect(await stubborn).toBeUndefined();
+});
+
+test('a page that breaks leaves the others alone and can be tried again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let isBroken = true;
+  const draw = () => {
+    if (isBroken) throw new Error('broken');
+  };
+  void navigator.push({ render: () => <Probe onDraw={draw} /> });
+  await expect.element(visible('Again')).toBeVisible();
+  isBroken = false;
+  await visible('Again').click();
+  await expect.element(page.getByText('drawn')).toBeVisible();
+});

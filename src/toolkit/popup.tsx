@@ -1,0 +1,68 @@
+import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import styles from './dialogs.module.css';
+import { pullToClose } from './pull_to_close.ts';
+import type { StackRoute } from './stack_route.ts';
+
+interface PopupProps {
+  route: StackRoute;
+  className?: string;
+  style?: CSSProperties;
+  label?: string;
+  /** What a menu opens beside. */
+  anchor?: Element;
+  children: ReactNode;
+}
+
+/** The surface of a dialog, sheet or menu, over the barrier that dims the page. */
+export function Popup({ route, className, style, label, anchor, children }: PopupProps) {
+  const surface = useRef<HTMLDivElement>(null);
+  const headingId = useId();
+
+  useLayoutEffect(() => {
+    const element = surface.current!;
+    if (anchor) placeBeside(element, anchor);
+    // Read out as a whole, and the next Tab goes to its first control.
+    if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
+    const heading = element.querySelector('h1, h2, h3');
+    if (label || !heading) return;
+    heading.id ||= headingId;
+    element.setAttribute('aria-labelledby', heading.id);
+  }, [anchor, label, headingId]);
+
+  useEffect(() => {
+    if (route.kind === 'sheet' && route.dismissible) return pullToClose(surface.current!, () => route.dismiss());
+  }, [route]);
+
+  return (
+    <div className={styles.frame}>
+      {/* Escape and Back do the same for the keyboard. */}
+      <div className={styles.barrier} onPointerUp={() => route.dismiss()} aria-hidden />
+      <div
+        ref={surface}
+        {...(anchor ? {} : { role: 'dialog', 'aria-modal': true, 'aria-label': label })}
+        tabIndex={-1}
+        className={`${styles.surface} ${className}`}
+        style={style}
+      >
+        {children}
+      </div>
+    </div>
+  );
+}
+
+/** Below the anchor, or above it where there is more room; within the frame in any case. */
+function placeBeside(menu: HTMLElement, anchor: Element): void {
+  const frame = menu.parentElement!.getBoundingClientRect();
+  const at = anchor.getBoundingClientRect();
+  const gap = 8;
+  const below = frame.bottom - at.bottom;
+  const above = at.top - frame.top;
+  const opensUp = below < menu.offsetHeight + gap && above > below;
+  const alignsEnd = at.left + at.width / 2 > frame.left + frame.width / 2;
+  const left = (alignsEnd ? at.right - menu.offsetWidth : at.left) - frame.left;
+  menu.style.left = `${Math.max(gap, Math.min(left, frame.width - menu.offsetWidth - gap))}px`;
+  menu.style.maxHeight = `${Math.max(above, below) - gap}px`;
+  if (opensUp) menu.style.bottom = `${frame.bottom - at.top}px`;
+  else menu.style.top = `${at.bottom - frame.top}px`;
+  menu.style.transformOrigin = `${opensUp ? 'bottom' : 'top'} ${alignsEnd ? 'right' : 'left'}`;
+}

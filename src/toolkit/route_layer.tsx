@@ -1,0 +1,107 @@
+import { CircularProgress } from '@mui/material';
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type RefObject,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
+import { ErrorBoundary } from './error_boundary.tsx';
+import styles from './navigator.module.css';
+import type { PageNavigator } from './page_stack.ts';
+import type { StackRoute } from './stack_route.ts';
+import { useSelect } from './use_select.ts';
+
+interface RouteLayerProps {
+  route: StackRoute;
+  navigator: PageNavigator;
+  renderFailure: (tryAgain: () => void, route: StackRoute) => ReactNode;
+}
+
+/** The place of one route on the screen. What is not on top is out of reach for pointer, keyboard and screen reader. */
+export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure }: RouteLayerProps) {
+  const layer = useRef<HTMLDivElement>(null);
+  const { phase, isTop, isHidden, isAwake } = useSelect(route, (route) => route.place);
+  useMotionEnd(route, phase, navigator);
+  useFocusReturn(layer, isTop);
+  const { enter, leave } = route.motion;
+  return (
+    <div
+      ref={layer}
+      className={styles.layer}
+      data-kind={route.kind}
+      data-phase={phase}
+      data-transition={route.transition}
+      data-hidden={isHidden || undefined}
+      inert={!isTop}
+      tabIndex={-1}
+      style={{ '--enter': `${enter}ms`, '--leave': `${leave}ms` } as CSSProperties}
+    >
+      {isAwake && (
+        <ErrorBoundary renderFailure={(tryAgain) => renderFailure(tryAgain, route)}>
+          <Suspense fallback={<Loading />}>
+            <RouteContent route={route} />
+          </Suspense>
+        </ErrorBoundary>
+      )}
+    </div>
+  );
+});
+
+/** Drawn once: what moves around a page doesn't draw the page again. */
+const RouteContent = memo(function RouteContent({ route }: { route: StackRoute }) {
+  return route.render(route);
+});
+
+function Loading() {
+  return (
+    <div className={styles.loading}>
+      <CircularProgress size={24} thickness={4} />
+    </div>
+  );
+}
+
+/**
+ * Tells the stack when the route has come to rest or has left. By timer, because a hidden window runs no animations
+ * and a closed page has to go all the same.
+ */
+function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: PageNavigator): void {
+  useEffect(() => {
+    if (phase === 'shown') return;
+    const isStill = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const time = phase === 'entering' ? route.motion.enter : route.motion.leave;
+    const timer = setTimeout(
+      () => (phase === 'entering' ? navigator.arrived(route) : navigator.gone(route)),
+      isStill ? 0 : time,
+    );
+    return () => clearTimeout(timer);
+  }, [route, phase, navigator]);
+}
+
+/** Takes the focus when the route comes to the top, back to where it was before something lay over it. */
+function useFocusReturn(layer: RefObject<HTMLDivElement | null>, isTop: boolean): void {
+  const last = useRef<HTMLElement | null>(null);
+  useEffect(() => {
+    const remember = (event: FocusEvent) => {
+      last.current = event.target as HTMLElement;
+    };
+    const element = layer.current!;
+    element.addEventListener('focusin', remember);
+    return () => element.removeEventListener('focusin', remember);
+  }, [layer]);
+  useLayoutEffect(() => {
+    if (!isTop || layer.current?.contains(document.activeElement)) return;
+    // The first page leaves the focus to the document, as any page does.
+    if (!last.current && !layer.current?.previousElementSibling) return;
+    const target = last.current?.isConnected && !bringsKeyboard(last.current) ? last.current : layer.current;
+    target?.focus({ preventScroll: true });
+  }, [layer, isTop]);
+}
+
+/** Coming back to a page must not raise the keyboard of a phone. */
+function bringsKeyboard(element: HTMLElement): boolean {
+  return element.matches('input, textarea, [contenteditable]') && matchMedia('(pointer: coarse)').matches;
+}

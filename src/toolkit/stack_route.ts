@@ -1,0 +1,159 @@
+import type { ReactNode } from 'react';
+import { Notifier } from './notifier.ts';
+
+export type RouteKind = 'page' | 'dialog' | 'sheet' | 'menu';
+export type RouteTransition = 'none' | 'slide';
+
+export interface PageSpec {
+  render: (route: StackRoute) => ReactNode;
+  name?: string;
+  /** Anything living that the page needs; it stays in memory. */
+  argument?: unknown;
+  transition?: RouteTransition;
+}
+
+export interface RouteSetup extends PageSpec {
+  kind: RouteKind;
+  dismissible?: boolean;
+  id?: string;
+}
+
+/** Milliseconds in which a route comes and goes. What that looks like is CSS. */
+const motions: Record<RouteKind, { enter: number; leave: number }> = {
+  page: { enter: 440, leave: 320 },
+  dialog: { enter: 180, leave: 120 },
+  sheet: { enter: 280, leave: 200 },
+  menu: { enter: 140, leave: 90 },
+};
+const noMotion = { enter: 0, leave: 0 };
+
+interface Place {
+  /** Still on the stack. */
+  isActive: boolean;
+  /** Nothing lies over it. */
+  isTop: boolean;
+  /** An opaque page lies over it. */
+  isCovered: boolean;
+  /** Nothing lies below it. */
+  isFirst: boolean;
+  /** The page over it has come to rest, so that nothing of this one can be seen. */
+  isHidden: boolean;
+  /** Has been seen. A page that was restored below another one is built when it is first uncovered. */
+  isAwake: boolean;
+  phase: 'entering' | 'shown' | 'leaving';
+}
+
+/** What keeps a route from being closed with Back, Escape or a tap beside it. */
+export interface PopGuard {
+  allowed: boolean;
+  onRefused?: () => void;
+}
+
+/** What a route needs from the stack it lies on. */
+interface Stack {
+  remove(route: StackRoute, result?: unknown): void;
+}
+
+/** One page, dialog, sheet or menu. It notifies when its place changes. */
+export class StackRoute extends Notifier implements Place {
+  readonly id: string;
+  readonly kind: RouteKind;
+  readonly name: string | undefined;
+  readonly argument: unknown;
+  readonly render: PageSpec['render'];
+  readonly transition: RouteTransition;
+  /** Whether a tap beside it, Escape or a pull closes it. */
+  readonly dismissible: boolean;
+  /** Answers once, as soon as the route is off the stack. */
+  readonly result: Promise<unknown>;
+  readonly guards = new Set<PopGuard>();
+
+  /** Replaced as a whole, so that views can compare it. */
+  place: Readonly<Place> = {
+    isActive: true,
+    isTop: true,
+    isCovered: false,
+    isFirst: true,
+    isHidden: false,
+    isAwake: false,
+    phase: 'entering',
+  };
+  private answer!: (result: unknown) => void;
+
+  constructor(
+    private readonly stack: Stack,
+    setup: RouteSetup,
+  ) {
+    super();
+    this.id = setup.id ?? crypto.randomUUID();
+    this.kind = setup.kind;
+    this.name = setup.name;
+    this.argument = setup.argument;
+    this.render = setup.render;
+    this.transition = setup.transition ?? 'slide';
+    this.dismissible = setup.dismissible ?? true;
+    this.result = new Promise((resolve) => {
+      this.answer = resolve;
+    });
+  }
+
+  get isActive() {
+    return this.place.isActive;
+  }
+  get isTop() {
+    return this.place.isTop;
+  }
+  get isCovered() {
+    return this.place.isCovered;
+  }
+  get isFirst() {
+    return this.place.isFirst;
+  }
+  get isHidden() {
+    return this.place.isHidden;
+  }
+  get isAwake() {
+    return this.place.isAwake;
+  }
+  get phase() {
+    return this.place.phase;
+  }
+
+  get motion(): { enter: number; leave: number } {
+    return this.transition === 'none' ? noMotion : motions[this.kind];
+  }
+
+  /** Takes the route off the stack, wherever it lies there, without asking its guards. */
+  close(result?: unknown): void {
+    this.stack.remove(this, result);
+  }
+
+  /** Closes a dialog, sheet or menu that the person turns away from, if it lets them. */
+  dismiss(): void {
+    if (this.kind !== 'page' && this.dismissible && this.isTop && this.agreesToClose()) this.close();
+  }
+
+  /** Asks the guards; the first that refuses is told so. */
+  agreesToClose(): boolean {
+    for (const guard of this.guards) {
+      if (guard.allowed) continue;
+      guard.onRefused?.();
+      return false;
+    }
+    return true;
+  }
+
+  /** For the stack. */
+  move(changes: Partial<Place>): void {
+    const place = { ...this.place, ...changes };
+    if ((Object.keys(changes) as Array<keyof Place>).every((key) => place[key] === this.place[key])) return;
+    this.place = place;
+    this.notify();
+  }
+
+  /** For the stack. */
+  retire(result: unknown): void {
+    this.answer(result);
+    this.move({ isActive: false });
+  }
+}
