@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react';
+import { useSession } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AuthFrame } from './auth_frame.tsx';
+import { DemoAuthScreen } from './demo_auth_screen.tsx';
+import { SignInFlow } from './sign_in_flow.ts';
+import { SignInForm } from './sign_in_form.tsx';
+
+/** What a guarded page shows while nobody is signed in. */
+export function AuthScreen() {
+  const session = useSession();
+  const [flow] = useState(() => new SignInFlow(session));
+  useEffect(() => flow.open(), [flow]);
+  const demo = useSelect(session, (session) => session.api.demoOptions);
+  const [wantsOwnAccount, setWantsOwnAccount] = useState(false);
+
+  if (demo.enabled && !(wantsOwnAccount && demo.ownAccountsEnabled)) {
+    return <DemoAuthScreen onOwnAccount={() => setWantsOwnAccount(true)} />;
+  }
+  return (
+    <AuthFrame>
+      <SignInForm flow={flow} onBackToPersonas={() => setWantsOwnAccount(false)} />
+    </AuthFrame>
+  );
+}

@@ -1,0 +1,42 @@
+import type { JsonMap } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { SurfaceCard } from '../../widgets/common.tsx';
+import styles from './account_deletion_receipt.module.css';
+import { deletionDetail } from './deletion_details.ts';
+
+/** What the back-end answered to the deletion of an account. */
+export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
+  const tr = useTr();
+  return (
+    <SurfaceCard className={styles.receipt}>
+      <h2>
+        {answer.status === 'completed'
+          ? tr('Exclusão da conta concluída.')
+          : tr('Exclusão solicitada. Sua conta foi desativada.')}
+      </h2>
+      <p>{tr('Suas sessões foram encerradas. Dados sujeitos a obrigações legais podem ser retidos.')}</p>
+      {answer.status === 'pending' && (
+        <p>{tr('Há etapas de exclusão em andamento. Isso não significa que todos os dados já foram apagados.')}</p>
+      )}
+      <DeletionDetails title={tr('Categorias retidas')} codes={answer.retainedCategories} />
+      <DeletionDetails title={tr('Etapas pendentes')} codes={answer.pendingTasks} />
+    </SurfaceCard>
+  );
+}
+
+function DeletionDetails({ title, codes }: { title: string; codes: unknown }) {
+  const tr = useTr();
+  if (!Array.isArray(codes) || codes.length === 0) return null;
+  return (
+    <section>
+      <h3>{title}</h3>
+      <ul>
+        {codes
+          .filter((code) => typeof code === 'string')
+          .map((code) => (
+            <li key={code}>{tr(deletionDetail(code))}</li>
+          ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,32 @@
+import { Button } from '@mui/material';
+import type { ReactNode } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useLegal } from '../../scopes.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import styles from './legal.module.css';
+
+/**
+ * Asks above a page for the acceptance of the current documents. It blocks nothing, and the page below stays in its
+ * place when the notice comes or goes: a live must not start anew because the terms have changed.
+ */
+export function LegalAcceptanceNotice({ children }: { children: ReactNode }) {
+  const required = useSelect(useLegal(), (legal) => legal.required);
+  return (
+    <div className={styles.noticed}>
+      {required && <AcceptanceBanner />}
+      <div className={styles.below}>{children}</div>
+    </div>
+  );
+}
+
+function AcceptanceBanner() {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <aside className={styles.banner}>
+      <span>{tr('Leia e aceite os termos atuais antes de publicar ou interagir.')}</span>
+      <Button onClick={() => void navigator.open('/privacidade')}>{tr('Revisar documentos')}</Button>
+    </aside>
+  );
+}

@@ -1,0 +1,19 @@
+import { Button } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useLegal } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import styles from './legal.module.css';
+
+/** The last failure of the legal documents, with a way to load them again. */
+export function LegalError() {
+  const tr = useTr();
+  const legal = useLegal();
+  const error = useSelect(legal, (legal) => legal.error);
+  if (error === undefined) return null;
+  return (
+    <div className={styles.error} role="alert">
+      <p>{error}</p>
+      <Button onClick={() => void legal.refresh()}>{tr('Tentar novamente')}</Button>
+    </div>
+  );
+}

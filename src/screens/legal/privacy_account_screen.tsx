@@ -1,0 +1,117 @@
+import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import Logout from '@mui/icons-material/LogoutRounded';
+import PersonRemoveOutlined from '@mui/icons-material/PersonRemoveOutlined';
+import {
+  Button,
+  Checkbox,
+  FormControlLabel,
+  LinearProgress,
+  List,
+  ListItem,
+  ListItemButton,
+  ListItemIcon,
+  ListItemText,
+} from '@mui/material';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useLegal, useSession } from '../../scopes.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { SurfaceCard } from '../../widgets/common.tsx';
+import styles from './legal.module.css';
+import { LegalError } from './legal_error.tsx';
+import { legalTitle } from './legal_title.ts';
+
+/** The legal documents, their acceptance, and the ways out of the account. */
+export function PrivacyAccountScreen() {
+  const tr = useTr();
+  const session = useSession();
+  const legal = useLegal();
+  const navigator = useNavigator();
+  const signingOut = useSelect(session, (session) => session.busy);
+  const loading = useSelect(legal, (legal) => legal.loading);
+  const version = useSelect(legal, (legal) => legal.publication?.version);
+  useEffect(() => void legal.refresh(), [legal]);
+
+  return (
+    <BarPage title={tr('Privacidade e conta')} parent="/perfil">
+      {loading && <LinearProgress className={styles.progress} />}
+      <div className={styles.account}>
+        <SurfaceCard className={styles.documents}>
+          <List disablePadding>
+            {['terms', 'privacy', 'deletion'].map((kind) => (
+              <ListItem key={kind} disablePadding>
+                <ListItemButton onClick={() => void navigator.open(`/legal/${kind}`)}>
+                  <ListItemIcon>{kind === 'deletion' ? <PersonRemoveOutlined /> : <ArticleOutlined />}</ListItemIcon>
+                  <ListItemText primary={tr(legalTitle(kind))} />
+                  <ChevronRight className={styles.chevron} />
+                </ListItemButton>
+              </ListItem>
+            ))}
+          </List>
+        </SurfaceCard>
+        {!loading && version === undefined && (
+          <p>{tr('Os documentos ainda não foram publicados. O aceite ficará disponível após a publicação.')}</p>
+        )}
+        <LegalError />
+        <Acceptance />
+        <hr className={styles.divider} />
+        <Button
+          variant="outlined"
+          startIcon={<PersonRemoveOutlined />}
+          disabled={signingOut}
+          onClick={() => void navigator.open('/excluir-conta')}
+        >
+          {tr('Excluir minha conta')}
+        </Button>
+        <Button variant="outlined" startIcon={<Logout />} disabled={signingOut} onClick={() => void session.signOut()}>
+          {tr('Sair da conta')}
+        </Button>
+      </div>
+    </BarPage>
+  );
+}
+
+function Acceptance() {
+  const tr = useTr();
+  const legal = useLegal();
+  const publication = useSelect(legal, (legal) => legal.publication);
+  const required = useSelect(legal, (legal) => legal.required);
+  const acceptedVersion = useSelect(legal, (legal) => legal.acceptedVersion);
+  const accepting = useSelect(legal, (legal) => legal.accepting);
+  const loading = useSelect(legal, (legal) => legal.loading);
+  // A tick belongs to the publication that was on the screen; it never accepts another one.
+  const [agreedVersion, setAgreedVersion] = useState<number>();
+
+  if (!publication?.readable('terms') || !publication.readable('privacy')) return null;
+  const { version } = publication;
+  if (!required) {
+    return acceptedVersion === version ? <p>{tr('Você aceitou a versão atual dos documentos.')}</p> : null;
+  }
+  const agreed = agreedVersion === version;
+  const accept = async () => {
+    if (await legal.accept()) showSnackBar(tr('Aceite registrado.'));
+  };
+  return (
+    <>
+      <hr className={styles.divider} />
+      <FormControlLabel
+        className={styles.agreement}
+        disabled={accepting}
+        control={
+          <Checkbox
+            checked={agreed}
+            onChange={(event) => setAgreedVersion(event.target.checked ? version : undefined)}
+          />
+        }
+        label={tr('Li e aceito os Termos de Uso e a Política de Privacidade, versão {0}.', [version])}
+      />
+      <Button variant="contained" disabled={!agreed || loading || accepting} onClick={() => void accept()}>
+        {accepting ? tr('Aguarde…') : tr('Aceitar documentos')}
+      </Button>
+    </>
+  );
+}
