@@ -1,0 +1,23 @@
+import RocketLaunch from '@mui/icons-material/RocketLaunchRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../i18n/locale.ts';
+import { useOrvikBack } from '../widgets/layout.tsx';
+import styles from './coming_soon.module.css';
+
+/** Stands where a screen is still to come. */
+export function ComingSoonScreen({ title }: { title: string }) {
+  const tr = useTr();
+  const back = useOrvikBack('/');
+  return (
+    <div className={styles.screen}>
+      <span className={styles.tile}>
+        <RocketLaunch className={styles.icon} />
+      </span>
+      <p className={styles.soon}>{tr('Em breve')}</p>
+      <h1 className={styles.title}>{tr(title)}</h1>
+      <Button variant="outlined" className={styles.back} onClick={back}>
+        {tr('Voltar')}
+      </Button>
+    </div>
+  );
+}

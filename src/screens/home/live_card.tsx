@@ -1,0 +1,117 @@
+import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
+import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
+import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
+import MusicNote from '@mui/icons-material/MusicNoteRounded';
+import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
+import { type CSSProperties, memo, type ReactNode } from 'react';
+import type { LiveCatalogEntry } from '../../data/live_catalog.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { LiveCatalogImage } from '../../widgets/live_catalog_image.tsx';
+import styles from './live_card.module.css';
+import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
+import { openCatalogLive } from './open_catalog_live.ts';
+
+/** Border colours of the SVIP tiers 1 to 10. */
+const tierColors = [
+  '#d7ae80',
+  '#65d2e1',
+  '#66e5a2',
+  '#8ebcff',
+  '#c28af5',
+  '#f27e63',
+  '#ffc96b',
+  '#ff86d4',
+  '#83cfff',
+  '#ffbd69',
+];
+
+const categoryIcons: Record<string, typeof AutoAwesome> = { Música: MusicNote, Conversa: ChatBubble };
+
+export interface LiveCardProps {
+  entry: LiveCatalogEntry;
+  /** Whether the entry's highlight is active: time passes without the entry changing. */
+  highlighted: boolean;
+  wide: boolean;
+}
+
+export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: LiveCardProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <button
+      type="button"
+      className={styles.card}
+      data-wide={wide || undefined}
+      aria-label={tr('{0} de {1}: {2}', ['Live', entry.displayName, entry.title])}
+      aria-description={highlighted ? tr(highlightExplanation) : undefined}
+      onClick={() => openCatalogLive(navigator, entry)}
+    >
+      <span className={styles.frame} data-appearance="dark" style={frameStyle(entry)}>
+        <span className={styles.cover}>
+          <LiveCatalogImage entry={entry} />
+        </span>
+        <span className={styles.shade} />
+        <span className={styles.pills}>
+          <OverlayPill>
+            <span className={styles.dot} />
+            <span className={styles.cut}>{tr('AO VIVO')}</span>
+          </OverlayPill>
+          <OverlayPill>
+            <PeopleAlt className={styles.people} />
+            <span className={styles.cut}>{entry.viewerText}</span>
+          </OverlayPill>
+        </span>
+        {highlighted && <LiveHighlightBadge className={styles.highlight} />}
+        {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
+      </span>
+      {wide && <HostRow entry={entry} />}
+    </button>
+  );
+});
+
+function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties | undefined {
+  return liveFrame ? { borderWidth: 2, borderColor: tierColors[styleLevel - 1] } : undefined;
+}
+
+function OverlayPill({ children }: { children: ReactNode }) {
+  return <span className={styles.pill}>{children}</span>;
+}
+
+function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
+  const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
+  return (
+    <span className={styles.text}>
+      <span className={styles.headline}>{entry.displayName}</span>
+      <span className={`${styles.title} ${styles.cut}`}>{entry.title}</span>
+      <span className={styles.category}>
+        <CategoryIcon className={styles.categoryIcon} />
+        <span className={styles.cut}>{entry.category}</span>
+      </span>
+    </span>
+  );
+}
+
+function WideText({ entry }: { entry: LiveCatalogEntry }) {
+  return (
+    <span className={styles.text}>
+      <span className={`${styles.category} ${styles.cut}`}>{entry.category}</span>
+      <span className={styles.headline}>{entry.title}</span>
+    </span>
+  );
+}
+
+function HostRow({ entry }: { entry: LiveCatalogEntry }) {
+  return (
+    <span className={styles.host}>
+      <span className={styles.hostPicture}>
+        <LiveCatalogImage entry={entry} />
+      </span>
+      <span className={styles.hostText}>
+        <span className={styles.hostName}>{entry.displayName}</span>
+        <span className={`${styles.hostCategory} ${styles.cut}`}>{entry.category}</span>
+      </span>
+      <ArrowOutward className={styles.arrow} />
+    </span>
+  );
+}

@@ -1,0 +1,95 @@
+import { Button } from '@mui/material';
+import { type ComponentType, lazy } from 'react';
+import type { JsonMap } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { ComingSoonScreen } from '../coming_soon.tsx';
+import { FollowingScreen } from '../home/following_screen.tsx';
+import { HomeScreen } from '../home/home_screen.tsx';
+import { LiveFeed } from '../home/live_feed.tsx';
+import styles from './shell_content.module.css';
+
+/** What the shell hands to every content; most need nothing of it. */
+export interface ShellContentProps {
+  wide: boolean;
+  /** Takes an answer of GET /wallet, so that the header shows the same balance as the page. */
+  onWallet: (answer: JsonMap) => void;
+}
+
+interface ShellContent {
+  content: ComponentType<ShellContentProps>;
+  /** The content fills the page and scrolls by itself (for members; a guest's page always scrolls as a whole). */
+  fills?: true;
+  /** The widest that the content gets, if not 1100. */
+  maxWidth?: number;
+  guests?: true;
+}
+
+/**
+ * The content of every ordinary page. A screen that is only opened now and then is loaded then:
+ *
+ *   '/carteira': { content: screen(() => import('../../wallet/wallet_screen.tsx'), 'WalletScreen') },
+ */
+const contents: Record<string, ShellContent> = {
+  '/': { content: Home, maxWidth: 1710, guests: true },
+  '/seguindo': { content: Following },
+  '/pk': { content: soon('Batalhas PK'), maxWidth: 1710, guests: true },
+  '/ranking': { content: withRankings(soon('Rankings')), maxWidth: 1710 },
+  '/molduras': { content: soon('Molduras') },
+  '/mensagens': { content: soon('Mensagens'), fills: true },
+  '/buscar': { content: soon('Buscar'), guests: true },
+  '/agencia': { content: soon('Agência') },
+  '/agencia/solicitar': { content: soon('Solicitação de agência') },
+  '/agencia/jornada': { content: soon('Jornada da agência'), fills: true },
+  '/perfil': { content: soon('Perfil') },
+  '/streamer': { content: soon('Central do streamer') },
+  '/saques': { content: soon('Saques') },
+  '/suporte': { content: soon('Suporte') },
+  '/carteira': { content: soon('Carteira') },
+  '/pay-acesso': { content: soon('Aprovar recarga'), fills: true },
+  '/notificacoes': { content: soon('Notificações') },
+  '/denuncias': { content: soon('Minhas denúncias') },
+};
+
+export function shellContentOf(route: string): ShellContent {
+  // A guest can be on a page that only members' screens know by name; they are offered the sign-in there.
+  return contents[route] ?? { content: Home };
+}
+
+/** A screen that is loaded when it is first opened. */
+export function screen<Name extends string>(
+  load: () => Promise<Record<Name, ComponentType<ShellContentProps>>>,
+  name: Name,
+): ComponentType<ShellContentProps> {
+  return lazy(async (): Promise<{ default: ComponentType<ShellContentProps> }> => ({ default: (await load())[name] }));
+}
+
+function soon(title: string): ComponentType<ShellContentProps> {
+  return () => <ComingSoonScreen title={title} />;
+}
+
+function Home({ wide }: ShellContentProps) {
+  return <LiveFeed screen={HomeScreen} wide={wide} />;
+}
+
+function Following({ wide }: ShellContentProps) {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  // Another person follows other people: nothing of the old list may stay.
+  return <LiveFeed key={userId} screen={FollowingScreen} wide={wide} following />;
+}
+
+function withRankings(Rankings: ComponentType<ShellContentProps>): ComponentType<ShellContentProps> {
+  return function RankingsWhileAvailable(props) {
+    const tr = useTr();
+    const session = useSession();
+    const available = useSelect(session, (session) => session.rankingAvailable === true);
+    if (available) return <Rankings {...props} />;
+    return (
+      <div className={styles.unavailable}>
+        <p className={styles.unavailableText}>{tr('Ranking temporariamente indisponível.')}</p>
+        <Button onClick={() => void session.refreshRankingAvailability(true)}>{tr('Verificar novamente')}</Button>
+      </div>
+    );
+  };
+}
