@@ -45,6 +45,7 @@ export class Service {
   }
 
   forget(personId: string): string[] {
+    if (!this.people.find(personId)) return [];
     const pending = this.departures.flatMap((forget) => forget(personId) ?? []);
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);

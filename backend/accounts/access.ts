@@ -1,0 +1,57 @@
+import { randomInt } from 'node:crypto';
+import { personNamed } from '../dev.ts';
+import { ApiError, textOf } from '../http.ts';
+import type { Service } from '../service.ts';
+
+/** What still answers somebody whose access is under review: writing to support, and reading the rules. */
+const open = new Set(['/access/contact', '/legal/documents', '/account-deletion/receipt']);
+
+/** Whether this device and this person may use the service. */
+export function access(service: Service): void {
+  const { router, dev, clock } = service;
+  /** By person id or device; `*` is everybody. */
+  const reviews = new Map<string, string>();
+
+  router.guard(({ path, person, device }) => {
+    if (open.has(path)) return;
+    const message = reviews.get('*') ?? reviews.get(device) ?? (person && reviews.get(person.id));
+    if (message) throw new ApiError(403, 'ACCESS_REVIEW', message);
+  });
+
+  router.open('GET', '/access/status', () => ({ status: 'available', serverTime: clock.iso() }));
+
+  router.on('POST', '/access/connect', ({ session, device }) => {
+    session.device = device;
+    return {};
+  });
+
+  router.open('POST', '/access/contact', ({ body }) => {
+    const email = textOf(body, 'email', { max: 254, refusal: 'Informe um e-mail para retorno.' });
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+      throw new ApiError(422, 'INVALID_EMAIL', 'Informe um e-mail válido para retorno.');
+    }
+    const refusal = 'Conte em pelo menos 10 caracteres como podemos ajudar.';
+    const text = textOf(body, 'body', { min: 10, max: 2000, refusal });
+    return service.once('contact', body.requestKey, () => {
+      service.log(`Mensagem ao suporte de ${email}: ${text}`);
+      return { received: true };
+    });
+  });
+
+  dev.on(
+    'POST',
+    '/dev/review',
+    'puts a person, a device or everybody under access review: {person?, device?}',
+    (call) => {
+      const { person, device, message } = call.body;
+      const subject = person ? personNamed(service, person).id : String(device ?? '*');
+      const protocol = `ORV-${randomInt(100_000, 999_999)}`;
+      reviews.set(subject, String(message ?? `Seu acesso está em análise pela nossa equipe. Protocolo: ${protocol}.`));
+      return { message: reviews.get(subject) };
+    },
+  );
+  dev.on('DELETE', '/dev/review', 'ends every access review', () => {
+    reviews.clear();
+    return {};
+  });
+}

@@ -1,0 +1,30 @@
+import type { Service } from '../service.ts';
+import { access } from './access.ts';
+import { Challenges } from './challenges.ts';
+import { deletion } from './deletion.ts';
+import { Legal } from './legal.ts';
+import { notifications } from './notifications.ts';
+import { profile } from './profile.ts';
+import { publicDemo } from './public_demo.ts';
+import { sampleAccounts } from './sample_accounts.ts';
+import { firebaseStandIn, signIn } from './sign_in.ts';
+import { signInOptions } from './sign_in_options.ts';
+import { smallAnswers } from './small_answers.ts';
+import { Support } from './support.ts';
+import { wallet } from './wallet.ts';
+
+/** Everything around a person's account. */
+export function accounts(service: Service): void {
+  const options = signInOptions(service);
+  const challenges = new Challenges(service);
+  const demo = publicDemo(service);
+  access(service);
+  signIn(service, options, challenges, demo);
+  firebaseStandIn(service);
+  profile(service, demo);
+  deletion(service, options, challenges, demo);
+  notifications(service);
+  wallet(service);
+  smallAnswers(service);
+  sampleAccounts(service, new Legal(service), new Support(service));
+}

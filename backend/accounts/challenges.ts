@@ -1,0 +1,95 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import { Attempts } from './attempts.ts';
+
+export type Purpose = 'register' | 'phone' | 'reset' | 'deletion';
+
+interface Challenge<T> {
+  purpose: Purpose;
+  destination: string;
+  code: string;
+  /** Nothing was sent and no code fits: an unknown address gets the same answer as a known one. */
+  hollow: boolean;
+  wrongCodes: number;
+  expiresAt: number;
+  usedAt?: number;
+  subject: T;
+}
+
+const lifetime = 10 * 60_000;
+const retryAfter = 60;
+const mostWrongCodes = 5;
+/** A confirmation whose answer was lost may be sent again for this long. */
+const repeatable = 60_000;
+const hour = 60 * 60_000;
+
+const wrongCode = new ApiError(
+  422,
+  'INVALID_CODE',
+  'Este código não confere. Verifique os 6 dígitos e tente novamente.',
+);
+const expired = new ApiError(410, 'CODE_EXPIRED', 'Seu código expirou. Solicite um novo para continuar.');
+
+/** Codes sent by e-mail or SMS. They appear in the log, and 000000 fits every one of them. */
+export class Challenges {
+  private readonly byId = new Map<string, Challenge<unknown>>();
+  private readonly sendings: Attempts;
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+    this.sendings = new Attempts(service.clock, 10, hour);
+  }
+
+  send<T>(purpose: Purpose, destination: string, subject: T, { hollow = false } = {}) {
+    this.sendings.count(destination);
+    const challengeId = randomUUID();
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    const expiresAt = this.service.clock.now() + lifetime;
+    this.byId.set(challengeId, { purpose, destination, code, hollow, wrongCodes: 0, expiresAt, subject });
+    this.service.clock.after(lifetime + repeatable, () => this.byId.delete(challengeId));
+    if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
+    return { challengeId, maskedDestination: masked(destination), expiresIn: lifetime / 1000, retryAfter };
+  }
+
+  /** A new code for the same matter; the old one stops working. */
+  resend(purpose: Purpose, id: unknown) {
+    const challenge = this.find(purpose, id);
+    const answer = this.send(purpose, challenge.destination, challenge.subject, challenge);
+    this.byId.delete(String(id));
+    return answer;
+  }
+
+  /** What the challenge is about, without judging a code: for proofs that somebody else has checked. */
+  subject<T>(purpose: Purpose, id: unknown): T {
+    return this.find(purpose, id).subject as T;
+  }
+
+  confirm<T>(purpose: Purpose, id: unknown, code: unknown): T {
+    const challenge = this.find(purpose, id);
+    const now = this.service.clock.now();
+    if (challenge.usedAt !== undefined && now - challenge.usedAt > repeatable) throw expired;
+    if (challenge.wrongCodes >= mostWrongCodes) {
+      throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
+    }
+    if (challenge.hollow || (code !== challenge.code && code !== '000000')) {
+      challenge.wrongCodes += 1;
+      throw wrongCode;
+    }
+    challenge.usedAt ??= now;
+    return challenge.subject as T;
+  }
+
+  private find(purpose: Purpose, id: unknown): Challenge<unknown> {
+    const challenge = this.byId.get(String(id));
+    if (challenge?.purpose !== purpose || challenge.expiresAt <= this.service.clock.now()) throw expired;
+    return challenge;
+  }
+}
+
+/** `a•••@orvik.test`, or the last four digits of a number. */
+function masked(destination: string): string {
+  const [name, domain] = destination.split('@');
+  return domain ? `${name!.slice(0, 1)}•••@${domain}` : `•••• ${destination.slice(-4)}`;
+}

@@ -1,0 +1,117 @@
+import { createHash } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { Attempts } from './attempts.ts';
+import type { Challenges } from './challenges.ts';
+import { passwordMatches } from './passwords.ts';
+import type { PublicDemo } from './public_demo.ts';
+import { requireFirebaseToken } from './sign_in.ts';
+import type { SignInOptions } from './sign_in_options.ts';
+
+interface Receipt {
+  /** Only a fingerprint: whoever reads the memory can't ask for somebody's receipt. */
+  token: string;
+  answer: { requestId: string; status: 'pending' | 'completed'; retainedCategories: string[]; pendingTasks: string[] };
+}
+
+const quarterHour = 15 * 60_000;
+const timeToFinish = 20_000;
+const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+const receiptToken = /^[\w-]{43}$/;
+
+const retainedCategories = [
+  'pseudonymous_identity',
+  'financial_receipts_and_balances',
+  'security_audit_and_moderation_receipts',
+  'legal_acceptance_proofs',
+];
+
+/** Deleting an account for good: proof of identity, the deletion itself, and a receipt that outlives the session. */
+export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
+  const { router, clock } = service;
+  const guesses = new Attempts(clock, 10, quarterHour);
+  const receipts = new Map<string, Receipt>();
+
+  function methodsOf(person: Person): string[] {
+    const sms = options.smsProvider === 'firebase' ? 'firebase' : 'twilio';
+    return [
+      ...(person.passwordHash ? ['password'] : []),
+      ...(person.email ? ['email_code'] : []),
+      ...(person.phone && options.smsProvider !== 'none' ? [sms] : []),
+    ];
+  }
+
+  function requireEligible(person: Person): void {
+    if (!demo.isPersona(person)) return;
+    throw new ApiError(403, 'DELETION_UNAVAILABLE', 'Contas de demonstração não podem ser excluídas.');
+  }
+
+  async function requireProof(person: Person, proof: Record<string, unknown>): Promise<void> {
+    const method = String(proof.method);
+    if (!methodsOf(person).includes(method)) {
+      throw new ApiError(422, 'INVALID_PROOF', 'Escolha uma das formas de confirmar sua identidade.');
+    }
+    if (method === 'password') {
+      guesses.count(person.id);
+      if (!(await passwordMatches(String(proof.password), person.passwordHash))) {
+        throw new ApiError(403, 'INVALID_PROOF', 'Senha incorreta. Sua conta não foi excluída.');
+      }
+      return;
+    }
+    const subject =
+      method === 'firebase'
+        ? challenges.subject('deletion', proof.challengeId)
+        : challenges.confirm('deletion', proof.challengeId, proof.code);
+    if (subject !== `${person.id} ${method}`) {
+      throw new ApiError(403, 'INVALID_PROOF', 'Este código não pertence a esta conta.');
+    }
+    if (method === 'firebase') requireFirebaseToken(proof.idToken, person.phone ?? '');
+  }
+
+  router.on('GET', '/me/account-deletion', ({ person }) => ({
+    eligible: !demo.isPersona(person),
+    methods: methodsOf(person),
+    retainedCategories,
+  }));
+
+  router.on('POST', '/me/account-deletion/challenge', ({ person, body }) => {
+    requireEligible(person);
+    const method = String(body.method);
+    if (method === 'password' || !methodsOf(person).includes(method)) {
+      throw new ApiError(422, 'INVALID_METHOD', 'Esta confirmação não usa código.');
+    }
+    const destination = method === 'email_code' ? person.email : person.phone;
+    return challenges.send('deletion', destination!, `${person.id} ${method}`);
+  });
+
+  router.on('POST', '/me/account-deletion', ({ person, body }) => {
+    requireEligible(person);
+    const { requestId, receiptToken: token, confirmation, proof } = body;
+    const complete = uuid.test(String(requestId)) && receiptToken.test(String(token)) && confirmation === 'DELETE';
+    if (!complete || typeof proof !== 'object' || proof === null) {
+      throw new ApiError(422, 'INVALID_REQUEST', 'Confirme a exclusão para continuar.');
+    }
+    return service.once(person.id, requestId, async () => {
+      await requireProof(person, proof as Record<string, unknown>);
+      const pendingTasks = service.forget(person.id);
+      const status = pendingTasks.length > 0 ? 'pending' : 'completed';
+      const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };
+      receipts.set(answer.requestId, { token: fingerprint(token), answer });
+      clock.after(timeToFinish, () => {
+        receipts.get(answer.requestId)!.answer = { ...answer, status: 'completed', pendingTasks: [] };
+      });
+      return answer;
+    });
+  });
+
+  router.open('POST', '/account-deletion/receipt', ({ body }) => {
+    const receipt = receipts.get(String(body.requestId));
+    if (receipt?.token === fingerprint(body.receiptToken)) return receipt.answer;
+    throw new ApiError(404, 'RECEIPT_NOT_FOUND', 'Não há exclusão confirmada para esta solicitação.');
+  });
+}
+
+function fingerprint(token: unknown): string {
+  return createHash('sha256').update(String(token)).digest('hex');
+}

@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto';
+import { ApiError, textOf } from '../http.ts';
+import type { MediaFile } from '../media_files.ts';
+import { ownProfile, type Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import type { PublicDemo } from './public_demo.ts';
+
+const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
+
+/** What each kind of picture begins with. */
+const openings: Record<string, RegExp> = {
+  'image/png': /^\x89PNG\r\n/,
+  'image/jpeg': /^\xff\xd8\xff/,
+  'image/webp': /^RIFF....WEBP/s,
+};
+
+/** Who is signed in, and how they present themselves. */
+export function profile(service: Service, demo: PublicDemo): void {
+  const photos = new Map<string, MediaFile>();
+
+  const answerFor = (person: Person) => {
+    const visit = demo.visitOf(person);
+    return { user: ownProfile(person), ...(visit && { demo: visit }) };
+  };
+
+  service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
+
+  service.router.on('POST', '/auth/profile', ({ person, body }) => {
+    if (!demo.mayEditProfile(person)) {
+      throw new ApiError(
+        403,
+        'DEMO_READ_ONLY',
+        'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
+      );
+    }
+    const displayName = textOf(body, 'displayName', {
+      min: 2,
+      max: 80,
+      refusal: 'Use de 2 a 80 caracteres no seu nome.',
+    });
+    const photo = body.avatarDataUrl === undefined ? undefined : photoOf(body.avatarDataUrl);
+    if (!photo && !person.avatarUrl) {
+      throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
+    }
+    if (photo) {
+      const name = createHash('sha256').update(person.id).update(photo.body).digest('hex').slice(0, 32);
+      photos.delete(nameIn(person.avatarUrl));
+      photos.set(name, photo);
+      person.avatarUrl = `/media/photos/${name}`;
+    }
+    person.displayName = displayName;
+    person.profileCompleted = true;
+    return answerFor(person);
+  });
+
+  service.router.on('POST', '/auth/logout', ({ session }) => {
+    service.sessions.close(session);
+    return {};
+  });
+
+  service.media.on('/media/photos/:name', ({ name }) => photos.get(name!));
+  service.onDeparture((personId) => {
+    photos.delete(nameIn(service.people.get(personId).avatarUrl));
+    return undefined;
+  });
+}
+
+function nameIn(url: string | null): string {
+  return url?.split('/').at(-1) ?? '';
+}
+
+function photoOf(value: unknown): MediaFile {
+  const [, type, data] = dataUrl.exec(String(value)) ?? [];
+  const body = Buffer.from(data ?? '', 'base64');
+  if (type && openings[type]!.test(body.toString('latin1', 0, 16))) return { type, body };
+  throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
+}

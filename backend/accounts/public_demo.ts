@@ -1,0 +1,122 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+
+interface Persona {
+  id: string;
+  displayName: string;
+  credentials: { email: string; password: string };
+}
+
+const personaCount = 4;
+const initialDiamonds = 5000n;
+const accountHours = 24;
+const hour = 60 * 60_000;
+
+/** The service as a public demonstration: ready-made people, simulated balances, identities that stay as they are. */
+export class PublicDemo {
+  enabled = false;
+  private readonly service: Service;
+  private readonly personas: Persona[];
+
+  constructor(service: Service) {
+    this.service = service;
+    this.personas = Array.from({ length: personaCount }, (_, index) => {
+      const person = service.people.get(sampleId(index + 1));
+      const credentials = {
+        email: `visitante${index + 1}@demo.orvik.test`,
+        password: randomBytes(12).toString('base64url'),
+      };
+      return { id: person.id, displayName: person.displayName, credentials };
+    });
+  }
+
+  switch(enabled: boolean): void {
+    this.enabled = enabled;
+    if (!enabled) return;
+    for (const { id } of this.personas) {
+      const missing = initialDiamonds - this.service.wallets.diamonds.balance(id);
+      if (missing > 0n) this.service.wallets.diamonds.change(id, missing, 'Diamantes da demonstração');
+    }
+  }
+
+  /** What everybody is told before signing in. */
+  options() {
+    return {
+      enabled: true,
+      maxLiveSeconds: 600,
+      personas: this.personas,
+      auth: {
+        passwordEnabled: true,
+        registrationEnabled: true,
+        emailVerificationRequired: false,
+        emailRegistrationReady: true,
+        passwordRecoveryEnabled: false,
+        googleEnabled: false,
+      },
+      registeredAccount: { initialDiamonds: `${initialDiamonds}`, expiresAfterHours: accountHours },
+    };
+  }
+
+  /** The demonstration as a signed-in visitor meets it; undefined while it is off. */
+  visitOf(person: Person) {
+    if (!this.enabled) return undefined;
+    return {
+      ...this.options(),
+      accountType: this.isPersona(person) ? 'persona' : 'registered',
+      profileReadOnly: !this.mayEditProfile(person),
+      balanceMode: 'simulated',
+      visitId: person.id,
+    };
+  }
+
+  mayEditProfile(person: Person): boolean {
+    return !this.enabled || (!this.isPersona(person) && !person.profileCompleted);
+  }
+
+  isPersona(person: Person): boolean {
+    return this.enabled && this.personas.some(({ id }) => id === person.id);
+  }
+
+  signIn(body: Record<string, unknown>): Person {
+    const persona = this.personas.find(({ id }) => id === body.personaId);
+    const given = Buffer.from(String(body.password));
+    const expected = Buffer.from(persona?.credentials.password ?? '');
+    const matches =
+      this.enabled &&
+      persona?.credentials.email === body.email &&
+      given.length === expected.length &&
+      timingSafeEqual(given, expected);
+    if (!persona || !matches) {
+      throw new ApiError(
+        403,
+        'DEMO_ACCOUNT_UNAVAILABLE',
+        'Esta conta de demonstração não está disponível. Atualize a página.',
+      );
+    }
+    return this.service.people.get(persona.id);
+  }
+
+  /** An account made during the demonstration gets diamonds to play with and lives for a day. */
+  welcome(person: Person): void {
+    if (!this.enabled) return;
+    this.service.wallets.diamonds.change(person.id, initialDiamonds, 'Diamantes da demonstração');
+    this.service.clock.after(accountHours * hour, () => this.service.forget(person.id));
+  }
+}
+
+export function publicDemo(service: Service): PublicDemo {
+  const demo = new PublicDemo(service);
+  demo.switch(process.env.DEMO === '1');
+  service.router.open('GET', '/demo/options', () => {
+    if (demo.enabled) return demo.options();
+    throw new ApiError(404, 'DEMO_DISABLED', 'A demonstração pública está desligada.');
+  });
+  service.dev.on('POST', '/dev/demo', 'turns the public demonstration on or off: {enabled}', ({ body }) => {
+    demo.switch(body.enabled !== false);
+    return { enabled: demo.enabled };
+  });
+  return demo;
+}

@@ -1,0 +1,129 @@
+import type { NoticeDetails } from '../notices.ts';
+import { sampleCount, sampleId, stableId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import type { Legal } from './legal.ts';
+import { hashPasswordNow } from './passwords.ts';
+import type { Support } from './support.ts';
+
+const samplePassword = 'orvik1234';
+const minute = 60_000;
+const day = 24 * 60 * minute;
+
+/** Accounts to sign in with at once: every sample person by first name, and somebody who has only just registered. */
+export function sampleAccounts(service: Service, legal: Legal, support: Support): void {
+  const passwordHash = hashPasswordNow(samplePassword);
+  for (let index = 0; index < sampleCount; index += 1) {
+    const person = service.people.get(sampleId(index));
+    Object.assign(person, { email: `${firstName(person.displayName)}@orvik.test`, passwordHash });
+    legal.accept(person.id);
+    service.wallets.diamonds.change(person.id, 2000n, 'Recarga de diamantes');
+  }
+  service.people.add({
+    id: stableId('novo'),
+    email: 'novo@orvik.test',
+    passwordHash,
+    profileCompleted: false,
+    createdAt: service.clock.iso(),
+  });
+
+  const ana = service.people.get(sampleId(0));
+  ana.phone = '+5511999990000';
+  service.wallets.diamonds.change(ana.id, 11_250n, 'Recarga de diamantes');
+  service.wallets.diamonds.change(ana.id, -770n, 'Presente enviado');
+  service.wallets.coins.change(ana.id, 8_640n, 'Presentes recebidos');
+
+  const answered = support.open(
+    ana,
+    'finance',
+    'Recarga demorou para aparecer',
+    'Fiz uma recarga ontem à noite e os diamantes só apareceram depois de uns minutos. Está tudo certo com o pagamento?',
+  );
+  support.answer(ana, answered);
+  const solved = support.open(
+    ana,
+    'developer',
+    'Microfone mudo na live de áudio',
+    'Entrei em uma live de áudio e ninguém me ouvia, mesmo com o microfone ligado.',
+  );
+  support.answer(ana, solved);
+  solved.status = 'resolved';
+
+  const notices: (NoticeDetails & { ago: number; read?: boolean })[] = [
+    {
+      ago: 4 * minute,
+      type: 'live.following_started',
+      title: 'Rafael Moura está ao vivo',
+      body: 'Entre agora e participe da conversa.',
+    },
+    {
+      ago: 38 * minute,
+      type: 'support.reply',
+      title: 'A equipe respondeu seu chamado',
+      body: answered.subject,
+      data: { ticketId: answered.id },
+    },
+    {
+      ago: 3 * 60 * minute,
+      type: 'inbox.activity',
+      title: 'Camila Duarte respondeu você',
+      body: 'Você tem novas mensagens.',
+    },
+    {
+      ago: day,
+      type: 'ranking.reward',
+      data: { appPath: '/ranking', rank: 7, diamonds: '1500', frameIds: ['aurora', 'estrela-do-mes'] },
+    },
+    {
+      ago: 1.4 * day,
+      type: 'gift.granted',
+      title: 'Você ganhou um presente',
+      body: 'Ele já está guardado na sua carteira.',
+      data: { appPath: '/carteira' },
+      read: true,
+    },
+    {
+      ago: 2 * day,
+      type: 'festival.started',
+      title: 'O Festival Orvik começou',
+      body: 'Lives especiais durante todo o fim de semana.',
+      read: true,
+    },
+    {
+      ago: 4 * day,
+      type: 'frame.granted',
+      title: 'Nova moldura na sua coleção',
+      body: 'Use a moldura Aurora no seu perfil.',
+      data: { appPath: '/molduras' },
+      read: true,
+    },
+    {
+      ago: 6 * day,
+      type: 'report.reviewed',
+      title: 'Sua denúncia foi analisada',
+      body: 'Obrigado por ajudar a cuidar da comunidade.',
+      data: { appPath: '/denuncias' },
+      read: true,
+    },
+    {
+      ago: 30 * day,
+      type: 'account.welcome',
+      title: 'Boas-vindas ao Orvik Live',
+      body: 'Que bom ter você por perto.',
+      data: { appPath: '/notificacoes' },
+      read: true,
+    },
+  ];
+  for (const { ago, read, ...details } of notices) {
+    const createdAt = service.clock.iso(-ago);
+    service.notices.add(ana.id, { ...details, createdAt, ...(read && { readAt: service.clock.iso(-ago / 2) }) });
+  }
+}
+
+/** `João Pedro` signs in as `joao`. */
+function firstName(displayName: string): string {
+  const [first = ''] = displayName.split(' ');
+  return first
+    .normalize('NFD')
+    .replace(/[^a-z]/gi, '')
+    .toLowerCase();
+}

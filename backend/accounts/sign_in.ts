@@ -1,0 +1,148 @@
+import { randomBytes } from 'node:crypto';
+import { ApiError, type OpenCall } from '../http.ts';
+import { ownProfile, type Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { Attempts } from './attempts.ts';
+import type { Challenges } from './challenges.ts';
+import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
+import type { PublicDemo } from './public_demo.ts';
+import { requireEnabled, type SignInOptions } from './sign_in_options.ts';
+
+interface NewAccount {
+  email: string;
+  passwordHash: string;
+}
+
+const quarterHour = 15 * 60_000;
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const phonePattern = /^\+\d{7,15}$/;
+
+/** All roads into an account. Each ends with a session or with a code to confirm. */
+export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
+  const { router, people, clock } = service;
+  const guesses = new Attempts(clock, 10, quarterHour);
+
+  function enter(person: Person, { device }: OpenCall) {
+    const session = { personId: person.id, device, createdAt: clock.iso() };
+    const visit = demo.visitOf(person);
+    return { user: ownProfile(person), accessToken: service.sessions.open(session), ...(visit && { demo: visit }) };
+  }
+
+  function newcomer(details: Partial<Person>): Person {
+    const person = people.add({ profileCompleted: false, createdAt: clock.iso(), ...details });
+    demo.welcome(person);
+    return person;
+  }
+
+  router.open('GET', '/auth/options', () => ({ ...options }));
+
+  router.open('POST', '/auth/login', async (call) => {
+    requireEnabled(options.passwordEnabled);
+    const email = emailOf(call.body);
+    guesses.count(email);
+    const person = people.withEmail(email);
+    if (!(await passwordMatches(String(call.body.password), person?.passwordHash)) || !person) {
+      throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
+    }
+    guesses.forget(email);
+    return enter(person, call);
+  });
+
+  router.open('POST', '/auth/register', async (call) => {
+    requireEnabled(options.passwordEnabled && options.registrationEnabled);
+    const account = { email: emailOf(call.body), passwordHash: await hashPassword(newPasswordOf(call.body)) };
+    refuseTaken(account.email);
+    if (options.emailVerificationRequired && !demo.enabled) return challenges.send('register', account.email, account);
+    return enter(newcomer(account), call);
+  });
+
+  router.open('POST', '/auth/email/verify', (call) => {
+    const account = challenges.confirm<NewAccount>('register', call.body.challengeId, call.body.code);
+    const known = people.withEmail(account.email);
+    // The same confirmation again: its first answer was lost on the way.
+    if (known?.passwordHash === account.passwordHash) return enter(known, call);
+    refuseTaken(account.email);
+    return enter(newcomer(account), call);
+  });
+
+  router.open('POST', '/auth/email/resend', ({ body }) => challenges.resend('register', body.challengeId));
+
+  router.open('POST', '/auth/phone/start', ({ body }) => {
+    requireEnabled(options.smsProvider !== 'none' && !demo.enabled);
+    const phone = String(body.phone);
+    if (!phonePattern.test(phone)) {
+      throw new ApiError(422, 'INVALID_PHONE', 'Informe um número válido, incluindo o DDD.');
+    }
+    return challenges.send('phone', phone, phone);
+  });
+
+  router.open('POST', '/auth/phone/verify', (call) => {
+    requireEnabled(!['none', 'firebase'].includes(options.smsProvider));
+    const phone = challenges.confirm<string>('phone', call.body.challengeId, call.body.code);
+    return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
+  });
+
+  router.open('POST', '/auth/social', (call) => {
+    requireEnabled(call.body.provider === 'firebase' && options.smsProvider === 'firebase');
+    const phone = challenges.subject<string>('phone', call.body.challengeId);
+    requireFirebaseToken(call.body.idToken, phone);
+    return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
+  });
+
+  router.open('POST', '/auth/password/forgot', ({ body }) => {
+    requireEnabled(options.passwordRecoveryEnabled);
+    const email = emailOf(body);
+    return challenges.send('reset', email, email, { hollow: !people.withEmail(email) });
+  });
+
+  router.open('POST', '/auth/password/reset', async ({ body }) => {
+    requireEnabled(options.passwordRecoveryEnabled);
+    const password = newPasswordOf(body);
+    const person = people.withEmail(challenges.confirm<string>('reset', body.challengeId, body.code));
+    if (!person) throw new ApiError(410, 'CODE_EXPIRED', 'Esta conta não existe mais.');
+    person.passwordHash = await hashPassword(password);
+    // Whoever knew the old password is out.
+    service.sessions.closeAllOf(person.id);
+    guesses.forget(person.email ?? '');
+    return {};
+  });
+
+  router.open('POST', '/demo/auth/login', (call) => enter(demo.signIn(call.body), call));
+
+  function refuseTaken(email: string): void {
+    if (people.withEmail(email)) {
+      throw new ApiError(409, 'EMAIL_TAKEN', 'Este e-mail já tem uma conta. Entre com sua senha ou recupere o acesso.');
+    }
+  }
+}
+
+const firebaseTokens = new Map<string, string>();
+
+/**
+ * Real Firebase tokens can't be checked here: that takes Google's keys and the operator's project. Only tokens that the
+ * hook below made for a phone number are accepted.
+ */
+export function firebaseStandIn(service: Service): void {
+  service.dev.on('POST', '/dev/firebase-token', 'makes an identity token for a number: {phone}', ({ body }) => {
+    const idToken = randomBytes(24).toString('base64url');
+    firebaseTokens.set(idToken, String(body.phone));
+    return { idToken };
+  });
+}
+
+export function requireFirebaseToken(idToken: unknown, phone: string): void {
+  if (firebaseTokens.get(String(idToken)) === phone) return;
+  throw new ApiError(
+    422,
+    'IDENTITY_NOT_CONFIRMED',
+    'Este servidor local não consegue conferir acessos do Firebase. Entre de outra forma.',
+  );
+}
+
+function emailOf(body: Record<string, unknown>): string {
+  const email = String(body.email ?? '')
+    .trim()
+    .toLowerCase();
+  if (email.length <= 254 && emailPattern.test(email)) return email;
+  throw new ApiError(422, 'INVALID_EMAIL', 'Informe um e-mail válido.');
+}

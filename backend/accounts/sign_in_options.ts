@@ -1,0 +1,36 @@
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+
+export interface SignInOptions {
+  passwordEnabled: boolean;
+  registrationEnabled: boolean;
+  emailVerificationRequired: boolean;
+  passwordRecoveryEnabled: boolean;
+  guestEnabled: boolean;
+  facebookEnabled: boolean;
+  /** `local`: this service sends and checks the codes itself. */
+  smsProvider: string;
+  providers: Record<string, unknown>;
+}
+
+/** The ways in that are open. `/dev/options` changes them while the service runs. */
+export function signInOptions(service: Service): SignInOptions {
+  const options: SignInOptions = {
+    passwordEnabled: true,
+    registrationEnabled: true,
+    emailVerificationRequired: false,
+    passwordRecoveryEnabled: true,
+    guestEnabled: true,
+    facebookEnabled: false,
+    smsProvider: 'local',
+    providers: {},
+  };
+  service.dev.on('POST', '/dev/options', 'changes the ways in: any fields of GET /auth/options', ({ body }) =>
+    Object.assign(options, body),
+  );
+  return options;
+}
+
+export function requireEnabled(enabled: boolean): void {
+  if (!enabled) throw new ApiError(403, 'SIGN_IN_DISABLED', 'Esta forma de acesso não está disponível agora.');
+}

@@ -1,0 +1,163 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError, textOf } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { type Department, replyTo } from './support_replies.ts';
+
+type Status = 'open' | 'waiting_user' | 'waiting_team' | 'resolved' | 'closed';
+
+interface Message {
+  id: number;
+  staff: boolean;
+  author: string;
+  body: string;
+  createdAt: string;
+}
+
+interface Ticket {
+  id: string;
+  personId: string;
+  subject: string;
+  department: Department;
+  status: Status;
+  updatedAt: number;
+  messages: Message[];
+  /** Calls off the answer that the team is writing, when the person adds something. */
+  interrupt?: () => void;
+}
+
+const departments = new Set<unknown>(['support', 'finance', 'developer']);
+const pageSize = 20;
+const timeToAnswer = 20_000;
+const timeToClose = 7 * 24 * 60 * 60_000;
+
+/** Support tickets, answered after a while as a support person would. */
+export class Support {
+  private readonly tickets = new Map<string, Ticket>();
+  private readonly service: Service;
+  private lastMessage = 1000;
+
+  constructor(service: Service) {
+    this.service = service;
+    const { router } = service;
+
+    router.on('GET', '/support/tickets', ({ person, query }) => {
+      const offset = Math.max(0, Number.parseInt(query.get('offset') ?? '0', 10) || 0);
+      const all = [...this.tickets.values()]
+        .filter(({ personId }) => personId === person.id)
+        .sort((a, b) => b.updatedAt - a.updatedAt);
+      const tickets = all.slice(offset, offset + pageSize).map(summary);
+      return { tickets, hasMore: all.length > offset + pageSize };
+    });
+
+    router.on('POST', '/support/tickets', ({ person, body }) => {
+      const subject = textOf(body, 'subject', {
+        min: 5,
+        max: 160,
+        refusal: 'O título precisa ter de 5 a 160 caracteres.',
+      });
+      const text = textOf(body, 'body', {
+        min: 10,
+        max: 5000,
+        refusal: 'Explique o que aconteceu em 10 a 5000 caracteres.',
+      });
+      const { department } = body;
+      if (!departments.has(department)) throw new ApiError(422, 'INVALID_DEPARTMENT', 'Escolha o assunto do chamado.');
+      return service.once(person.id, body.requestKey, () => {
+        const ticket = this.open(person, department as Department, subject, text);
+        this.answerLater(person, ticket);
+        return { ticket: summary(ticket) };
+      });
+    });
+
+    router.on('GET', '/support/tickets/:id', ({ person, params, query }) => {
+      const ticket = this.ticketOf(person, params.id!);
+      const before = query.has('before') ? Number(query.get('before')) : Number.POSITIVE_INFINITY;
+      const earlier = ticket.messages.filter(({ id }) => id < before);
+      const messages = earlier.slice(-pageSize);
+      const hasMore = earlier.length > messages.length;
+      return { ticket: summary(ticket), messages, hasMore, nextBefore: hasMore ? String(messages[0]!.id) : null };
+    });
+
+    router.on('POST', '/support/tickets/:id/messages', ({ person, params, body }) => {
+      const ticket = this.ticketOf(person, params.id!);
+      const text = textOf(body, 'body', { refusal: 'Escreva uma mensagem de até 5000 caracteres.' });
+      return service.once(person.id, body.requestKey, () => {
+        if (ticket.status === 'closed') {
+          throw new ApiError(409, 'TICKET_CLOSED', 'Este chamado foi encerrado. Abra um novo para continuar.');
+        }
+        this.write(ticket, false, person.displayName, text);
+        ticket.status = 'waiting_team';
+        this.answerLater(person, ticket);
+        return {};
+      });
+    });
+
+    service.onDeparture((personId) => {
+      for (const ticket of this.tickets.values()) {
+        if (ticket.personId !== personId) continue;
+        ticket.interrupt?.();
+        this.tickets.delete(ticket.id);
+      }
+      return undefined;
+    });
+  }
+
+  open(person: Person, department: Department, subject: string, text: string): Ticket {
+    const id = randomUUID();
+    const ticket: Ticket = { id, personId: person.id, subject, department, status: 'open', updatedAt: 0, messages: [] };
+    this.tickets.set(id, ticket);
+    this.write(ticket, false, person.displayName, text);
+    return ticket;
+  }
+
+  answer(person: Person, ticket: Ticket): void {
+    const asked = ticket.messages.at(-1)!.body;
+    const answers = ticket.messages.filter(({ staff }) => staff).length;
+    const { author, body, resolved } = replyTo({
+      department: ticket.department,
+      name: person.profileCompleted ? person.displayName.split(' ')[0]! : 'tudo bem',
+      question: answers === 0 ? `${ticket.subject} ${asked}` : asked,
+      answers,
+      diamonds: this.service.wallets.diamonds.balance(person.id).toLocaleString('pt-BR'),
+    });
+    this.write(ticket, true, author, body);
+    ticket.status = resolved ? 'resolved' : 'waiting_user';
+  }
+
+  private answerLater(person: Person, ticket: Ticket): void {
+    const { clock, notices } = this.service;
+    ticket.interrupt?.();
+    ticket.interrupt = clock.after(timeToAnswer, () => {
+      this.answer(person, ticket);
+      notices.add(person.id, {
+        type: 'support.reply',
+        title: 'A equipe respondeu seu chamado',
+        body: ticket.subject,
+        data: { ticketId: ticket.id },
+      });
+      if (ticket.status !== 'resolved') return;
+      ticket.interrupt = clock.after(timeToClose, () => {
+        ticket.status = 'closed';
+      });
+    });
+  }
+
+  private write(ticket: Ticket, staff: boolean, author: string, body: string): void {
+    this.lastMessage += 1;
+    const { clock } = this.service;
+    ticket.messages.push({ id: this.lastMessage, staff, author, body, createdAt: clock.iso() });
+    ticket.updatedAt = clock.now();
+  }
+
+  private ticketOf(person: Person, id: string): Ticket {
+    const ticket = this.tickets.get(id);
+    // Somebody else's ticket looks exactly like none.
+    if (ticket?.personId === person.id) return ticket;
+    throw new ApiError(404, 'TICKET_NOT_FOUND', 'Não encontramos este chamado.');
+  }
+}
+
+function summary({ id, subject, status, department }: Ticket) {
+  return { id, subject, status, department };
+}
