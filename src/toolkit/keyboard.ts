@@ -18,7 +18,10 @@ export function watchKeyboard(): () => void {
   const update = () => {
     const closed = keyboardInset.value > 0 && currentInset() === 0;
     keyboardInset.value = currentInset();
-    document.documentElement.style.setProperty('--keyboard-inset', `${keyboardInset.value}px`);
+    const { style } = document.documentElement;
+    style.setProperty('--keyboard-inset', `${keyboardInset.value}px`);
+    // The browser also pushes the page up to show the focused field: the page stack follows what can be seen.
+    style.setProperty('--visible-top', `${keyboardInset.value > 0 ? viewport.offsetTop : 0}px`);
     if (!closed) return;
     // Closed with the system's own key: without focus the keyboard does not come back by itself.
     const focused = document.activeElement;
@@ -27,5 +30,9 @@ export function watchKeyboard(): () => void {
     });
   };
   viewport.addEventListener('resize', update);
-  return () => viewport.removeEventListener('resize', update);
+  viewport.addEventListener('scroll', update);
+  return () => {
+    viewport.removeEventListener('resize', update);
+    viewport.removeEventListener('scroll', update);
+  };
 }

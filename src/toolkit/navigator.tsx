@@ -5,7 +5,6 @@ import { RouteLayer } from './route_layer.tsx';
 import { SnackBarHost } from './snack_bar.tsx';
 import { type PopGuard, StackRoute } from './stack_route.ts';
 import { useSelect } from './use_select.ts';
-import { followVisibleArea } from './visible_area.ts';
 
 export type { GeneratedRoute, RouteGenerator } from './page_stack.ts';
 export type { PageSpec, RouteKind, RouteTransition } from './stack_route.ts';
@@ -54,7 +53,6 @@ interface NavigatorViewProps {
 /** Draws the stack, and the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure }: NavigatorViewProps) {
   const drawn = useSelect(navigator, (navigator) => navigator.drawn);
-  useEffect(() => followVisibleArea(), []);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.defaultPrevented) navigator.top.dismiss();

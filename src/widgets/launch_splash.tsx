@@ -1,0 +1,64 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import type { LaunchFilm } from './launch_film.ts';
+import { LaunchSequence } from './launch_sequence.ts';
+import styles from './launch_splash.module.css';
+
+interface OrvikLaunchGateProps {
+  /** The session is known. From then on the app is built under the splash, out of reach until that goes. */
+  ready: boolean;
+  children: ReactNode;
+}
+
+/** Covers the app with the launch film until both the film and the session are ready to go on. */
+export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
+  const [sequence] = useState(() => new LaunchSequence());
+  const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
+  const isGone = useSelect(sequence, (sequence) => sequence.isGone);
+  useEffect(() => {
+    sequence.begin(!matchMedia('(prefers-reduced-motion: reduce)').matches);
+    return () => sequence.dispose();
+  }, [sequence]);
+  useEffect(() => {
+    sequence.ready = ready;
+  }, [sequence, ready]);
+  return (
+    <>
+      <div className={styles.app} inert={!isFinished}>
+        {(ready || isFinished) && children}
+      </div>
+      {!isGone && <OrvikLaunchSplash sequence={sequence} />}
+    </>
+  );
+}
+
+function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
+  const tr = useTr();
+  const film = useSelect(sequence, (sequence) => sequence.film);
+  const showPoster = useSelect(sequence, (sequence) => sequence.isComplete && !sequence.film);
+  const isLeaving = useSelect(sequence, (sequence) => sequence.isFinished);
+  const [isPosterBroken, setPosterBroken] = useState(false);
+  return (
+    <div className={styles.splash} data-leaving={isLeaving || undefined} data-testid="launch-splash">
+      <p role="status" className={styles.announcement}>
+        {tr('Orvik Live. Preparando sua conexão.')}
+      </p>
+      {film && <FilmView film={film} />}
+      {showPoster && !isPosterBroken && (
+        <img
+          className={styles.picture}
+          src="/assets/orvik/launch-orbit-poster.jpg"
+          alt=""
+          onError={() => setPosterBroken(true)}
+        />
+      )}
+    </div>
+  );
+}
+
+function FilmView({ film }: { film: LaunchFilm }) {
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => frame.current!.replaceChildren(film.element), [film]);
+  return <div ref={frame} className={styles.picture} aria-hidden />;
+}
