@@ -46,7 +46,7 @@ export async function answerApi(
   const status = fault.drop ? 0 : result.status;
   dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
   if (fault.drop) {
-    request.socket.destroy();
+    breakOff(response);
     return;
   }
   await sendAnswer(request, response, fault.raw === undefined ? result : { status: 200, text: fault.raw });
@@ -65,6 +65,12 @@ export async function answerDev(
     return router.answer({ method: request.method ?? 'GET', path, query: url.searchParams, body, device: '' });
   });
   await sendAnswer(request, response, result);
+}
+
+/** In mid-answer: a browser quietly repeats a request whose connection broke before the first byte came back. */
+function breakOff(response: ServerResponse): void {
+  response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': 2 });
+  response.write('{', () => response.destroy());
 }
 
 interface Result {

@@ -37,11 +37,11 @@ export class Ledger {
   }
 
   /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
-  change(personId: string, amount: bigint, reason: string): bigint {
+  change(personId: string, amount: bigint, reason: string, createdAt = this.now()): bigint {
     const account = this.byPerson.get(personId) ?? { balance: 0n, entries: [] };
     const balance = account.balance + amount;
     if (balance < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
-    const entry = { amount: this.text(amount), balanceAfter: this.text(balance), reason, createdAt: this.now() };
+    const entry = { amount: this.text(amount), balanceAfter: this.text(balance), reason, createdAt };
     this.byPerson.set(personId, { balance, entries: [entry, ...account.entries].slice(0, keptEntries) });
     return balance;
   }

@@ -1,0 +1,195 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+const ana = { email: 'ana@orvik.test', password: 'orvik1234' };
+const hour = 3_600_000;
+
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const wait = (milliseconds: number) => service.dev('POST', '/clock', { milliseconds });
+
+test('a new person registers with a code, signs in again and completes the profile', async () => {
+  const { api, dev } = service;
+  const account = { email: 'Maria@Example.com', password: 'uma senha longa' };
+  await dev('POST', '/options', { emailVerificationRequired: true });
+  const challenge = await api('POST', '/auth/register', account);
+  expect(challenge.body).toMatchObject({ maskedDestination: 'm•••@example.com', expiresIn: 600, retryAfter: 60 });
+  expect((await api('POST', '/auth/login', account)).status).toBe(403);
+
+  const confirmation = { challengeId: challenge.body.challengeId, code: '000000' };
+  const session = await api('POST', '/auth/email/verify', confirmation);
+  expect(session.body.user).toMatchObject({ email: 'maria@example.com', profileCompleted: false });
+  // The answer may have been lost on its way: the same confirmation leads to the same account.
+  expect((await api('POST', '/auth/email/verify', confirmation)).body.user.id).toBe(session.body.user.id);
+  await dev('POST', '/options', { emailVerificationRequired: false });
+  expect((await api('POST', '/auth/register', account)).status).toBe(409);
+
+  const token = (await api('POST', '/auth/login', account)).body.accessToken;
+  const png = `data:image/png;base64,${Buffer.from('\x89PNG\r\n\x1a\n…picture', 'latin1').toString('base64')}`;
+  const attempts = [
+    [{ displayName: ' M ', avatarDataUrl: png }, 422],
+    [{ displayName: 'Maria' }, 422],
+    [{ displayName: 'Maria', avatarDataUrl: 'data:image/png;base64,PHN2Zz4=' }, 422],
+    [{ displayName: ' Maria ', avatarDataUrl: png }, 200],
+  ] as const;
+  for (const [body, status] of attempts) expect((await api('POST', '/auth/profile', body, token)).status).toBe(status);
+  const { user } = (await api('GET', '/auth/me', undefined, token)).body;
+  expect(user).toMatchObject({ displayName: 'Maria', profileCompleted: true });
+  const photo = await fetch(service.address + user.avatarUrl);
+  expect(photo.headers.get('content-type')).toBe('image/png');
+});
+
+test('guessing passwords and codes comes to an end, and a code fits only its own matter', async () => {
+  const { api } = service;
+  const login = (password: string) => api('POST', '/auth/login', { email: 'kenji@orvik.test', password });
+  const tries = await Promise.all(Array.from({ length: 14 }, (_, index) => login(`wrong${index}`)));
+  expect(tries.filter(({ status }) => status === 403)).toHaveLength(10);
+  expect((await login('orvik1234')).status).toBe(429);
+  await wait(hour);
+  expect((await login('orvik1234')).status).toBe(200);
+
+  const { challengeId } = (await api('POST', '/auth/phone/start', { phone: '+5521988887777' })).body;
+  expect((await api('POST', '/auth/email/verify', { challengeId, code: '000000' })).status).toBe(410);
+  // The real code is random; this one is wrong in all but one of a million runs.
+  for (let index = 0; index < 5; index += 1) await api('POST', '/auth/phone/verify', { challengeId, code: '123456' });
+  expect((await api('POST', '/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
+});
+
+test('a recovered password ends every older session and tells nobody who has an account', async () => {
+  const { api, tokenOf } = service;
+  const old = await tokenOf('marina@orvik.test');
+  const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
+  const known = await api('POST', '/auth/password/forgot', { email: 'marina@orvik.test' });
+  expect(Object.keys(unknown.body)).toEqual(Object.keys(known.body));
+  const reset = (challengeId: string) =>
+    api('POST', '/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
+  expect((await reset(unknown.body.challengeId)).status).toBe(422);
+  expect((await reset(known.body.challengeId)).status).toBe(200);
+  expect((await api('GET', '/auth/me', undefined, old)).status).toBe(401);
+  expect((await api('POST', '/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
+});
+
+test('with Firebase, only an identity token for the very number opens the account', async () => {
+  const { api, dev } = service;
+  await dev('POST', '/options', { smsProvider: 'firebase' });
+  const phone = '+5511999990000';
+  const { challengeId } = (await api('POST', '/auth/phone/start', { phone })).body;
+  const tokenFor = async (number: string) => (await dev('POST', '/firebase-token', { phone: number })).body.idToken;
+  const enter = (idToken: string) => api('POST', '/auth/social', { provider: 'firebase', challengeId, idToken });
+  expect((await enter('made up')).status).toBe(422);
+  expect((await enter(await tokenFor('+5511999990001'))).status).toBe(422);
+  expect((await enter(await tokenFor(phone))).body.user.email).toBe(ana.email);
+  await dev('POST', '/options', { smsProvider: 'local' });
+});
+
+test('a ticket is opened once for its key, answered after a while, and nobody else’s business', async () => {
+  const { api, tokenOf } = service;
+  const [mine, other] = [await tokenOf('luna@orvik.test'), await tokenOf('thiago@orvik.test')];
+  const requestKey = randomUUID();
+  const ticket = {
+    subject: 'Não consigo entrar',
+    body: 'O código não chega no meu e-mail.',
+    department: 'support',
+    requestKey,
+  };
+  // A refused request uses up no key.
+  expect((await api('POST', '/support/tickets', { ...ticket, body: 'curto' }, mine)).status).toBe(422);
+  const [first, again] = await Promise.all([1, 2].map(() => api('POST', '/support/tickets', ticket, mine)));
+  expect(again!.body).toEqual(first!.body);
+  expect((await api('GET', '/support/tickets', undefined, mine)).body.tickets).toHaveLength(1);
+
+  const path = `/support/tickets/${first!.body.ticket.id}`;
+  expect((await api('GET', path, undefined, other)).status).toBe(404);
+  expect((await api('POST', `${path}/messages`, { body: 'Oi', requestKey }, other)).status).toBe(404);
+  await wait(21_000);
+  const answered = (await api('GET', path, undefined, mine)).body;
+  expect(answered.ticket.status).toBe('waiting_user');
+  expect(answered.messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
+
+  const [notice] = (await api('GET', '/notifications', undefined, mine)).body.notifications;
+  expect(notice.data.ticketId).toBe(first!.body.ticket.id);
+  expect((await api('POST', `/notifications/${notice.id}/read`, undefined, other)).status).toBe(404);
+  expect((await api('POST', `/notifications/${notice.id}/read`, undefined, mine)).status).toBe(200);
+
+  const thanks = { body: 'Deu certo, obrigada!', requestKey: randomUUID() };
+  await api('POST', `${path}/messages`, thanks, mine);
+  await wait(21_000);
+  expect((await api('GET', path, undefined, mine)).body.ticket.status).toBe('resolved');
+});
+
+test('an account is deleted with proof, and its receipt outlives a lost answer', async () => {
+  const { api, dev, tokenOf } = service;
+  const token = await tokenOf('noah@orvik.test');
+  const receiptToken = randomBytes(32).toString('base64url');
+  const request = { requestId: randomUUID(), receiptToken, confirmation: 'DELETE' };
+  const remove = (proof: object) => api('POST', '/me/account-deletion', { ...request, proof }, token);
+  expect((await remove({ method: 'password', password: 'wrong' })).status).toBe(403);
+
+  const foreign = await api(
+    'POST',
+    '/me/account-deletion/challenge',
+    { method: 'email_code' },
+    await tokenOf(ana.email),
+  );
+  const { challengeId } = foreign.body;
+  expect((await remove({ method: 'email_code', challengeId, code: '000000' })).status).toBe(403);
+  expect((await api('POST', '/account-deletion/receipt', request)).status).toBe(404);
+
+  await dev('POST', '/drop', { path: '/me/account-deletion', method: 'POST', when: 'after' });
+  await expect(remove({ method: 'password', password: 'orvik1234' })).rejects.toThrow();
+  expect((await remove({ method: 'password', password: 'orvik1234' })).status).toBe(401);
+  const receipt = await api('POST', '/account-deletion/receipt', request);
+  expect(receipt.body).toMatchObject({ requestId: request.requestId, status: 'completed' });
+  expect((await api('POST', '/account-deletion/receipt', { ...request, receiptToken: 'guess' })).status).toBe(404);
+  expect((await api('POST', '/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
+});
+
+test('somebody under access review reaches support and nothing else', async () => {
+  const { api, dev, tokenOf } = service;
+  const token = await tokenOf('diego@orvik.test');
+  await dev('POST', '/review', { person: 'diego@orvik.test' });
+  const refused = await api('GET', '/auth/me', undefined, token);
+  expect(refused.status).toBe(403);
+  expect(refused.body.error.code).toBe('ACCESS_REVIEW');
+  expect((await api('GET', '/auth/me', undefined, await tokenOf(ana.email))).status).toBe(200);
+  const letter = { email: 'diego@orvik.test', body: 'Por que perdi o acesso?', requestKey: randomUUID() };
+  expect((await api('POST', '/access/contact', letter, token)).status).toBe(200);
+  await dev('DELETE', '/review');
+  expect((await api('GET', '/auth/me', undefined, token)).status).toBe(200);
+});
+
+test('in the public demonstration, personas enter with their own credentials and keep their identity', async () => {
+  const { api, dev } = service;
+  expect((await api('GET', '/demo/options')).status).toBe(404);
+  await dev('POST', '/demo', { enabled: true });
+  const [persona, second] = (await api('GET', '/demo/options')).body.personas;
+  const enter = (credentials: object) => api('POST', '/demo/auth/login', { personaId: persona.id, ...credentials });
+  expect((await enter(second.credentials)).status).toBe(403);
+  const visit = (await enter(persona.credentials)).body;
+  expect(visit.demo).toMatchObject({ enabled: true, accountType: 'persona', profileReadOnly: true });
+  const edit = await api('POST', '/auth/profile', { displayName: 'Outra pessoa' }, visit.accessToken);
+  expect(edit.body.error.code).toBe('DEMO_READ_ONLY');
+
+  const own = (await api('POST', '/auth/register', { email: 'visita@example.com', password: 'orvik1234' })).body;
+  expect(own.demo).toMatchObject({ accountType: 'registered', profileReadOnly: false });
+  await wait(25 * hour);
+  expect((await api('GET', '/auth/me', undefined, own.accessToken)).status).toBe(401);
+  await dev('POST', '/demo', { enabled: false });
+  expect((await enter(persona.credentials)).status).toBe(403);
+});
+
+test('only the publication that a person has read can be accepted', async () => {
+  const { api, dev, tokenOf } = service;
+  const token = await tokenOf(ana.email);
+  const { version } = (await dev('POST', '/legal')).body;
+  const accept = (number: number) => api('POST', '/me/legal-acceptance', { version: number }, token);
+  expect((await accept(version - 1)).body.error.code).toBe('LEGAL_VERSION_CHANGED');
+  expect((await api('GET', '/me/legal-acceptance', undefined, token)).body.required).toBe(true);
+  await accept(version);
+  expect((await api('GET', '/me/legal-acceptance', undefined, token)).body).toMatchObject({ required: false });
+});

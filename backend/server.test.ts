@@ -1,0 +1,119 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startServer } from './server.ts';
+import { startTestService } from './test_client.ts';
+
+let folder: string;
+let app: Awaited<ReturnType<typeof startServer>>;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'orvik-'));
+  await mkdir(join(folder, 'dist/assets/orvik'), { recursive: true });
+  await writeFile(join(folder, 'secret.txt'), 'secret');
+  await writeFile(join(folder, 'dist/index.html'), '<title>Orvik</title>');
+  await writeFile(join(folder, 'dist/assets/index-a1B2c3D4.js'), `// ${'words '.repeat(1000)}`);
+  await writeFile(join(folder, 'dist/assets/orvik/film.mp4'), '0123456789');
+  app = await startServer({ port: 0, quiet: true, production: true, app: join(folder, 'dist') });
+});
+afterAll(async () => {
+  await app.close();
+  await rm(folder, { recursive: true });
+});
+
+test.each([
+  ['/', 200, 'text/html', 'no-cache'],
+  ['/suporte/12', 200, 'text/html', 'no-cache'],
+  ['/assets/index-a1B2c3D4.js', 200, 'text/javascript', 'public, max-age=31536000, immutable'],
+  ['/assets/orvik/film.mp4', 200, 'video/mp4', 'public, max-age=600, stale-while-revalidate=86400'],
+  ['/assets/gone.js', 404, 'text/plain', null],
+  ['/favicon.ico', 404, 'text/plain', null],
+])('%s is answered with %i', async (path, status, type, cacheControl) => {
+  const response = await fetch(app.address + path);
+  expect(response.status).toBe(status);
+  expect(response.headers.get('content-type')).toContain(type);
+  expect(response.headers.get('cache-control')).toBe(cacheControl);
+});
+
+test('no path leads out of the app’s folder', async () => {
+  for (const path of ['/../secret.txt', '/%2e%2e/secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt']) {
+    const status = await new Promise((resolve, reject) => {
+      // fetch would tidy the path before sending it.
+      const asked = request(app.address, { path }, (response) => resolve(response.resume().statusCode));
+      asked.on('error', reject).end();
+    });
+    expect(status).toBe(404);
+  }
+});
+
+test('texts travel compressed, films in the parts that were asked for, known files not at all', async () => {
+  const script = await fetch(`${app.address}/assets/index-a1B2c3D4.js`, { headers: { 'Accept-Encoding': 'br, gzip' } });
+  expect(script.headers.get('content-encoding')).toBe('br');
+  expect(Number(script.headers.get('content-length'))).toBeLessThan(500);
+  expect((await script.text()).length).toBeGreaterThan(5000);
+
+  const film = (range: string) => fetch(`${app.address}/assets/orvik/film.mp4`, { headers: { Range: range } });
+  const parts = [
+    ['bytes=2-4', 206, '234'],
+    ['bytes=7-', 206, '789'],
+    ['bytes=-2', 206, '89'],
+    ['bytes=10-', 416, ''],
+  ] as const;
+  for (const [range, status, text] of parts) {
+    const response = await film(range);
+    expect([response.status, await response.text()]).toEqual([status, text]);
+  }
+
+  const page = await fetch(app.address);
+  const known = await fetch(app.address, { headers: { 'If-None-Match': page.headers.get('etag')! } });
+  expect(known.status).toBe(304);
+});
+
+test('production has no test hooks', async () => {
+  expect((await fetch(`${app.address}/dev`)).status).toBe(404);
+});
+
+test('planned faults strike before or after the effect, as often as asked', async () => {
+  const service = await startTestService();
+  try {
+    const token = await service.tokenOf('ana@orvik.test');
+    const rename = (displayName: string) => service.api('POST', '/auth/profile', { displayName }, token);
+    const name = async () => (await service.api('GET', '/auth/me', undefined, token)).body.user.displayName;
+
+    await service.dev('POST', '/drop', { path: '/auth/profile', when: 'before' });
+    await expect(rename('Antes')).rejects.toThrow();
+    expect(await name()).toBe('Ana Beatriz');
+    await service.dev('POST', '/drop', { path: '/auth/profile', when: 'after' });
+    await expect(rename('Depois')).rejects.toThrow();
+    expect(await name()).toBe('Depois');
+
+    const fault = { path: '/notifications/:id/read', method: 'POST', status: 503, code: 'BUSY', times: 2 };
+    await service.dev('POST', '/fail', fault);
+    const read = () => service.api('POST', '/notifications/unknown/read', undefined, token);
+    expect([(await read()).status, (await read()).status, (await read()).status]).toEqual([503, 503, 404]);
+
+    const { requests } = (await service.dev('GET', '/requests?path=/auth/profile')).body;
+    expect(requests.map(({ body }: { body: object }) => body)).toEqual([
+      { displayName: 'Antes' },
+      { displayName: 'Depois' },
+    ]);
+  } finally {
+    await service.close();
+  }
+});
+
+test('a body that is too long, no JSON or no object is refused in words', async () => {
+  const post = (body: string) => fetch(`${app.address}/api/v1/auth/login`, { method: 'POST', body });
+  const cases = [
+    [`{"email":"${'a'.repeat(9 * 1024 * 1024)}"}`, 413],
+    ['{"email"', 400],
+    ['[1]', 400],
+  ] as const;
+  for (const [body, status] of cases) {
+    const response = await post(body);
+    expect(response.status).toBe(status);
+    expect((await response.json()).error.message).toMatch(/\.$/);
+  }
+});
