@@ -6,7 +6,7 @@ const backend = `http://localhost:${process.env.PORT ?? 4420}`;
 
 export default defineConfig({
   plugins: [react()],
-  build: { target: 'chrome123', assetsInlineLimit: 0, chunkSizeWarningLimit: 900 },
+  build: { target: 'chrome123', manifest: true, assetsInlineLimit: 0, chunkSizeWarningLimit: 900 },
   // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
   optimizeDeps: {
     exclude: ['@mui/icons-material'],
@@ -18,7 +18,8 @@ export default defineConfig({
       'react/jsx-dev-runtime',
       '@mui/material',
       '@mui/material/styles',
-      '@mui/material/utils',
+      // What every single icon imports.
+      '@mui/material/SvgIcon',
       'firebase/app',
       'firebase/auth',
       'firebase/messaging',

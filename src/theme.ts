@@ -119,8 +119,7 @@ export const orvikTheme = createTheme({
           '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },
         },
         input: { padding: '18px 17px', height: 'auto', fontSize: '1rem', lineHeight: 1.4 },
-        multiline: { padding: '18px 17px' },
-        inputMultiline: { padding: 0 },
+        multiline: { padding: '18px 17px', '& .MuiOutlinedInput-input': { padding: 0 } },
       },
     },
     MuiInputLabel: { styleOverrides: { root: { fontSize: '0.875rem', color: mutedText, lineHeight: 1.9 } } },
@@ -132,7 +131,9 @@ export const orvikTheme = createTheme({
       styleOverrides: { root: { backgroundColor: raisedSurface, color: text, borderRadius: 14, fontSize: '0.875rem' } },
     },
     MuiTooltip: {
-      styleOverrides: { tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` } },
+      styleOverrides: {
+        tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` },
+      },
     },
     MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: 40 } } },
     MuiChip: { styleOverrides: { root: { borderRadius: 999 } } },

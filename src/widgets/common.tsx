@@ -1,13 +1,21 @@
-import { CircularProgress } from '@mui/material';
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
+import { CircularProgress } from '@mui/material';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import styles from './common.module.css';
 
 export const siteBrand = { title: 'Orvik Live' } as const;
 
-export function SurfaceCard({ padding, children, className }: { padding?: number; children: ReactNode; className?: string }) {
+export function SurfaceCard({
+  padding,
+  children,
+  className,
+}: {
+  padding?: number;
+  children: ReactNode;
+  className?: string;
+}) {
   return (
     <div className={className ? `${styles.card} ${className}` : styles.card} style={{ padding }}>
       {children}

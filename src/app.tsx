@@ -1,0 +1,58 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { useLayoutEffect, useRef } from 'react';
+import type { OrvikAppState } from './app_state.ts';
+import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
+import { AppScope } from './scopes.tsx';
+import { orvikTheme } from './theme.ts';
+import { NavigatorView } from './toolkit/navigator.tsx';
+import { useSelect } from './toolkit/use_select.ts';
+import { OrvikLaunchGate } from './widgets/launch_splash.tsx';
+import { PageFailure } from './widgets/page_failure.tsx';
+
+export function OrvikApp({ state }: { state: OrvikAppState }) {
+  useDocumentAppearance(state);
+  useDocumentLanguage();
+  const ready = useSelect(state.session, (session) => session.phase !== 'checking');
+  return (
+    <AppScope value={state}>
+      <ThemeProvider theme={orvikTheme}>
+        <OrvikLaunchGate ready={ready}>
+          <NavigatorView
+            navigator={state.navigator}
+            renderFailure={(tryAgain) => <PageFailure onTryAgain={tryAgain} />}
+          />
+        </OrvikLaunchGate>
+      </ThemeProvider>
+    </AppScope>
+  );
+}
+
+/** Dark or light stands on the root element, where the colour roles and the controls' own colours follow it. */
+function useDocumentAppearance({ appearance }: OrvikAppState): void {
+  const scheme = useSelect(appearance, ({ appearance }) => (appearance === 'lightPurple' ? 'light' : 'dark'));
+  const isFirst = useRef(true);
+  useLayoutEffect(() => {
+    const root = document.documentElement;
+    if (root.dataset.appearance !== scheme && !isFirst.current) {
+      root.classList.add('appearance-changing');
+      setTimeout(() => root.classList.remove('appearance-changing'), 220);
+    }
+    isFirst.current = false;
+    root.dataset.appearance = scheme;
+    const background = getComputedStyle(root).backgroundColor;
+    document.querySelector('meta[name="theme-color"]')?.setAttribute('content', background);
+  }, [scheme]);
+}
+
+function useDocumentLanguage(): void {
+  const locale = useSelect(OrvikLocale.instance, (language) => language.locale);
+  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
+  const scriptFont = useSelect(OrvikLocale.instance, () => orvikFontFallback()[0]);
+  useLayoutEffect(() => {
+    const root = document.documentElement;
+    root.lang = locale;
+    root.dir = direction;
+    if (scriptFont) root.style.setProperty('--script-font', scriptFont);
+    else root.style.removeProperty('--script-font');
+  }, [locale, direction, scriptFont]);
+}

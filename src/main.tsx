@@ -1,0 +1,10 @@
+import './theme.css';
+import { createRoot } from 'react-dom/client';
+import { OrvikApp } from './app.tsx';
+import { OrvikAppState } from './app_state.ts';
+import { followBrowserHistory } from './toolkit/page_history.ts';
+
+const state = new OrvikAppState();
+state.start();
+followBrowserHistory(state.navigator);
+createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);

@@ -1,0 +1,12 @@
+// `npm start`: installs, builds and serves the app with its local back-end. `npm run dev`: the same with hot reload.
+import { installPackages, run } from './prepare.mjs';
+
+installPackages();
+const port = process.env.PORT ?? '4420';
+if (process.argv.includes('--dev')) {
+  const backend = run('tsx', ['watch', 'backend/main.ts'], { PORT: port });
+  const app = run('vite', ['--host'], { PORT: port });
+  process.exit(await Promise.race([backend, app]));
+}
+const built = await run('vite', ['build', '--logLevel', 'warn']);
+process.exit(built || (await run('tsx', ['backend/main.ts'], { PORT: port })));

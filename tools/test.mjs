@@ -1,0 +1,7 @@
+// `npm test`: installs what is missing, builds the app for the journeys and runs every test.
+import { findChromium, installPackages, run } from './prepare.mjs';
+
+installPackages();
+const CHROMIUM = findChromium();
+const built = await run('vite', ['build', '--logLevel', 'warn']);
+process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM })));
