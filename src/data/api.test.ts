@@ -1,0 +1,218 @@
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import type { OrvikApi } from './api.ts';
+import type { JsonMap } from './json.ts';
+
+const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
+
+function signedIn(backend: FakeBackend): OrvikApi {
+  const { api } = backend.session({ id: 'ana' });
+  api.onSessionLost = vi.fn();
+  api.onAccessReview = vi.fn();
+  return api;
+}
+
+function later<T>() {
+  const { promise, resolve, reject } = Promise.withResolvers<T>();
+  return { promise, resolve, reject };
+}
+
+afterEach(() => vi.useRealTimers());
+
+describe('a request', () => {
+  test('carries who asks and, when authorised, the token', async () => {
+    const backend = new FakeBackend().on('POST', '/a', () => ({})).on('GET', '/b', () => undefined);
+    const api = signedIn(backend);
+    await api.initialize();
+    await api.request('POST', '/a', { body: { name: 'Conceição' } });
+    expect(await api.request('GET', '/b?x=1', { auth: false })).toEqual({});
+
+    const [post, get] = backend.requests;
+    expect(post!.body).toEqual({ name: 'Conceição' });
+    expect(Object.fromEntries(post!.headers)).toEqual({
+      accept: 'application/json',
+      authorization: 'Bearer token',
+      'content-type': 'application/json; charset=utf-8',
+      'x-orvik-client': 'native',
+      'x-orvik-device': 'android:test',
+    });
+    expect(get!.headers.has('authorization') || get!.headers.has('content-type')).toBe(false);
+  });
+
+  const json = { 'Content-Type': 'application/json' };
+  const unexpected = { source: 'O servidor enviou uma resposta inesperada. Tente novamente.', status: 0 };
+  test.each([
+    ['a list', () => new Response('[]', { headers: json }), unexpected],
+    ['a page instead of JSON', () => new Response('<html>', { status: 500 }), unexpected],
+    ['broken UTF-8', () => new Response(new Uint8Array([0x22, 0xff, 0x22]), { headers: json }), unexpected],
+    [
+      'an error without an object',
+      () => Response.json({ error: 'no' }, { status: 422 }),
+      { source: 'Não foi possível concluir a solicitação.', code: 'request_failed', status: 422 },
+    ],
+    [
+      'an error with its text',
+      () => Response.json({ error: { code: 'TOO_LOUD', message: 'Mais baixo.' } }, { status: 409 }),
+      { message: 'Mais baixo.', code: 'TOO_LOUD', status: 409 },
+    ],
+  ])('answered with %s fails with a text for the person', async (_, answer, failure) => {
+    const api = new FakeBackend().on('GET', '/a', answer).api();
+    await expect(api.request('GET', '/a')).rejects.toMatchObject(failure);
+  });
+
+  test('reads the encoding that the answer names', async () => {
+    const latin = new Uint8Array([...'{"name":"Jos'].map((c) => c.charCodeAt(0)).concat(0xe9, 0x22, 0x7d));
+    const headers = { 'Content-Type': 'application/json; charset=ISO-8859-1' };
+    const api = new FakeBackend().on('GET', '/a', () => new Response(latin, { headers })).api();
+    expect(await api.request('GET', '/a')).toEqual({ name: 'José' });
+  });
+
+  test('is given up after 15 seconds, also when only the end of the answer is missing', async () => {
+    vi.useFakeTimers();
+    const endless = new Response(new ReadableStream({ start: (stream) => stream.enqueue(new Uint8Array([0x7b])) }));
+    const api = new FakeBackend().on('GET', '/a', () => endless).api();
+    const request = expect(api.request('GET', '/a')).rejects.toMatchObject({
+      source: 'A conexão demorou mais que o esperado. Tente novamente.',
+      code: 'connection',
+    });
+    await vi.advanceTimersByTimeAsync(15_000);
+    await request;
+  });
+});
+
+describe('an answer 401', () => {
+  test('ends the session that asked', async () => {
+    const backend = new FakeBackend();
+    backend.on('GET', '/wallet', () => {
+      throw backend.refuse(401);
+    });
+    const api = signedIn(backend);
+    await expect(api.request('GET', '/wallet', { auth: false })).rejects.toMatchObject({ status: 401 });
+    expect(api.accessToken).toBe('token');
+
+    await expect(api.request('GET', '/wallet')).rejects.toMatchObject({ status: 401 });
+    expect(api.accessToken).toBeUndefined();
+    expect(api.onSessionLost).toHaveBeenCalledOnce();
+    await api.initialize();
+    expect(api.accessToken, 'nothing is left on the device').toBeUndefined();
+  });
+
+  test('to an earlier session leaves the new one alone', async () => {
+    const backend = new FakeBackend();
+    const answer = later<JsonMap>();
+    backend.on('GET', '/wallet', () => answer.promise);
+    const api = signedIn(backend);
+    const late = api.request('GET', '/wallet');
+    await api.acceptSession({ user: { ...user, id: 'bia' }, accessToken: 'new' });
+    answer.reject(backend.refuse(401, 'ACCESS_REVIEW'));
+    await expect(late).rejects.toMatchObject({ status: 401 });
+    expect(api.accessToken).toBe('new');
+    expect(api.onSessionLost).not.toHaveBeenCalled();
+    expect(api.onAccessReview).not.toHaveBeenCalled();
+  });
+});
+
+test('access review is reported with what the back-end says, or where to turn', async () => {
+  const backend = new FakeBackend();
+  const answers = [{ code: 'ACCESS_REVIEW', message: 'Em análise.' }, { code: 'ACCESS_REVIEW' }];
+  backend.on('GET', '/a', () => Response.json({ error: answers.shift() }, { status: 403 }));
+  const api = signedIn(backend);
+  await expect(api.request('GET', '/a', { auth: false })).rejects.toMatchObject({ status: 403 });
+  await expect(api.request('GET', '/a')).rejects.toMatchObject({ code: 'ACCESS_REVIEW' });
+  expect(vi.mocked(api.onAccessReview!).mock.calls).toEqual([['Em análise.'], ['Entre em contato com o suporte.']]);
+});
+
+describe('the signed-in user', () => {
+  test('is confirmed only by the latest of two overlapping questions', async () => {
+    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
+    const first = later<JsonMap>();
+    const second = later<JsonMap>();
+    const answers = [first, second];
+    backend.on('GET', '/auth/me', () => answers.shift()!.promise);
+    const api = signedIn(backend);
+    const early = api.currentUser();
+    const late = api.currentUser();
+    second.resolve({ user, demo: { enabled: true } });
+    await late;
+    first.resolve({ user: { ...user, displayName: 'Antiga' } });
+    expect((await early).displayName).toBe('Antiga');
+    expect(api.sessionDemo.enabled).toBe(true);
+    expect(backend.sent('POST', '/access/connect')).toHaveLength(1);
+  });
+
+  test('keeps the demonstration as a profile completion left it, against an older answer', async () => {
+    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
+    const demo = { enabled: true, accountType: 'registered', profileReadOnly: false };
+    const me = later<JsonMap>();
+    backend.on('GET', '/auth/me', () => me.promise).on('POST', '/auth/profile', () => ({ user }));
+    const api = signedIn(backend);
+    await api.acceptSession({ user, accessToken: 'token', demo });
+    const question = api.currentUser();
+    await api.completeProfile(' Ana ');
+    expect(backend.sent('POST', '/auth/profile')[0]!.body).toEqual({ displayName: 'Ana' });
+    me.resolve({ user, demo });
+    await question;
+    expect(api.sessionDemo).toMatchObject({ enabled: true, canCompleteProfile: false });
+  });
+});
+
+test('a session that the device cannot keep is ended on the back-end', async () => {
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  const api = backend.api();
+  Object.assign(api, { tokens: { write: () => Promise.reject(new Error('full')) } });
+  await expect(api.acceptSession({ user, accessToken: 'new' })).rejects.toMatchObject({
+    source: 'Não foi possível guardar sua sessão com segurança neste aparelho.',
+  });
+  expect(backend.requests[0]!.headers.get('authorization')).toBe('Bearer new');
+  expect(api.accessToken).toBeUndefined();
+});
+
+test('a sign-out answered after a new sign-in leaves the new session alone', async () => {
+  const answer = later<JsonMap>();
+  const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
+  const signOut = api.logout();
+  await api.acceptSession({ user, accessToken: 'new' });
+  answer.resolve({});
+  expect(await signOut).toBe(false);
+  expect(api.accessToken).toBe('new');
+});
+
+describe('during the public demonstration', () => {
+  const options = { enabled: true, auth: { passwordEnabled: true, googleEnabled: true } };
+
+  async function demoApi() {
+    const backend = new FakeBackend()
+      .on('GET', '/demo/options', () => options)
+      .on('GET', '/auth/options', () => ({ guestEnabled: true, smsProvider: 'firebase', registrationEnabled: true }));
+    const api = backend.api();
+    const authOptions = await api.authOptions();
+    return { backend, api, authOptions };
+  }
+
+  test('the ways in are those of the demonstration', async () => {
+    expect((await demoApi()).authOptions).toMatchObject({
+      passwordEnabled: true,
+      registrationEnabled: false,
+      guestEnabled: false,
+      smsProvider: 'none',
+    });
+  });
+
+  test.each([
+    ['/auth/profile', undefined, false],
+    ['/frames/7/equip', undefined, false],
+    ['/auth/phone/start', undefined, false],
+    ['/auth/password/forgot', undefined, false],
+    ['/auth/register', undefined, false],
+    ['/auth/social', { provider: 'firebase' }, false],
+    ['/auth/social', { provider: 'google' }, true],
+    ['/auth/login', undefined, true],
+  ])('POST %s with %o is sent: %s', async (path, body, isSent) => {
+    const { backend, api } = await demoApi();
+    backend.on('POST', path, () => ({}));
+    const request = api.request('POST', path, { body });
+    if (isSent) await request;
+    else await expect(request).rejects.toMatchObject({ code: 'DEMO_READ_ONLY', status: 403 });
+    expect(backend.sent('POST', path)).toHaveLength(isSent ? 1 : 0);
+  });
+});

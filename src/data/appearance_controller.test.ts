@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { SecureStore } from '../host/secure_store.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { AppearanceController, lastShownAppearance } from './appearance_controller.ts';
+
+function memoryStore(): SecureStore {
+  const entries = new Map<string, string>();
+  return {
+    read: async (key) => entries.get(key),
+    write: async (key, value) => {
+      entries.set(key, value);
+    },
+    delete: async (key) => {
+      entries.delete(key);
+    },
+  };
+}
+
+const loaded = (controller: AppearanceController) => vi.waitFor(() => expect(controller.loading).toBe(false));
+
+beforeEach(() => lastShownAppearance.write('darkPurple'));
+
+test('each person keeps an appearance, and a start shows the last one until it is known who is there', async () => {
+  const store = memoryStore();
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  const session = backend.session({ id: 'ana' });
+  const controller = new AppearanceController(session, store);
+  await loaded(controller);
+  await controller.setAppearance('lightPurple');
+  await session.signOut();
+  await loaded(controller);
+  expect(controller.appearance).toBe('darkPurple');
+  await controller.setAppearance('lightPurple');
+  controller.dispose();
+
+  const next = backend.session({ id: 'bia' });
+  next.phase = 'checking';
+  const later = new AppearanceController(next, store);
+  expect(later).toMatchObject({ appearance: 'lightPurple', loading: true });
+  next.phase = 'authenticated';
+  next.clearMessage();
+  await loaded(later);
+  expect(later.appearance).toBe('darkPurple');
+});
+
+test('a choice that cannot be stored holds, says so, and says nothing to the next person', async () => {
+  const refusal = Promise.withResolvers<void>();
+  const store = { ...memoryStore(), write: () => refusal.promise };
+  const session = new FakeBackend().on('POST', '/auth/logout', () => ({})).session();
+  const controller = new AppearanceController(session, store);
+  await loaded(controller);
+  const early = controller.setAppearance('lightPurple');
+  refusal.reject(new Error('full'));
+  await early;
+  expect(controller).toMatchObject({ appearance: 'lightPurple', saveFailed: true });
+  const late = controller.setAppearance('lightPurple');
+  await session.signOut();
+  await late;
+  await loaded(controller);
+  expect(controller.saveFailed).toBe(false);
+});

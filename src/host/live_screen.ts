@@ -1,0 +1,35 @@
+import type { BrowserChannel } from './browser_channels.ts';
+
+let wanted = false;
+let lock: WakeLockSentinel | undefined;
+let asking = false;
+
+/** The browser takes the lock back whenever the page is hidden, so that it is asked for again on return. */
+async function apply(): Promise<void> {
+  if (asking || !('wakeLock' in navigator)) return;
+  asking = true;
+  try {
+    while (wanted && document.visibilityState === 'visible' && (!lock || lock.released)) {
+      lock = await navigator.wakeLock.request('screen');
+    }
+  } catch {
+    // Refused on a low battery: the screen may go dark, the live goes on.
+  } finally {
+    asking = false;
+  }
+  if (!wanted) {
+    await lock?.release();
+    lock = undefined;
+  }
+}
+
+const onReturn = () => void apply();
+
+export const liveScreen: BrowserChannel = {
+  async setKeepScreenOn({ enabled }) {
+    wanted = enabled === true;
+    if (wanted) document.addEventListener('visibilitychange', onReturn);
+    else document.removeEventListener('visibilitychange', onReturn);
+    await apply();
+  },
+};

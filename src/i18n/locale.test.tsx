@@ -1,0 +1,151 @@
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { localizedInteger, shortDate } from './format.ts';
+import { type LanguageCode, type LocaleSources, OrvikLocale, resolveOrvikLanguage, tr, useTr } from './locale.ts';
+import { readTranslationTable } from './translation_table.ts';
+
+function memoryStore(entries: Record<string, string> = {}): LocaleSources['store'] & { entries: typeof entries } {
+  return {
+    entries,
+    read: async (key) => entries[key],
+    write: async (key, value) => {
+      entries[key] = value;
+    },
+    delete: async (key) => {
+      delete entries[key];
+    },
+  };
+}
+
+function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
+  return new OrvikLocale({
+    store: memoryStore(),
+    deviceLanguages: () => ['pt-PT'],
+    loadTable: async (code) => new Map([['Olá, {0}', `${code}: {0}`]]),
+    loadFont: async () => {},
+    ...sources,
+  });
+}
+
+const overrideKey = 'orvik.language.override.v1';
+
+afterEach(() => OrvikLocale.instance.setPreference('pt-BR'));
+
+test.each([
+  [['pt-PT'], 'pt-BR'],
+  [['sv-SE', 'de-DE'], 'de'],
+  [['zh_Hant_TW'], 'zh'],
+  [['EN_us'], 'en'],
+  [['sv'], 'en'],
+  [[], 'en'],
+])('a device that speaks %o gets %s', (tags, code) => {
+  expect(resolveOrvikLanguage(tags)).toBe(code);
+});
+
+describe('a text', () => {
+  test('fills its placeholders in one pass, after it was translated', async () => {
+    expect(tr('{1} e {0}', ['x'])).toBe('{1} e x');
+    expect(tr('{0}{1} {99999999999999999999}', ['{1}', null])).toBe('{1} {99999999999999999999}');
+    const locale = makeLocale();
+    await locale.setPreference('en');
+    expect(locale.translate('Olá, {0}', ['$& Ana'])).toBe('en: $& Ana');
+    expect(locale.translate(' Olá, {0}\n', ['Ana'])).toBe(' en: Ana\n');
+    expect(locale.translate('constructor')).toBe('constructor');
+  });
+
+  test('of a table with a value that is no text stays in Portuguese', () => {
+    expect(() => readTranslationTable({ Sim: 'Yes', Um: 1 })).toThrow();
+  });
+});
+
+describe('the language', () => {
+  test('follows the device unless the person picked one that is still offered', async () => {
+    for (const [stored, code] of [
+      ['ja', 'ja'],
+      ['xx', 'de'],
+    ]) {
+      const locale = makeLocale({ store: memoryStore({ [overrideKey]: stored! }), deviceLanguages: () => ['de'] });
+      await locale.initialize();
+      expect(locale.code).toBe(code);
+    }
+  });
+
+  test('changes with its table, and only to the one chosen last', async () => {
+    const slow = Promise.withResolvers<Map<string, string>>();
+    const store = memoryStore();
+    const locale = makeLocale({
+      store,
+      loadTable: (code: LanguageCode) => (code === 'fr' ? slow.promise : Promise.resolve(new Map())),
+    });
+    const french = locale.setPreference('fr');
+    expect(locale.code).toBe('pt-BR');
+    await locale.setPreference('es');
+    slow.resolve(new Map());
+    await french;
+    expect(locale.code).toBe('es');
+    expect(store.entries[overrideKey]).toBe('es');
+    await locale.setPreference(undefined);
+    expect(store.entries).toEqual({});
+  });
+
+  test('is shown without its table or font when they cannot be had, and tries the font again', async () => {
+    const loadFont = vi.fn(() => Promise.reject(new Error('offline')));
+    const locale = makeLocale({ loadFont, loadTable: () => Promise.reject(new Error('offline')) });
+    await locale.setPreference('hi');
+    await locale.setPreference('hi');
+    expect(locale.code).toBe('hi');
+    expect(locale.translate('Sim')).toBe('Sim');
+    expect(loadFont).toHaveBeenCalledTimes(2);
+  });
+});
+
+let mounts = 0;
+
+function Greeting() {
+  const translate = useTr();
+  const mount = useRef(0);
+  mount.current ||= ++mounts;
+  return <p>{`${translate('Idioma')} ${mount.current}`}</p>;
+}
+
+test('a change of language draws components again in place', async () => {
+  const place = document.createElement('div');
+  const root = createRoot(place);
+  flushSync(() => root.render(<Greeting />));
+  expect(place.textContent).toBe('Idioma 1');
+  await OrvikLocale.instance.setPreference('en');
+  await vi.waitFor(() => expect(place.textContent).toBe('Language 1'));
+  root.unmount();
+});
+
+test('a script font is there under its name, and only the slices that are needed', async () => {
+  await OrvikLocale.instance.setPreference('hi');
+  const faces = [...document.fonts].filter((face) => face.family === 'NotoSansDevanagari');
+  expect(faces.map((face) => face.status)).toEqual(['loaded', 'unloaded']);
+});
+
+test.each<[LanguageCode, string, string]>([
+  ['pt-BR', '1234567 -1000 999 0012', '1.234.567 -1.000 999 0.012'],
+  ['es', '1234', '1.234'],
+  ['hi', '1234567 123456 -999', '12,34,567 1,23,456 -999'],
+  ['fr', '1234', '1\u202f234'],
+  ['ru', '1234', '1\u00a0234'],
+  ['en', '1234567890123456789012 12.5 +5 ١٢٣٤', '1,234,567,890,123,456,789,012 12.5 +5 ١٢٣٤'],
+])('numbers in %s', async (code, numbers, expected) => {
+  await OrvikLocale.instance.setPreference(code);
+  expect(numbers.split(' ').map(localizedInteger).join(' ')).toBe(expected);
+});
+
+test.each<[LanguageCode, string]>([
+  ['pt-BR', '05/01/2026'],
+  ['en', '1/5/2026'],
+  ['de', '5.1.2026'],
+  ['es', '5/1/2026'],
+  ['ar', '5\u200f/1\u200f/2026'],
+])('the short date in %s', async (code, expected) => {
+  await OrvikLocale.instance.setPreference(code);
+  expect(shortDate(new Date(2026, 0, 5, 23, 59))).toBe(expected);
+  expect(shortDate(undefined)).toBe('');
+});
