@@ -116,7 +116,7 @@ export class Support {
     const answers = ticket.messages.filter(({ staff }) => staff).length;
     const { author, body, resolved } = replyTo({
       department: ticket.department,
-      name: person.profileCompleted ? person.displayName.split(' ')[0]! : 'tudo bem',
+      name: person.profileCompleted ? person.displayName.split(' ')[0]! : '',
       question: answers === 0 ? `${ticket.subject} ${asked}` : asked,
       answers,
       diamonds: this.service.wallets.diamonds.balance(person.id).toLocaleString('pt-BR'),

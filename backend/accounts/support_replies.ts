@@ -2,7 +2,7 @@ export type Department = 'support' | 'finance' | 'developer';
 
 export interface Conversation {
   department: Department;
-  /** The first name of whoever asks. */
+  /** The first name of whoever asks; empty while they have none. */
   name: string;
   /** What they wrote last, with the subject when it is the first message. */
   question: string;
@@ -59,7 +59,7 @@ const openQuestions: Record<Department, string> = {
 };
 
 const followUps = [
-  'Obrigado pelos detalhes, {nome}. Registrei tudo no seu chamado e passei para a equipe responsável. Você não precisa enviar mais nada por enquanto; se lembrar de algo, é só escrever aqui.',
+  'Agradeço os detalhes, {nome}. Registrei tudo no seu chamado e passei para a equipe responsável. Você não precisa enviar mais nada por enquanto; se lembrar de algo, é só escrever aqui.',
   'Anotado, {nome}. Juntei esta informação ao que você já contou. Assim que houver uma novidade, ela aparece nesta conversa.',
   'Recebi, {nome}. Seu chamado continua com a equipe, e nada do que você escreveu se perdeu.',
 ];
@@ -69,7 +69,7 @@ export function replyTo({ department, name, question, answers, diamonds }: Conve
   const author = authors[department];
   const reply = (text: string, resolved = false): Reply => ({
     author,
-    body: text.replaceAll('{nome}', name).replaceAll('{saldo}', diamonds),
+    body: text.replace(', {nome}', name && `, ${name}`).replaceAll('{saldo}', diamonds),
     resolved,
   });
   if (answers > 0 && thanks.test(question) && !notYet.test(question)) {
