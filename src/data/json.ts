@@ -55,6 +55,16 @@ export function eventId(value: unknown): bigint | undefined {
   return id !== undefined && id >= 0n ? id : undefined;
 }
 
+/** The newest of several events, zero when none of the values is an event id. */
+export function newestEventId(ids: readonly unknown[]): bigint {
+  let newest = 0n;
+  for (const id of ids) {
+    const number = eventId(id);
+    if (number !== undefined && number > newest) newest = number;
+  }
+  return newest;
+}
+
 /** For the few fields where another kind of value means that the whole answer can't be trusted. */
 export function textOrNothing(value: unknown, name: string): string | undefined {
   if (value === undefined || value === null) return undefined;

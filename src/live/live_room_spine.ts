@@ -128,9 +128,11 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
 
   /** Joins a live as a viewer (or as the host of a screen live that runs on another device). */
   async watch(liveId: string): Promise<void> {
+    if (!this.isOpen) return;
     this.liveId = liveId;
     const current = this.outdateJoins();
     this.recovery.reset();
+    this.recovery.start();
     this.chat.visit(liveId);
     this.forgetGifts();
     if (this.peerId !== undefined) await this.leavePeer();

@@ -1,5 +1,5 @@
 import { readInstant } from '../data/instant.ts';
-import { eventId, isJsonMap, type JsonMap, jsonList, jsonText, liveAmount, liveJson } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonText, liveAmount, liveJson, newestEventId } from '../data/json.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../svip/arrival_queue.ts';
 import { GiftPlaybackQueue } from './gift_playback_queue.ts';
 import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
@@ -41,7 +41,9 @@ export class RoomEvents {
   apply(object: JsonMap, { animateGifts = false } = {}): void {
     const { chat, likes, catalog } = this.to;
     const fromSocket = object.type === 'messages';
-    if (!chat.hasFloor && !fromSocket) chat.setFloor(newestEvent(object));
+    if (!chat.hasFloor && !fromSocket) {
+      chat.setFloor(newestEventId([object.cursor, ...jsonList(object.messages).map((entry) => liveJson(entry).id)]));
+    }
     chat.applyPresence(object);
     const hearts = likes.feed.snapshot(object, readInstant(object.serverTime) ?? this.room.serverNow);
 
@@ -114,12 +116,4 @@ export class RoomEvents {
     }
     this.giftAfter ??= '0';
   }
-}
-
-function newestEvent(object: JsonMap): bigint {
-  const ids = [object.cursor, ...jsonList(object.messages).map((message) => liveJson(message).id)];
-  return ids.reduce<bigint>((newest, id) => {
-    const number = eventId(id) ?? 0n;
-    return number > newest ? number : newest;
-  }, 0n);
 }

@@ -1,6 +1,6 @@
 import { ApiFailure } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
-import { eventId, isJsonMap } from '../data/json.ts';
+import { isJsonMap, newestEventId } from '../data/json.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { type LiveLikeEffect, LiveLikeEffectFeed, LiveLikeSystemMessage } from './like_feed.ts';
 import { newLiveRequestId } from './live_models.ts';
@@ -51,8 +51,7 @@ export class RoomLikes {
     const { room } = this.room;
     const isHost = room !== undefined && room.host.id === this.room.userId;
     if (!this.room.isOpen || !isHost || room.ended || this.room.peerId === undefined) return;
-    const ids = [this.chat.after, ...this.chat.messages.map((message) => message.id)];
-    const newest = ids.map((id) => eventId(id) ?? 0n).reduce((a, b) => (a > b ? a : b));
+    const newest = newestEventId([this.chat.after, ...this.chat.messages.map((message) => message.id)]);
     for (const effect of effects) {
       if (effect.highlightQueued !== undefined) this.chat.insert(new LiveLikeSystemMessage(effect, newest));
     }

@@ -1,0 +1,204 @@
+import { vi } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { LiveController } from '../live/live_controller.ts';
+import type { JoinedRoom, LiveRoomCore, RoomMedia, RoomPublishing } from '../live/live_parts.ts';
+import type { SocketChannel } from '../live/room_socket.ts';
+import { FakeBackend } from './fake_backend.ts';
+
+/** Time stands still until the test moves it; requests and promises go on. */
+export function holdTime(now: string): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.setSystemTime(now);
+}
+
+/** Lets every answer that is on its way arrive. */
+export async function settle(): Promise<void> {
+  const { port1, port2 } = new MessageChannel();
+  for (let turn = 0; turn < 60; turn++) {
+    await new Promise((resolve) => {
+      port1.onmessage = resolve;
+      port2.postMessage(turn);
+    });
+  }
+  port1.close();
+}
+
+/** Moves the time on, letting answers arrive on the way. */
+export async function pass(milliseconds: number): Promise<void> {
+  await settle();
+  for (let left = milliseconds; left > 0; left -= 1_000) {
+    await vi.advanceTimersByTimeAsync(Math.min(left, 1_000));
+    await settle();
+  }
+}
+
+export class FakeSocket implements SocketChannel {
+  onopen: SocketChannel['onopen'] = null;
+  onmessage: SocketChannel['onmessage'] = null;
+  onerror: SocketChannel['onerror'] = null;
+  onclose: SocketChannel['onclose'] = null;
+  closed = false;
+
+  constructor(readonly address: string) {}
+
+  /** The back-end says something. */
+  say(frame: JsonMap | string): void {
+    const data = typeof frame === 'string' ? frame : JSON.stringify(frame);
+    this.onmessage?.call(this as never, new MessageEvent('message', { data }));
+  }
+
+  open(): void {
+    this.onopen?.call(this as never, new Event('open'));
+    this.say({ type: 'ready' });
+  }
+
+  break(): void {
+    this.onclose?.call(this as never, new CloseEvent('close'));
+  }
+
+  close(): void {
+    this.closed = true;
+  }
+}
+
+/** Media that are there at once: what a room does around them is under test. */
+export class FakeMedia implements RoomMedia {
+  soundEnabled = true;
+  soundStarting = false;
+  microphoneEnabled = true;
+  cameraEnabled = true;
+  frontCamera = true;
+  hasVideo = true;
+  localStream = undefined;
+  remoteStream = undefined;
+  /** Peers whose media stand. */
+  opened: string[] = [];
+  localStops = 0;
+
+  constructor(readonly core: LiveRoomCore) {}
+
+  videoView = () => ({ stream: undefined, cover: true, mirror: false, muted: false });
+  toggleMicrophone = () => {};
+  toggleCamera = () => {};
+  toggleSound = () => {};
+  switchCamera = async () => {};
+  muteForPrivateCall = async () => {};
+  warmUp = () => {};
+  runSession = async () => {};
+  watchConnecting = () => {};
+
+  async open({ peerId, current }: JoinedRoom): Promise<void> {
+    this.opened.push(peerId);
+    this.core.phase = 'connected';
+    await this.core.startRoomSync(current);
+  }
+
+  async drop(): Promise<void> {
+    this.opened = [];
+  }
+
+  async stopLocal(): Promise<void> {
+    this.localStops++;
+  }
+}
+
+const noStarts: RoomPublishing = {
+  starting: false,
+  screenLive: false,
+  prepareCamera: async () => {},
+  publish: async () => false,
+  publishAudio: async () => false,
+  publishScreen: async () => false,
+};
+
+export const person = (id: string, displayName = id) => ({ id, publicId: `public-${id}`, displayName });
+
+export const chatLine = (id: number, text = `linha ${id}`, more: JsonMap = {}) => ({
+  id: String(id),
+  type: 'chat',
+  text,
+  user: person('rui'),
+  createdAt: new Date().toISOString(),
+  ...more,
+});
+
+/** A back-end with one running live after another, a controller in front of it, and fake media and sockets. */
+export class FakeLive {
+  readonly backend = new FakeBackend();
+  readonly sockets: FakeSocket[] = [];
+  readonly controller: LiveController;
+  /** Laid over every live that the back-end tells about. */
+  live: JsonMap = {};
+  /** Laid over the join answer. */
+  join: JsonMap = {};
+  /** The answer to the next polls and heartbeats. */
+  events: JsonMap = {};
+  private peers = 0;
+
+  constructor(userId = 'me') {
+    const room = (id?: string) => ({
+      id,
+      title: 'Boa noite',
+      status: 'live',
+      source: 'camera',
+      host: person('bia', 'Bia'),
+      viewerCount: 3,
+      ...this.live,
+    });
+    const serverTime = () => new Date().toISOString();
+    this.backend
+      .on('GET', '/lives/:id', ({ params }) => ({ live: room(params.id) }))
+      .on('POST', '/lives/:id/join', ({ params }) => ({
+        peerId: `peer-${++this.peers}`,
+        role: 'viewer',
+        live: room(params.id),
+        serverTime: serverTime(),
+        chatAfter: 100,
+        likeAfter: '500',
+        arrival: null,
+        ...this.join,
+      }))
+      .on('GET', '/lives/:id/events', () => ({ serverTime: serverTime(), ...this.events }))
+      .on('POST', '/lives/:id/heartbeat', () => ({ serverTime: serverTime(), ...this.events }))
+      .on('GET', '/lives/:id/social', () => ({ supporters: [], hostFollowing: false }))
+      .on('POST', '/lives/:id/socket-ticket', () => ({ ticket: 'ti cket' }))
+      .on('POST', '/lives/:id/leave', () => ({}))
+      .on('POST', '/lives/:id/end', () => ({ summary: { uniqueViewers: 7 }, live: { status: 'ended' } }));
+    const { api } = this.backend.session({ id: userId });
+    this.controller = new LiveController(api, userId, {
+      createMedia: (core) => new FakeMedia(core),
+      createPublishing: () => noStarts,
+      openSocket: (address) => {
+        const socket = new FakeSocket(address);
+        this.sockets.push(socket);
+        return socket;
+      },
+    });
+  }
+
+  get media(): FakeMedia {
+    return this.controller.media as FakeMedia;
+  }
+
+  get socket(): FakeSocket {
+    return this.sockets.at(-1)!;
+  }
+
+  /** Joins, with the socket standing. */
+  async watch(id = 'sala'): Promise<void> {
+    await this.controller.watch(id);
+    await settle();
+    this.socket.open();
+    await settle();
+    this.backend.requests.length = 0;
+  }
+
+  /** How often an address was asked since the last count. */
+  count(method: string, path: string): number {
+    return this.backend.sent(method, path).length;
+  }
+
+  get texts(): string[] {
+    return this.controller.messages.map((message) => message.displayText);
+  }
+}
