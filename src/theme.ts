@@ -61,7 +61,7 @@ const font = 'var(--font)';
  * the dark appearance with an attribute and its dialogs still show the app's own.
  */
 export const orvikTheme = createTheme({
-  cssVariables: { nativeColor: true },
+  cssVariables: { nativeColor: true, disableCssColorScheme: true },
   palette: {
     primary: solid(accent, 'var(--on-accent)'),
     secondary: solid(secondaryAccent, 'var(--on-accent)'),
@@ -116,12 +116,26 @@ export const orvikTheme = createTheme({
           borderRadius: 14,
           backgroundColor: 'var(--input-fill)',
           '& .MuiOutlinedInput-notchedOutline': { borderColor: line },
+          // As wide as the label that stands in it.
+          '& .MuiOutlinedInput-notchedOutline legend': { fontSize: '0.65625rem' },
           '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },
         },
-        input: { padding: '18px 17px', height: 'auto', fontSize: '1rem', lineHeight: 1.4 },
+        input: {
+          padding: '18px 17px',
+          height: 'auto',
+          fontSize: '1rem',
+          lineHeight: 1.4,
+          // What a password manager filled in keeps the field's own look, with a breath of the accent.
+          '&:-webkit-autofill': {
+            WebkitBoxShadow: '0 0 0 100px color-mix(in srgb, var(--accent) 8%, var(--input-fill)) inset',
+            WebkitTextFillColor: text,
+            caretColor: text,
+          },
+        },
         multiline: { padding: '18px 17px', '& .MuiOutlinedInput-input': { padding: 0 } },
       },
     },
+    MuiInputAdornment: { styleOverrides: { root: { color: mutedText } } },
     MuiInputLabel: { styleOverrides: { root: { fontSize: '0.875rem', color: mutedText, lineHeight: 1.9 } } },
     MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.75rem', lineHeight: 1.5 } } },
     MuiDialog: { styleOverrides: { paper: { borderRadius: 24, backgroundColor: surface } } },
