@@ -1,0 +1,35 @@
+/**
+ * Lists the source texts of the app, each with the place where it is used:
+ *
+ *   npx tsx tools/extract_texts.ts            every text
+ *   npx tsx tools/extract_texts.ts --json     the same as a table to be translated
+ *   npx tsx tools/extract_texts.ts --check    what the translation tables lack, and what they hold in vain
+ *   npx tsx tools/extract_texts.ts --rest     texts of the code that are never translated
+ *
+ * With --check it ends with status 1 when a table lacks a text.
+ */
+import { resolve } from 'node:path';
+import { readModules } from './source_modules.ts';
+import { findSourceTexts, findUntranslated } from './source_texts.ts';
+import { readTables } from './translation_tables.ts';
+
+const root = resolve(import.meta.dirname, '..');
+const modules = readModules(root);
+const texts = findSourceTexts(modules);
+
+if (process.argv.includes('--check')) {
+  for (const { language, table } of readTables(root)) {
+    const missing = texts.filter(({ text }) => !Object.hasOwn(table, text));
+    const known = new Set(texts.map(({ text }) => text));
+    const unused = Object.keys(table).filter((text) => !known.has(text));
+    console.log(`${language}: ${texts.length - missing.length} of ${texts.length} texts`);
+    for (const { text, place } of missing) console.log(`  missing  ${JSON.stringify(text)}  ${place}`);
+    for (const text of unused) console.log(`  unused   ${JSON.stringify(text)}`);
+    if (missing.length > 0) process.exitCode = 1;
+  }
+} else if (process.argv.includes('--json')) {
+  console.log(JSON.stringify(Object.fromEntries(texts.map(({ text }) => [text, ''])), null, 2));
+} else {
+  const listed = process.argv.includes('--rest') ? findUntranslated(modules) : texts;
+  for (const { text, place } of listed) console.log(`${JSON.stringify(text)}  ${place}`);
+}

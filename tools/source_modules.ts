@@ -1,0 +1,58 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative, resolve } from 'node:path';
+import { parseAst } from 'vite';
+
+/** A node of the syntax tree, read loosely: the search only follows what it knows. */
+export interface Node {
+  type: string;
+  start: number;
+  end: number;
+  // biome-ignore lint/suspicious/noExplicitAny: the shape depends on the type of the node
+  [key: string]: any;
+}
+
+export interface Module {
+  /** From the root of the project: "src/app.tsx". */
+  path: string;
+  source: string;
+  nodes: Node[];
+  /** For every node the one that holds it. */
+  parents: Map<Node, Node>;
+  imports: Map<string, { path: string; name: string }>;
+}
+
+const isSource = (path: string) => /\.tsx?$/.test(path) && !/\.(test|d)\.tsx?$/.test(path) && !/\/testing\//.test(path);
+
+/** The app's modules by path, without tests. */
+export function readModules(root: string): Map<string, Module> {
+  const names = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' });
+  const paths = names.map((name) => `src/${name}`).filter(isSource);
+  return new Map(paths.sort().map((path) => [path, parseModule(path, readFileSync(join(root, path), 'utf8'))]));
+}
+
+export function parseModule(path: string, source: string): Module {
+  const module: Module = { path, source, nodes: [], parents: new Map(), imports: new Map() };
+  const walk = (node: Node) => {
+    module.nodes.push(node);
+    for (const value of Object.values(node)) {
+      for (const child of Array.isArray(value) ? value : [value]) {
+        if (typeof child?.type !== 'string') continue;
+        module.parents.set(child, node);
+        walk(child);
+      }
+    }
+  };
+  walk(parseAst(source, { lang: path.endsWith('x') ? 'tsx' : 'ts' }) as unknown as Node);
+  for (const node of module.nodes) {
+    if (node.type !== 'ImportDeclaration' || !node.source.value.startsWith('.')) continue;
+    const origin = relative('/', resolve('/', dirname(path), node.source.value));
+    for (const { local, imported } of node.specifiers) {
+      module.imports.set(local.name, { path: origin, name: imported?.name });
+    }
+  }
+  return module;
+}
+
+export function placeOf(node: Node, module: Module): string {
+  return `${module.path}:${module.source.slice(0, node.start).split('\n').length}`;
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { parseModule } from './source_modules.ts';
+import { findSourceTexts, findUntranslated } from './source_texts.ts';
+
+const sources = {
+  'src/card.tsx': `
+    import { useTr } from './locale.ts';
+    export function Card({ title, choices, note = 'usual' }: CardProps) {
+      const tr = useTr();
+      return <p title={tr(title)}>{choices.map((choice) => tr(choice.label))} {tr(note)}</p>;
+    }`,
+  'src/page.tsx': `
+    import { Card as Tile } from './card.tsx';
+    const labels = { open: 'table', closed: { text: 'deep' } } as const;
+    function reason(code: string) {
+      if (code) return 'returned';
+      return \`written in a template\`;
+    }
+    export function Page({ state }) {
+      const [error, setError] = useState<string>();
+      const { text } = labels.closed;
+      const fail = (message: string) => setError(message);
+      fail('handed on');
+      return <>
+        <Tile title={state ? 'prop' : labels[state]} choices={[{ label: 'listed' }]} />
+        {tr(error ?? reason(state))} {tr(text)} {tr('{0}', ['an argument'])}
+        <b>Texto esquecido</b>
+      </>;
+    }`,
+  'src/store.ts': `
+    export class Store {
+      problem = '';
+      load() { this.problem = 'assigned'; throw new ApiFailure('thrown', 'code', 0); }
+      get message() { return tr(this.problem); }
+    }`,
+};
+
+test('texts are found wherever they come from', () => {
+  const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
+  const expected = ['assigned', 'deep', 'handed on', 'listed', 'prop', 'returned', 'table', 'thrown', 'usual'];
+  expect(findSourceTexts(modules).map(({ text }) => text)).toEqual([...expected, 'written in a template']);
+  expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:17' }]);
+});
