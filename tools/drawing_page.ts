@@ -1,0 +1,26 @@
+import { chromium, type Page } from 'playwright-core';
+import { createServer } from 'vite';
+
+/**
+ * Opens a page of headless Chromium in which the project's modules can be imported, to draw packed art with the same
+ * canvas that the app has: `page.evaluate((path) => import(path), '/tools/some_art.ts')`.
+ */
+export async function withDrawingPage<T>(work: (page: Page) => Promise<T>): Promise<T> {
+  const server = await createServer({
+    configFile: false,
+    logLevel: 'error',
+    server: { port: 0, hmr: false, ws: false, watch: null },
+    optimizeDeps: { noDiscovery: true },
+  });
+  await server.listen();
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  try {
+    const page = await browser.newPage();
+    await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+    await page.goto(`${server.resolvedUrls!.local[0]}blank`);
+    return await work(page);
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

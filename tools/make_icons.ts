@@ -1,0 +1,53 @@
+// Draws the app's mark in all the sizes in which it is asked for, and the "G" of the Google button.
+//   npx tsx tools/make_icons.ts
+import { writeFile } from 'node:fs/promises';
+import { withDrawingPage } from './drawing_page.ts';
+import { ffmpeg } from './ffmpeg.ts';
+
+const folder = new URL('../public/assets/orvik/', import.meta.url);
+
+/** Launchers cut a maskable icon to their own shape: what counts stays within four fifths of it. */
+const icons = [
+  { file: 'orvik-icon.png', size: 512, drawing: 'mark', scale: 1 },
+  { file: 'icon-512.png', size: 512, drawing: 'mark', scale: 1 },
+  { file: 'icon-192.png', size: 192, drawing: 'mark', scale: 1 },
+  { file: 'icon-maskable-512.png', size: 512, drawing: 'mark', scale: 0.8 },
+  { file: 'google-g.png', size: 80, drawing: 'google', scale: 1 },
+];
+
+await withDrawingPage(async (page) => {
+  for (const { file, ...icon } of icons) {
+    const png = await page.evaluate(
+      async ({ icon: { size, drawing, scale }, paths }) => {
+        const [{ drawBackground, drawMark }, { drawGoogleG }] = await Promise.all(paths.map((path) => import(path)));
+        // The browser strews its gradients with noise, which a PNG keeps dearly: drawn larger, it averages out.
+        const canvas = new OffscreenCanvas(size * 4, size * 4);
+        const context = canvas.getContext('2d')!;
+        context.scale(size * 4, size * 4);
+        if (drawing === 'google') drawGoogleG(context);
+        else {
+          drawBackground(context);
+          drawMark(context, { scale });
+        }
+        const small = document.createElement('canvas');
+        small.width = small.height = size;
+        const result = small.getContext('2d')!;
+        result.imageSmoothingQuality = 'high';
+        result.drawImage(canvas, 0, 0, size, size);
+        return small.toDataURL('image/png').split(',')[1]!;
+      },
+      { icon, paths: ['/tools/orbit_mark.ts', '/tools/google_mark.ts'] },
+    );
+    const image = Buffer.from(png, 'base64');
+    await writeFile(new URL(file, folder), icon.drawing === 'mark' ? await withFewColours(image) : image);
+  }
+});
+
+/** 256 colours, strewn: a quarter of the size, and the eye finds no difference. */
+function withFewColours(png: Uint8Array): Promise<Uint8Array> {
+  const filter = 'split[a][b];[a]palettegen=max_colors=256[colours];[b][colours]paletteuse=dither=sierra2_4a';
+  return ffmpeg(
+    ['-f', 'png_pipe', '-i', '-', '-vf', filter, '-pred', 'mixed', '-f', 'image2pipe', '-c:v', 'png', '-'],
+    png,
+  );
+}
