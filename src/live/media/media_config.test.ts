@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { LiveMediaConfig } from './media_config.ts';
+
+const vendor = {
+  provider: 'livekit',
+  role: 'viewer',
+  roomId: 'room',
+  identity: 'me',
+  token: 'secret',
+  expiresAt: '2020-01-01T00:00:00Z',
+};
+
+test.each([
+  ['the own provider needs only its name', { provider: 'orvik' }, true],
+  ['an authorisation that has ended is still a map', vendor, true],
+  ['another case', { provider: 'LiveKit' }, false],
+  ['no provider', {}, false],
+  ['an unknown role', { ...vendor, role: 'host' }, false],
+  ['no end', { ...vendor, expiresAt: null }, false],
+  ['an unreadable end', { ...vendor, expiresAt: 'null' }, false],
+  ['no token', { ...vendor, token: '' }, false],
+])('%s', (_name, map, admitted) => {
+  const read = () => new LiveMediaConfig(map);
+  if (admitted) expect(read).not.toThrow();
+  else expect(read).toThrow('Esta transmissão está indisponível no momento.');
+});
+
+test('reads what a map leaves out or writes oddly', () => {
+  const config = new LiveMediaConfig({ ...vendor, uid: 12.9, captureSource: 'Screen', audio: { seatIndex: '1' } });
+  expect(config).toMatchObject({
+    uid: 12,
+    revision: 0,
+    channel: 'room',
+    captureSource: 'camera',
+    audioSeat: undefined,
+  });
+  expect(new LiveMediaConfig({ ...vendor, channel: '' }).channel).toBe('');
+  // 0 lets a vendor choose: an unreadable uid must not turn into it.
+  expect(() => new LiveMediaConfig({ ...vendor, uid: '12' }).uid).toThrow();
+});
+
+test('only a new token and a new end leave it the same session', () => {
+  const config = new LiveMediaConfig({ ...vendor, revision: 3 });
+  const renewed = { ...vendor, revision: 3, token: 'new', expiresAt: '2030-01-01T00:00:00Z' };
+  expect(config.sameSession(new LiveMediaConfig(renewed))).toBe(true);
+  for (const change of [{ revision: 4 }, { hostUid: 7 }, { role: 'publisher' }, { audio: { seatIndex: 0 } }]) {
+    expect(config.sameSession(new LiveMediaConfig({ ...renewed, ...change }))).toBe(false);
+  }
+});

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { PageRelay } from '../../testing/page_relay.ts';
+import { type ExchangeOffer, RelayLink } from './relay_link.ts';
+
+let relay: PageRelay;
+let link: RelayLink;
+
+beforeEach(async () => {
+  relay = new PageRelay();
+  const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  for (const track of camera.getTracks()) relay.incoming.addTrack(track);
+  link = new RelayLink();
+});
+
+afterEach(() => {
+  link.close();
+  relay.close();
+});
+
+const connect = async (exchange: ExchangeOffer = (sdp) => relay.answer(sdp)) => {
+  await link.open([], exchange);
+  await vi.waitFor(() => expect(link.state).toBe('connected'), 5_000);
+};
+
+/** The browser gives a connection up only after half a minute: here it does so at once. */
+function loseConnection(): void {
+  const { connection } = link.peer!;
+  Object.defineProperty(connection, 'connectionState', { configurable: true, value: 'failed' });
+  connection.dispatchEvent(new Event('connectionstatechange'));
+}
+
+test('a lost connection is replaced by a new one, as soon as the back-end can be reached', async () => {
+  const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
+  await connect(exchange);
+  const states: string[] = [];
+  link.addListener(() => states.push(link.state));
+  const before = link.stream;
+  exchange.mockRejectedValueOnce(connectionFailure('Sem conexão.'));
+  loseConnection();
+  await vi.waitFor(() => expect(link.state).toBe('connected'), 8_000);
+  expect(states[0]).toBe('interrupted');
+  expect(exchange).toHaveBeenCalledTimes(3);
+  expect(link.stream).not.toBe(before);
+});
+
+test('a relay that has forgotten the peer ends the attempts', async () => {
+  const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
+  await connect(exchange);
+  exchange.mockRejectedValue(new ApiFailure('Entre novamente.', 'LIVE_PEER_EXPIRED', 404));
+  loseConnection();
+  await vi.waitFor(() => expect(link.state).toBe('failed'), 5_000);
+  expect(exchange).toHaveBeenCalledTimes(2);
+});
+
+test('a standing connection through which nothing comes any more counts as interrupted', async () => {
+  await connect();
+  const settlesOn = (state: string) =>
+    vi.waitFor(
+      async () => {
+        await link.checkFlow();
+        expect(link.state).toBe(state);
+      },
+      { timeout: 8_000, interval: 300 },
+    );
+  await vi.waitFor(async () => expect(await link.peer!.receivedBytes()).toBeGreaterThan(0), 5_000);
+  await link.checkFlow();
+  const senders = relay.connections[0]!.getSenders();
+  const tracks = senders.map((sender) => sender.track);
+  await Promise.all(senders.map((sender) => sender.replaceTrack(null)));
+  await settlesOn('interrupted');
+  await Promise.all(senders.map((sender, i) => sender.replaceTrack(tracks[i]!)));
+  await settlesOn('connected');
+}, 20_000);
+
+test('closed while the back-end still answers, it leaves no connection behind', async () => {
+  const made: RTCPeerConnection[] = [];
+  const opened = link.open([], async (sdp) => {
+    made.push(link.peer!.connection);
+    link.close();
+    return relay.answer(sdp);
+  });
+  await opened;
+  expect(made.map((connection) => connection.signalingState)).toEqual(['closed']);
+});

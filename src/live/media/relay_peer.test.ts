@@ -1,0 +1,48 @@
+import { afterEach, expect, test } from 'vitest';
+import { RelayPeer } from './relay_peer.ts';
+
+const unheard = { state: () => {}, stream: () => {} };
+const peers: RelayPeer[] = [];
+
+function make(outgoing?: MediaStream): RelayPeer {
+  const peer = new RelayPeer(unheard, outgoing);
+  peers.push(peer);
+  return peer;
+}
+
+const sections = (sdp: string) =>
+  sdp
+    .split(/\r\n(?=m=)/)
+    .slice(1)
+    .map((section) => `${/^m=(\w+)/.exec(section)![1]} ${/a=(sendonly|recvonly)/.exec(section)![1]}`);
+
+afterEach(() => {
+  for (const peer of peers.splice(0)) peer.close();
+});
+
+test('a viewer asks for sound and picture, with all candidates in the offer', async () => {
+  const sdp = await make().offer([]);
+  expect(sections(sdp)).toEqual(['audio recvonly', 'video recvonly']);
+  expect(sdp).toContain('a=candidate:');
+});
+
+test('a host sends his tracks in their order, within what a phone can encode', async () => {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  const host = make(stream);
+  const sdp = await host.offer([]);
+  expect(sections(sdp)).toEqual(stream.getTracks().map((track) => `${track.kind} sendonly`));
+  expect(sdp).toMatch(/VP8/);
+  expect(sdp).not.toMatch(/AV1|VP9/);
+  const video = host.connection.getSenders().find((sender) => sender.track?.kind === 'video')!;
+  expect(video.getParameters().encodings).toMatchObject([
+    { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 },
+  ]);
+  for (const track of stream.getTracks()) track.stop();
+});
+
+test('a STUN server that never answers holds the offer up for a moment only', async () => {
+  const began = performance.now();
+  const sdp = await make().offer([{ urls: 'stun:198.51.100.1:3478' }]);
+  expect(sdp).toContain('a=candidate:');
+  expect(performance.now() - began).toBeLessThan(3_000);
+});

@@ -1,0 +1,130 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+
+/** A picture that a phone can encode, and that a weak viewer can still decode. */
+export const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
+
+/** Every browser decodes these, most phones in hardware. Newer ones warm the phone that has to encode them. */
+const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
+
+const gatheringLimit = 12_000;
+/** A STUN server that doesn't answer keeps the gathering open for ten seconds, and the relay doesn't need it. */
+const candidatePatience = 500;
+
+export interface RelayPeerEvents {
+  state(state: RTCPeerConnectionState): void;
+  stream(stream: MediaStream): void;
+}
+
+/**
+ * One peer connection with the relay, negotiated by a single offer that carries all its candidates: sends the
+ * given stream, or receives sound and picture of a room.
+ */
+export class RelayPeer {
+  readonly connection: RTCPeerConnection;
+  private readonly closed = new AbortController();
+  private prepared: Promise<void> | undefined;
+
+  constructor(events: RelayPeerEvents, outgoing?: MediaStream) {
+    this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
+    const { signal } = this.closed;
+    this.connection.addEventListener('connectionstatechange', () => events.state(this.connection.connectionState), {
+      signal,
+    });
+    if (outgoing) {
+      for (const track of outgoing.getTracks()) this.send(track, outgoing);
+    } else {
+      this.connection.addTransceiver('audio', { direction: 'recvonly' });
+      this.connection.addTransceiver('video', { direction: 'recvonly' });
+      this.connection.addEventListener('track', ({ streams: [stream] }) => stream && events.stream(stream), { signal });
+    }
+  }
+
+  private send(track: MediaStreamTrack, stream: MediaStream): void {
+    if (track.kind === 'audio') {
+      this.connection.addTransceiver(track, { direction: 'sendonly', streams: [stream] });
+      return;
+    }
+    const transceiver = this.connection.addTransceiver(track, {
+      direction: 'sendonly',
+      streams: [stream],
+      sendEncodings: [{ ...uploadLimits }],
+    });
+    const codecs = RTCRtpSender.getCapabilities('video')?.codecs.filter(({ mimeType }) => lightCodecs.test(mimeType));
+    if (codecs?.length) transceiver.setCodecPreferences(codecs);
+  }
+
+  /** Makes the offer and looks for candidates before the servers to ask are known: most rooms need none. */
+  prepare(): Promise<void> {
+    this.prepared ??= this.connection.setLocalDescription();
+    return this.prepared;
+  }
+
+  /** The offer with its candidates. */
+  async offer(iceServers: RTCIceServer[]): Promise<string> {
+    await this.prepare();
+    const again = iceServers.length > 0;
+    if (again) {
+      this.connection.setConfiguration({ bundlePolicy: 'max-bundle', iceServers });
+      await this.connection.setLocalDescription(await this.connection.createOffer({ iceRestart: true }));
+    }
+    await this.gathered(again);
+    const sdp = this.connection.localDescription?.sdp;
+    if (!sdp) throw connectionFailure('Não foi possível preparar o vídeo.');
+    return sdp;
+  }
+
+  async accept(sdp: string): Promise<void> {
+    await this.connection.setRemoteDescription({ type: 'answer', sdp });
+  }
+
+  /** Another camera or microphone takes the place of one that is sent. */
+  async replaceTrack(track: MediaStreamTrack): Promise<void> {
+    const transceiver = this.connection.getTransceivers().find((one) => one.receiver.track.kind === track.kind);
+    await transceiver?.sender.replaceTrack(track);
+  }
+
+  async receivedBytes(): Promise<number> {
+    let bytes = 0;
+    for (const report of (await this.connection.getStats()).values()) {
+      if (report.type === 'inbound-rtp') bytes += report.bytesReceived;
+    }
+    return bytes;
+  }
+
+  close(): void {
+    this.closed.abort();
+    this.connection.close();
+  }
+
+  private gathered(again: boolean): Promise<void> {
+    const { connection } = this;
+    return new Promise((resolve, reject) => {
+      // A second search still shows the end of the first one here.
+      if (this.closed.signal.aborted || (!again && connection.iceGatheringState === 'complete')) return resolve();
+      const finished = new AbortController();
+      const finish = (error?: Error) => {
+        clearTimeout(limit);
+        clearTimeout(patience);
+        finished.abort();
+        if (error) reject(error);
+        else resolve();
+      };
+      const { signal } = finished;
+      const limit = setTimeout(() => finish(new DOMException('No candidates', 'TimeoutError')), gatheringLimit);
+      let patience: ReturnType<typeof setTimeout> | undefined;
+      const hurry = () => {
+        if (connection.localDescription?.sdp.includes('a=candidate:')) {
+          patience ??= setTimeout(finish, candidatePatience);
+        }
+      };
+      connection.addEventListener(
+        'icegatheringstatechange',
+        () => connection.iceGatheringState === 'complete' && finish(),
+        { signal },
+      );
+      connection.addEventListener('icecandidate', hurry, { signal });
+      this.closed.signal.addEventListener('abort', () => finish(), { signal });
+      hurry();
+    });
+  }
+}
