@@ -39,5 +39,5 @@ test('texts are found wherever they come from', () => {
   const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
   const expected = ['assigned', 'deep', 'handed on', 'listed', 'prop', 'returned', 'table', 'thrown', 'usual'];
   expect(findSourceTexts(modules).map(({ text }) => text)).toEqual([...expected, 'written in a template']);
-  expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:17' }]);
+  expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:16' }]);
 });

@@ -128,8 +128,10 @@ export class ValueSearch {
       if (sameList.test(method)) return this.valuesOf(callee.object, module);
       if (oneElement.test(method)) return this.inside(this.valuesOf(callee.object, module), [any]);
       if (/^(map|flatMap)$/.test(method)) return [{ node: listOfResults(call.arguments[0], module), module }];
-      // The pairs stand for the table: its values are among theirs.
-      if (method === 'fromEntries') return this.inside(this.valuesOf(call.arguments[0], module), [any]);
+      if (method === 'fromEntries') {
+        const pairs = this.inside(this.valuesOf(call.arguments[0], module), [any]);
+        return pairs.map((pair) => (pair.input ? pair : { ...pair, node: withoutKey(pair.node) }));
+      }
       if (callee.object.name === 'Object') return this.valuesOf(call.arguments[0], module);
       return this.fieldsNamed(method, module);
     }
@@ -204,6 +206,11 @@ function resultExpressions(node: Node | undefined, module: Module): Node[] {
 
 function listOfResults(callback: Node, module: Module): Node {
   return { ...callback, type: 'ArrayExpression', elements: resultExpressions(callback, module) };
+}
+
+/** A pair of key and value as a table that holds only the value. */
+function withoutKey(pair: Node): Node {
+  return pair.type === 'ArrayExpression' ? { ...pair, elements: pair.elements.slice(1) } : pair;
 }
 
 function functionsAround(node: Omit<Node, 'name'>, module: Module): Node[] {
