@@ -115,7 +115,7 @@ export const orvikTheme = createTheme({
         root: {
           borderRadius: 14,
           backgroundColor: 'var(--input-fill)',
-          '& .MuiOutlinedInput-notchedOutline': { borderColor: line },
+          '& .MuiOutlinedInput-notchedOutline, &.Mui-disabled .MuiOutlinedInput-notchedOutline': { borderColor: line },
           // As wide as the label that stands in it.
           '& .MuiOutlinedInput-notchedOutline legend': { fontSize: '0.65625rem' },
           '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },

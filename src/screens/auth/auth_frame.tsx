@@ -19,8 +19,10 @@ export function AuthFrame({ children }: { children: ReactNode }) {
             <div className={styles.language}>
               <LanguageButton />
             </div>
-            {children}
-            {receipt && <AccountDeletionReceipt answer={receipt} />}
+            <div className={styles.content}>
+              {children}
+              {receipt && <AccountDeletionReceipt answer={receipt} />}
+            </div>
             <div className={styles.legal}>
               <LegalLinks />
             </div>

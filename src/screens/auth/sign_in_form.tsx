@@ -188,7 +188,7 @@ function OtherWays({ flow, demo, busy }: { flow: SignInFlow; demo: PublicDemo; b
   const options = useSelect(session, (session) => session.authOptions);
   const lookAround = () => {
     session.browseAsGuest();
-    navigator.restart(['/']);
+    navigator.restart([{ name: '/' }]);
   };
   return (
     <>

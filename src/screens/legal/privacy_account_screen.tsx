@@ -36,6 +36,12 @@ export function PrivacyAccountScreen() {
   const version = useSelect(legal, (legal) => legal.publication?.version);
   useEffect(() => void legal.refresh(), [legal]);
 
+  const signOut = async () => {
+    await session.signOut();
+    // Still here: the back-end could not be told, and nothing else on this page would say so.
+    if (session.phase === 'authenticated' && session.message) showSnackBar(session.message);
+  };
+
   return (
     <BarPage title={tr('Privacidade e conta')} parent="/perfil">
       {loading && <LinearProgress className={styles.progress} />}
@@ -67,7 +73,7 @@ export function PrivacyAccountScreen() {
         >
           {tr('Excluir minha conta')}
         </Button>
-        <Button variant="outlined" startIcon={<Logout />} disabled={signingOut} onClick={() => void session.signOut()}>
+        <Button variant="outlined" startIcon={<Logout />} disabled={signingOut} onClick={() => void signOut()}>
           {tr('Sair da conta')}
         </Button>
       </div>
