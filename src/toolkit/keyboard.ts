@@ -36,3 +36,10 @@ export function watchKeyboard(): () => void {
     viewport.removeEventListener('scroll', update);
   };
 }
+
+/** For `onTouchMove` of a page: a finger that moves it is done with typing, unless it moves the text in the field. */
+export function dismissKeyboard({ target }: { target: EventTarget }): void {
+  const focused = document.activeElement;
+  if (focused === target) return;
+  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) focused.blur();
+}

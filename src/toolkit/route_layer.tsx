@@ -12,6 +12,7 @@ import {
 import { ErrorBoundary } from './error_boundary.tsx';
 import styles from './navigator.module.css';
 import type { PageNavigator } from './page_stack.ts';
+import { prefersStillness } from './screen_settings.ts';
 import type { StackRoute } from './stack_route.ts';
 import { useSelect } from './use_select.ts';
 
@@ -71,7 +72,7 @@ function Loading() {
 function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: PageNavigator): void {
   useEffect(() => {
     if (phase === 'shown') return;
-    const isStill = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isStill = document.hidden || prefersStillness();
     const time = phase === 'entering' ? route.motion.enter : route.motion.leave;
     const timer = setTimeout(
       () => (phase === 'entering' ? navigator.arrived(route) : navigator.gone(route)),

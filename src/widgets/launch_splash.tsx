@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { prefersStillness } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { LaunchFilm } from './launch_film.ts';
 import { LaunchSequence } from './launch_sequence.ts';
@@ -17,7 +18,7 @@ export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
   const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
   const isGone = useSelect(sequence, (sequence) => sequence.isGone);
   useEffect(() => {
-    sequence.begin(!matchMedia('(prefers-reduced-motion: reduce)').matches);
+    sequence.begin(!prefersStillness());
     return () => sequence.dispose();
   }, [sequence]);
   useEffect(() => {

@@ -1,0 +1,64 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, expect, test, vi } from 'vitest';
+import { NavigatorView, PageNavigator } from './navigator.tsx';
+import { PaintedCanvas } from './painting.tsx';
+
+let root: Root;
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+/** A page that shows a moving painting, and what the painter was asked for. */
+function show(top = 0) {
+  const progress: number[] = [];
+  const painter = {
+    margin: 10,
+    paint: vi.fn((context: CanvasRenderingContext2D, width: number, height: number, moment: number) => {
+      progress.push(moment);
+      context.fillRect(-10, -10, width + 20, height + 20);
+    }),
+  };
+  const navigator = new PageNavigator({
+    generate: (name) => ({
+      name,
+      transition: 'none',
+      render: () => (
+        <div style={{ paddingTop: top }}>
+          <PaintedCanvas painter={painter} width={40} height={30} clock={1000} />
+        </div>
+      ),
+    }),
+  });
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(<NavigatorView navigator={navigator} renderFailure={() => null} />);
+  return { navigator, progress };
+}
+const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
+
+test('the art overhangs its box and moves; under another page its clock stands still and then goes on', async () => {
+  const { navigator, progress } = show();
+  await expect.poll(() => progress.length).toBeGreaterThan(5);
+  const canvas = document.querySelector('canvas')!;
+  expect(canvas.parentElement!.offsetHeight).toBe(30);
+  expect([canvas.offsetWidth, canvas.offsetHeight]).toEqual([60, 50]);
+  const data = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
+  expect([data[3], data.at(-1)]).toEqual([255, 255]);
+
+  void navigator.push({ render: () => null, transition: 'none' });
+  await pause();
+  const frames = progress.length;
+  const stoodAt = progress.at(-1)!;
+  await pause();
+  expect(progress.length).toBe(frames);
+  navigator.pop();
+  await expect.poll(() => progress.length).toBeGreaterThan(frames);
+  expect(progress[frames]! - stoodAt).toBeLessThan(0.11);
+});
+
+test('art that is scrolled away is painted once', async () => {
+  const { progress } = show(5000);
+  await expect.poll(() => progress.length).toBe(1);
+  await pause();
+  expect(progress).toEqual([0]);
+});
