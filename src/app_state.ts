@@ -1,5 +1,6 @@
 import { OrvikApi } from './data/api.ts';
 import { AppearanceController } from './data/appearance_controller.ts';
+import { Drafts } from './data/drafts.ts';
 import { LegalController } from './data/legal_controller.ts';
 import { SessionController } from './data/session_controller.ts';
 import { OrvikLocale } from './i18n/locale.ts';
@@ -16,6 +17,7 @@ export class OrvikAppState implements AppScopes {
   readonly session = new SessionController(this.api);
   readonly appearance = new AppearanceController(this.session);
   readonly legal = new LegalController(this.session);
+  readonly drafts = new Drafts(this.session);
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
   private readonly endings: Array<() => void> = [];
@@ -39,6 +41,7 @@ export class OrvikAppState implements AppScopes {
 
   dispose(): void {
     for (const end of this.endings.splice(0)) end();
+    this.drafts.dispose();
     this.legal.dispose();
     this.appearance.dispose();
     this.session.dispose();

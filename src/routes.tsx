@@ -24,6 +24,12 @@ const LegalDocumentScreen = lazy(() =>
 const PrivacyAccountScreen = lazy(() =>
   import('./screens/legal/privacy_account_screen.tsx').then((file) => ({ default: file.PrivacyAccountScreen })),
 );
+const AccessReviewScreen = lazy(() =>
+  import('./screens/access_review_screen.tsx').then((file) => ({ default: file.AccessReviewScreen })),
+);
+const SupportTicketPage = lazy(() =>
+  import('./screens/support/support_ticket_page.tsx').then((file) => ({ default: file.SupportTicketPage })),
+);
 
 const shellRoutes = new Set([
   '/',
@@ -129,7 +135,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
   const accessReview = useSelect(session, (session) => session.accessReview);
   const retry = () => void session.restore();
   if (accessReview) {
-    return <ComingSoonScreen title="Acesso em análise" />;
+    return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;
   }
   return (
     <div className={styles.unavailable}>
@@ -189,7 +195,7 @@ function signedInContent(route: string, _argument: unknown): ReactNode {
   const [, area, id] = route.split('/');
   if (route === '/privacidade') return <PrivacyAccountScreen />;
   if (route === '/excluir-conta') return <ComingSoonScreen title="Excluir conta" />;
-  if (area === 'suporte' && id) return <ComingSoonScreen title="Suporte" />;
+  if (area === 'suporte' && id) return <SupportTicketPage ticketId={id} />;
   if (area === 'conversa') return <ComingSoonScreen title="Conversa" />;
   if (area === 'pessoa') return <ComingSoonScreen title="Perfil" />;
   if (route === '/bloqueados') return <ComingSoonScreen title="Pessoas bloqueadas" />;

@@ -1,6 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { OrvikApi } from './data/api.ts';
 import type { AppearanceController } from './data/appearance_controller.ts';
+import type { Drafts } from './data/drafts.ts';
 import type { LegalController } from './data/legal_controller.ts';
 import type { SessionController } from './data/session_controller.ts';
 
@@ -9,6 +10,7 @@ export interface AppScopes {
   session: SessionController;
   appearance: AppearanceController;
   legal: LegalController;
+  drafts: Drafts;
 }
 
 export const AppScope = createContext<AppScopes | undefined>(undefined);
@@ -23,3 +25,4 @@ export const useSession = (): SessionController => useScopes().session;
 export const useApi = (): OrvikApi => useScopes().session.api;
 export const useAppearance = (): AppearanceController => useScopes().appearance;
 export const useLegal = (): LegalController => useScopes().legal;
+export const useDrafts = (): Drafts => useScopes().drafts;

@@ -31,3 +31,8 @@ export class ApiFailure extends Error {
 export function connectionFailure(source: string): ApiFailure {
   return new ApiFailure(source, 'connection', 0);
 }
+
+/** What to say about any error: a program's own text is never shown. */
+export function failureText(error: unknown, otherwise: string): string {
+  return error instanceof ApiFailure ? error.message : otherwise;
+}

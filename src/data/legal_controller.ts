@@ -1,7 +1,7 @@
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { ApiFailure } from './api_failure.ts';
+import { ApiFailure, failureText } from './api_failure.ts';
 import { integerOrNone, LegalPublication } from './legal_publication.ts';
 import type { SessionController } from './session_controller.ts';
 
@@ -124,8 +124,4 @@ export class LegalController extends Notifier {
     const { phase, user, api } = this.session;
     return phase === 'authenticated' && user ? `${user.id}:${api.sessionGeneration}` : undefined;
   }
-}
-
-function failureText(error: unknown, otherwise: string): string {
-  return error instanceof ApiFailure ? error.message : otherwise;
 }

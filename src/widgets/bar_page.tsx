@@ -2,30 +2,42 @@ import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import { IconButton } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import styles from './bar_page.module.css';
 import { useOrvikBack } from './layout.tsx';
 
-interface BarPageProps {
+interface TitleBarProps {
   /** Already translated. */
   title: string;
   /** Where Back leads when nothing lies below the page. */
   parent?: string;
-  children: ReactNode;
+  /** Buttons at the end of the bar. */
+  actions?: ReactNode;
 }
 
-/** A full page with a title bar and content that scrolls below it. */
-export function BarPage({ title, parent = '/', children }: BarPageProps) {
+/** The bar at the top of a full page: Back, the title and the page's own actions. */
+export function TitleBar({ title, parent = '/', actions }: TitleBarProps) {
   const tr = useTr();
   const back = useOrvikBack(parent);
   return (
+    <header className={styles.bar}>
+      <IconButton aria-label={tr('Voltar')} onClick={back}>
+        <ArrowBack className={styles.arrow} />
+      </IconButton>
+      <h1 className={styles.title}>{title}</h1>
+      {actions}
+    </header>
+  );
+}
+
+/** A full page with a title bar and content that scrolls below it. */
+export function BarPage({ children, ...bar }: TitleBarProps & { children: ReactNode }) {
+  return (
     <main className={styles.page}>
-      <header className={styles.bar}>
-        <IconButton aria-label={tr('Voltar')} onClick={back}>
-          <ArrowBack className={styles.arrow} />
-        </IconButton>
-        <h1 className={styles.title}>{title}</h1>
-      </header>
-      <div className={styles.scroller}>{children}</div>
+      <TitleBar {...bar} />
+      <div className={styles.scroller} onTouchMove={dismissKeyboard}>
+        {children}
+      </div>
     </main>
   );
 }

@@ -3,6 +3,7 @@ import { Suspense, useCallback, useEffect } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
+import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -69,12 +70,6 @@ function ContentArea({ route, wide, isMember }: { route: string; wide: boolean; 
       </div>
     </main>
   );
-}
-
-/** A finger that moves the page is done with typing. */
-function dismissKeyboard(): void {
-  const focused = document.activeElement;
-  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) focused.blur();
 }
 
 /** Keeps tab and link of the rankings true while the page is in front. */

@@ -45,10 +45,12 @@ const contents: Record<string, ShellContent> = {
   '/perfil': { content: soon('Perfil') },
   '/streamer': { content: soon('Central do streamer') },
   '/saques': { content: soon('Saques') },
-  '/suporte': { content: soon('Suporte') },
+  '/suporte': { content: screen(() => import('../support/support_screen.tsx'), 'SupportScreen') },
   '/carteira': { content: soon('Carteira') },
   '/pay-acesso': { content: soon('Aprovar recarga'), fills: true },
-  '/notificacoes': { content: soon('Notificações') },
+  '/notificacoes': {
+    content: screen(() => import('../notifications/notifications_screen.tsx'), 'NotificationsScreen'),
+  },
   '/denuncias': { content: soon('Minhas denúncias') },
 };
 

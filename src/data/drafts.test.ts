@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { Drafts } from './drafts.ts';
+import type { SessionController } from './session_controller.ts';
+
+const backend = new FakeBackend();
+let session: SessionController;
+let drafts: Drafts;
+
+function begin(userId = 'me'): void {
+  session = backend.session({ id: userId });
+  drafts = new Drafts(session);
+}
+
+beforeEach(() => begin());
+afterEach(() => sessionStorage.clear());
+
+test('a draft outlives a reload and a lost session, but is never shown to somebody else', async () => {
+  drafts.write('reply', { text: 'Minha recarga' });
+  begin();
+  expect(drafts.read('reply')).toEqual({ text: 'Minha recarga' });
+
+  backend.on('GET', '/wallet', () => {
+    throw backend.refuse(401);
+  });
+  await session.api.request('GET', '/wallet').catch(() => {});
+  expect(session.phase).toBe('anonymous');
+  expect(drafts.read('reply')).toEqual({ text: 'Minha recarga' });
+
+  begin('another');
+  expect(drafts.read('reply')).toBeUndefined();
+  begin();
+  expect(drafts.read('reply')).toBeUndefined();
+});
+
+test('signing out leaves nothing behind', async () => {
+  backend.on('POST', '/auth/logout', () => ({}));
+  drafts.write('reply', { text: 'Minha recarga' });
+  await session.signOut();
+  expect(drafts.read('reply')).toBeUndefined();
+  expect(sessionStorage.length).toBe(0);
+});
+
+test('the same content keeps its key; what was written meanwhile survives a late success', () => {
+  drafts.write('reply', { text: 'Oi' });
+  const first = drafts.requestKey('reply', 'Oi');
+  begin();
+  expect(drafts.requestKey('reply', 'Oi')).toBe(first);
+  const second = drafts.requestKey('reply', 'Olá');
+  expect(second).not.toBe(first);
+
+  drafts.sent('reply', first);
+  expect(drafts.read('reply')).toMatchObject({ text: 'Oi' });
+  drafts.sent('reply', second);
+  expect(drafts.read('reply')).toBeUndefined();
+});

@@ -1,0 +1,36 @@
+import { TextField, type TextFieldProps } from '@mui/material';
+import styles from './counted_field.module.css';
+
+type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | 'helperText'> & {
+  value: string;
+  /** The most characters that fit; how many there are stands below the field. */
+  limit: number;
+  onEdit: (value: string) => void;
+  /** What is wrong with the text, translated. */
+  problem?: string;
+};
+
+/** A text field with a length limit that can be seen coming. */
+export function CountedField({ value, limit, onEdit, problem, slotProps, ...field }: CountedFieldProps) {
+  return (
+    <TextField
+      {...field}
+      value={value}
+      onChange={(event) => onEdit(event.target.value)}
+      error={problem !== undefined}
+      helperText={
+        <>
+          <span role={problem && 'alert'}>{problem}</span>
+          <span className={styles.count} aria-hidden>
+            {value.length}/{limit}
+          </span>
+        </>
+      }
+      slotProps={{
+        ...slotProps,
+        htmlInput: { maxLength: limit, ...slotProps?.htmlInput },
+        formHelperText: { className: styles.below },
+      }}
+    />
+  );
+}

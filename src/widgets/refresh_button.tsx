@@ -1,0 +1,23 @@
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { IconButton, Tooltip } from '@mui/material';
+import styles from './refresh_button.module.css';
+
+interface RefreshButtonProps {
+  /** Already translated. */
+  label: string;
+  busy: boolean;
+  onRefresh: () => void;
+}
+
+/** Loads a list anew. It turns while a load takes long; the quick ones of every few seconds leave it still. */
+export function RefreshButton({ label, busy, onRefresh }: RefreshButtonProps) {
+  return (
+    <Tooltip title={label}>
+      <span className={styles.place}>
+        <IconButton className={styles.button} aria-label={label} disabled={busy} onClick={onRefresh}>
+          <Refresh />
+        </IconButton>
+      </span>
+    </Tooltip>
+  );
+}
