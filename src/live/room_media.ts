@@ -28,7 +28,8 @@ export class LiveRoomMedia implements RoomMedia {
   /** Tests put their own vendors here. */
   createTransport = createLiveMediaTransport;
 
-  private link: RelayLink | undefined;
+  /** The own road; absent on a vendor's and in audio rooms. */
+  link: RelayLink | undefined;
   private session: LiveMediaSession | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
@@ -281,7 +282,7 @@ export class LiveRoomMedia implements RoomMedia {
 
   private async setCamera(on: boolean): Promise<boolean> {
     return this.switching(async () => {
-      await this.session?.setCamera(on);
+      if (this.session) await this.session.setCamera(on);
       await this.local.setCamera(on);
     }, 'Não foi possível alterar o dispositivo. Tente novamente.');
   }

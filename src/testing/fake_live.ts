@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { LiveController } from '../live/live_controller.ts';
 import type { JoinedRoom, LiveRoomCore, RoomMedia, RoomPublishing } from '../live/live_parts.ts';
+import type { LiveRoomSources } from '../live/live_room_spine.ts';
 import type { SocketChannel } from '../live/room_socket.ts';
 import { FakeBackend } from './fake_backend.ts';
 
@@ -135,7 +136,7 @@ export class FakeLive {
   events: JsonMap = {};
   private peers = 0;
 
-  constructor(userId = 'me') {
+  constructor(userId = 'me', sources: Partial<LiveRoomSources> = {}) {
     const room = (id?: string) => ({
       id,
       title: 'Boa noite',
@@ -173,6 +174,7 @@ export class FakeLive {
         this.sockets.push(socket);
         return socket;
       },
+      ...sources,
     });
   }
 

@@ -31,3 +31,9 @@ export class PageRelay {
     for (const track of this.incoming.getTracks()) track.stop();
   }
 }
+
+/** The browser gives a connection up only after half a minute: here it does so at once. */
+export function loseConnection(connection: RTCPeerConnection): void {
+  Object.defineProperty(connection, 'connectionState', { configurable: true, value: 'failed' });
+  connection.dispatchEvent(new Event('connectionstatechange'));
+}

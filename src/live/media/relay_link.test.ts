@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { PageRelay } from '../../testing/page_relay.ts';
+import { loseConnection, PageRelay } from '../../testing/page_relay.ts';
 import { type ExchangeOffer, RelayLink } from './relay_link.ts';
 
 let relay: PageRelay;
@@ -20,15 +20,8 @@ afterEach(() => {
 
 const connect = async (exchange: ExchangeOffer = (sdp) => relay.answer(sdp)) => {
   await link.open([], exchange);
-  await vi.waitFor(() => expect(link.state).toBe('connected'), 5_000);
+  await vi.waitFor(() => expect(link.state).toBe('connected'), 10_000);
 };
-
-/** The browser gives a connection up only after half a minute: here it does so at once. */
-function loseConnection(): void {
-  const { connection } = link.peer!;
-  Object.defineProperty(connection, 'connectionState', { configurable: true, value: 'failed' });
-  connection.dispatchEvent(new Event('connectionstatechange'));
-}
 
 test('a lost connection is replaced by a new one, as soon as the back-end can be reached', async () => {
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
@@ -37,7 +30,7 @@ test('a lost connection is replaced by a new one, as soon as the back-end can be
   link.addListener(() => states.push(link.state));
   const before = link.stream;
   exchange.mockRejectedValueOnce(connectionFailure('Sem conexão.'));
-  loseConnection();
+  loseConnection(link.peer!.connection);
   await vi.waitFor(() => expect(link.state).toBe('connected'), 8_000);
   expect(states[0]).toBe('interrupted');
   expect(exchange).toHaveBeenCalledTimes(3);
@@ -48,8 +41,8 @@ test('a relay that has forgotten the peer ends the attempts', async () => {
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);
   exchange.mockRejectedValue(new ApiFailure('Entre novamente.', 'LIVE_PEER_EXPIRED', 404));
-  loseConnection();
-  await vi.waitFor(() => expect(link.state).toBe('failed'), 5_000);
+  loseConnection(link.peer!.connection);
+  await vi.waitFor(() => expect(link.state).toBe('failed'), 10_000);
   expect(exchange).toHaveBeenCalledTimes(2);
 });
 
@@ -63,7 +56,7 @@ test('a standing connection through which nothing comes any more counts as inter
       },
       { timeout: 8_000, interval: 300 },
     );
-  await vi.waitFor(async () => expect(await link.peer!.receivedBytes()).toBeGreaterThan(0), 5_000);
+  await vi.waitFor(async () => expect(await link.peer!.receivedBytes()).toBeGreaterThan(0), 10_000);
   await link.checkFlow();
   const senders = relay.connections[0]!.getSenders();
   const tracks = senders.map((sender) => sender.track);

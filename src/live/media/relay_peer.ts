@@ -93,6 +93,7 @@ export class RelayPeer {
 
   close(): void {
     this.closed.abort();
+    for (const { track } of this.connection.getReceivers()) track.stop();
     this.connection.close();
   }
 

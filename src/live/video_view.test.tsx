@@ -1,0 +1,54 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { VideoView } from './video_view.tsx';
+
+let root: Root;
+let box: HTMLElement;
+let stream: MediaStream;
+
+beforeEach(async () => {
+  stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  box = document.body.appendChild(document.createElement('div'));
+  root = createRoot(box);
+});
+afterEach(() => {
+  root.unmount();
+  box.remove();
+  for (const track of stream.getTracks()) track.stop();
+  vi.restoreAllMocks();
+});
+
+const show = (more = {}) =>
+  root.render(<VideoView view={{ stream, cover: true, mirror: false, muted: false, ...more }} />);
+const waitFor = (check: () => void) => vi.waitFor(check, 10_000);
+const video = () => box.querySelector('video')!;
+
+test('appears with its first frame and keeps its element when the stream changes', async () => {
+  show();
+  await waitFor(() => expect(video().dataset.showing).toBe(''));
+  const element = video();
+  expect(element.muted).toBe(false);
+  const own = new MediaStream(stream.getTracks());
+  show({ stream: own, muted: true, mirror: true });
+  await waitFor(() => expect(element.srcObject).toBe(own));
+  expect(element.muted).toBe(true);
+  show({ stream: undefined });
+  await waitFor(() => expect(element.srcObject).toBeNull());
+  expect(element.dataset.showing).toBeUndefined();
+});
+
+test('without a touch it plays silently, and the first touch anywhere brings the sound', async () => {
+  let touched = false;
+  const play = HTMLMediaElement.prototype.play;
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+    if (this.muted || touched) return play.call(this);
+    return Promise.reject(new DOMException('touch first', 'NotAllowedError'));
+  });
+  show();
+  await waitFor(() => expect(box.querySelector('button')?.textContent).toBe('Ativar som'));
+  expect(video()).toMatchObject({ muted: true, paused: false });
+  touched = true;
+  document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  await waitFor(() => expect(box.querySelector('button')).toBeNull());
+  expect(video().muted).toBe(false);
+});

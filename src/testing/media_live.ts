@@ -1,0 +1,43 @@
+import { connectionFailure } from '../data/api_failure.ts';
+import { liveJson } from '../data/json.ts';
+import { createRoomMedia, type LiveRoomMedia } from '../live/room_media.ts';
+import { createRoomPublishing } from '../live/room_publishing.ts';
+import { FakeLive, person } from './fake_live.ts';
+import { PageRelay } from './page_relay.ts';
+
+/** A live with real cameras, connections and tracks, over a relay that the page plays. */
+export class MediaLive extends FakeLive {
+  readonly relay = new PageRelay();
+
+  constructor() {
+    super('me', { createMedia: createRoomMedia, createPublishing: createRoomPublishing as never });
+    this.backend.on('POST', '/lives/:id/media', async ({ body }) => {
+      const { type, sdp } = liveJson(body?.description);
+      if (type !== 'offer') throw connectionFailure('Nenhuma oferta.');
+      return { description: { type: 'answer', sdp: await this.relay.answer(String(sdp)) } };
+    });
+  }
+
+  /** The next lives belong to this user, who starts them here. */
+  host(source = 'camera'): void {
+    this.live = { source, host: person('me') };
+    this.join = { role: 'publisher' };
+    const created = () => ({ live: { id: 'minha', status: 'preparing', ...this.live } });
+    for (const path of ['/lives', '/lives/mobile-screen']) this.backend.on('POST', path, created);
+  }
+
+  get roomMedia(): LiveRoomMedia {
+    return this.controller.media as LiveRoomMedia;
+  }
+
+  /** A host's camera, sent to the relay so that there is something to watch. */
+  async sendCamera(): Promise<void> {
+    const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+    for (const track of camera.getTracks()) this.relay.incoming.addTrack(track);
+  }
+
+  close(): void {
+    this.controller.dispose();
+    this.relay.close();
+  }
+}
