@@ -1,6 +1,7 @@
 import { accounts } from './accounts/accounts.ts';
+import { liveRooms } from './lives/feature.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
-export const features: ((service: Service) => void)[] = [samplePeople, accounts];
+export const features: ((service: Service) => void)[] = [samplePeople, accounts, liveRooms];

@@ -23,6 +23,8 @@ export interface OpenCall {
   body: Record<string, unknown>;
   /** The device's own name for itself, or an empty text. */
   device: string;
+  /** The address under which the request reached the service, such as `http://localhost:4420`. */
+  origin: string;
   person?: Person;
   session?: Session;
 }

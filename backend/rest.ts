@@ -41,7 +41,8 @@ export async function answerApi(
     if (fault.refusal) throw fault.refusal;
     const person = session && service.people.find(session.personId);
     const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
-    return service.router.answer({ method, path, query: url.searchParams, body, device, session, person });
+    const origin = originOf(request);
+    return service.router.answer({ method, path, query: url.searchParams, body, device, origin, session, person });
   });
   const status = fault.drop ? 0 : result.status;
   dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
@@ -62,9 +63,22 @@ export async function answerDev(
   const result = await outcome(async () => {
     const body = await bodyOf(request);
     const path = url.pathname.replace(/\/$/, '');
-    return router.answer({ method: request.method ?? 'GET', path, query: url.searchParams, body, device: '' });
+    return router.answer({
+      method: request.method ?? 'GET',
+      path,
+      query: url.searchParams,
+      body,
+      device: '',
+      origin: '',
+    });
   });
   await sendAnswer(request, response, result);
+}
+
+/** Behind a proxy that ends the encryption, only the proxy knows that there was one. */
+function originOf({ headers }: IncomingMessage): string {
+  const protocol = headers['x-forwarded-proto'] === 'https' ? 'https' : 'http';
+  return `${protocol}://${headers.host ?? 'localhost'}`;
 }
 
 /** In mid-answer: a browser quietly repeats a request whose connection broke before the first byte came back. */

@@ -1,5 +1,6 @@
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks.ts';
+import { Follows } from './follows.ts';
 import { Router } from './http.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
@@ -16,6 +17,7 @@ export class Service {
   readonly sessions = new Sessions();
   readonly wallets = new Wallets(() => this.clock.iso());
   readonly notices = new Notices(() => this.clock.iso());
+  readonly follows = new Follows();
   readonly router = new Router();
   readonly sockets = new Sockets();
   /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
@@ -50,6 +52,7 @@ export class Service {
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);
     this.notices.remove(personId);
+    this.follows.remove(personId);
     this.people.remove(personId);
     return pending;
   }

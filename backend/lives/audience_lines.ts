@@ -1,0 +1,91 @@
+/** What the invented audience says. Short, as people write with one thumb. */
+export const greetings = [
+  'Oi, {0}! Chegou na melhor parte 😄',
+  'Bem-vindo(a), {0} 💜',
+  '{0} chegou! 👋',
+  'Boa, {0}! Puxa uma cadeira',
+  'Oii {0}, tudo bem?',
+];
+
+export const replies = [
+  'Concordo 👏',
+  'kkkkk boa',
+  'Verdade!',
+  'Também acho',
+  'Aí sim!',
+  '😂😂',
+  'Exatamente isso',
+  '💜💜',
+];
+
+const everywhere = [
+  'Cheguei agora, o que eu perdi?',
+  'Boa noite, gente ✨',
+  'Essa live salvou meu dia',
+  'Manda um beijo pra Recife!',
+  'Tô assistindo do ônibus 🚌',
+  'Já deixei meu coração 💜',
+  'Que imagem linda!',
+  'Quem mais tá aqui desde o começo?',
+  'Vou chamar minha irmã pra ver',
+  'kkkkkk não aguento',
+  'Saudade dessas lives',
+  'Aqui em Floripa tá chovendo',
+  'Segue aí, gente, vale a pena',
+  'Que vibe boa 🥰',
+];
+
+const byCategory: Record<string, string[]> = {
+  Conversa: [
+    'Conta aquela história de novo!',
+    'Também passei por isso',
+    'Qual foi sua melhor viagem?',
+    'Café ou chá? ☕',
+    'Você explica tão bem',
+    'Que série você tá vendo?',
+    'Conselho de ouro esse',
+    'Meu gato parou pra assistir 🐱',
+  ],
+  Música: [
+    'Essa música é perfeita 🎶',
+    'Canta mais uma, por favor!',
+    'Arrepiei aqui',
+    'Toca uma do Djavan?',
+    'Que voz!! 😍',
+    'Já quero isso no fone todo dia',
+    'Solta o som 🔊',
+    'Essa nota final... uau',
+  ],
+  Jogos: [
+    'Cuidado na curva!!',
+    'Que jogada absurda 🔥',
+    'Dá pra ganhar essa!',
+    'Qual seu recorde?',
+    'Eu teria batido já kkkk',
+    'Vai vai vai!',
+    'GG demais',
+    'Ensina esse truque depois',
+  ],
+  Lifestyle: [
+    'Consigo sentir o cheirinho daqui',
+    'Anotando tudo ✍️',
+    'Que paz, meu Deus',
+    'Vou tentar no fim de semana',
+    'Isso relaxa demais',
+    'Onde fica esse lugar?',
+    'Faz uma live só disso!',
+    'Tô quase dormindo de tão bom',
+  ],
+  Talentos: [
+    'Que mão firme! 🎨',
+    'Quanto tempo pra aprender isso?',
+    'Ficou lindo demais',
+    'Faz parecer tão fácil',
+    'Queria esse na minha parede',
+    'Talento puro 👏',
+  ],
+};
+
+export function linesFor(category: string): string[] {
+  return [...(byCategory[category] ?? []), ...everywhere];
+}

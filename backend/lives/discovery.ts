@@ -1,0 +1,37 @@
+import type { OpenCall } from '../http.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+const mostAtOnce = 50;
+
+/** Lists of running lives, page by page. */
+export function discovery(lives: Lives): void {
+  const { router, clock, follows } = lives.service;
+
+  // Highlighted lives lead, then new ones. Viewer numbers decide nothing: the list would never stand still.
+  const inOrder = () =>
+    lives
+      .running()
+      .filter(({ details }) => details.source !== 'audio')
+      .sort((a, b) => Number(Boolean(b.highlight)) - Number(Boolean(a.highlight)) || b.startedAt! - a.startedAt!);
+
+  function page(rooms: Room[], { query }: OpenCall) {
+    const limit = Math.min(mostAtOnce, Math.max(1, Number(query.get('limit')) || 20));
+    const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
+    const end = start + limit;
+    return {
+      lives: rooms.slice(start, end).map((room) => room.view()),
+      nextCursor: end < rooms.length ? `${end}` : null,
+      serverTime: clock.iso(),
+    };
+  }
+
+  router.open('GET', '/lives', (call) => page(inOrder(), call));
+  router.on('GET', '/lives/following', (call) =>
+    page(
+      inOrder().filter(({ host }) => follows.has(call.person.id, host.id)),
+      call,
+    ),
+  );
+  router.on('GET', '/lives/:id', ({ params }) => ({ live: lives.get(params.id!).view(), serverTime: clock.iso() }));
+}

@@ -1,0 +1,42 @@
+import type { Service } from '../service.ts';
+import { Audience } from './audience.ts';
+import { conversation } from './conversation.ts';
+import { discovery } from './discovery.ts';
+import { Lives } from './lives.ts';
+import { membership } from './membership.ts';
+import { roomSocket } from './room_socket.ts';
+import { sampleLives } from './sample_lives.ts';
+import { smallAnswers } from './small_answers.ts';
+import { social } from './social.ts';
+import { starting } from './starting.ts';
+
+const all = new WeakMap<Service, Lives>();
+
+/** The rooms of a service, for features that build on them. */
+export function livesOf(service: Service): Lives {
+  return all.get(service)!;
+}
+
+/** Live rooms: who is live, being there, talking, and the media between host and viewers. */
+export function liveRooms(service: Service): void {
+  const lives = new Lives(service);
+  all.set(service, lives);
+  discovery(lives);
+  starting(lives);
+  membership(lives);
+  social(lives);
+  roomSocket(lives);
+  smallAnswers(lives);
+
+  const audience = new Audience(lives, sampleLives(lives));
+  conversation(lives, (room) => audience.answer(room));
+  service.dev.on(
+    'POST',
+    '/dev/audience',
+    'lets the invented audience of sample lives speak or not: {enabled}',
+    (call) => {
+      audience.enabled = call.body.enabled !== false;
+      return { enabled: audience.enabled };
+    },
+  );
+}

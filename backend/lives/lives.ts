@@ -1,0 +1,215 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import type { RelayAddresses } from './relay/peer.ts';
+import { Relay } from './relay/relay.ts';
+import { type Peer, Room, type RoomDetails } from './room.ts';
+import { type LikeEffect, likeView, lineView, type RoomLine } from './room_events.ts';
+
+/** Clients report every ten seconds; a sleeping phone may miss some. */
+const peerLife = 45_000;
+/** A host who is gone without a word, or whose page is loaded anew, may come back for this long. */
+const hostGrace = 75_000;
+const graceAfterLeaving = 30_000;
+/** With a later report than this the host is still there, and no second live may start. */
+const hostIsPresent = 25_000;
+const endedRoomsKept = 60 * 60_000;
+
+/** All rooms of the service, and what keeps them in order: who is in, who publishes, when a live is over. */
+export class Lives {
+  readonly relay: Relay;
+  readonly service: Service;
+  private readonly rooms = new Map<string, Room>();
+  private readonly changed = new Set<Room>();
+  private readonly beginnings: ((room: Room) => void)[] = [];
+  private readonly endings: ((room: Room) => void)[] = [];
+  private readonly arrivals: ((room: Room, person: Person) => void)[] = [];
+
+  constructor(service: Service) {
+    this.service = service;
+    this.relay = new Relay(relayAddresses());
+    service.clock.every(5_000, () => this.sweep());
+    service.clock.every(1_000, () => this.announceFigures());
+    service.onStop(() => this.relay.close());
+    service.onDeparture((personId) => this.forget(personId));
+  }
+
+  running(): Room[] {
+    return [...this.rooms.values()].filter(({ status }) => status === 'live');
+  }
+
+  get(id: string): Room {
+    const room = this.rooms.get(id);
+    if (!room) throw new ApiError(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');
+    return room;
+  }
+
+  /** A room in which something can still happen. */
+  open(id: string): Room {
+    const room = this.get(id);
+    if (room.ended) throw new ApiError(410, 'LIVE_ENDED', 'Esta sala já foi encerrada.');
+    return room;
+  }
+
+  add(details: RoomDetails): Room {
+    const room = new Room(details, this.now());
+    this.rooms.set(room.id, room);
+    return room;
+  }
+
+  /** A new live of somebody who has none. One that its host has left for good makes room. */
+  create(host: Person, details: Omit<RoomDetails, 'id' | 'host'>): Room {
+    for (const room of this.rooms.values()) {
+      if (room.host.id !== host.id || room.ended) continue;
+      if (room.publisher && this.now() - room.hostSeenAt < hostIsPresent) {
+        throw new ApiError(
+          409,
+          'LIVE_ALREADY_ACTIVE',
+          'Você já tem uma live no ar. Encerre-a antes de começar uma nova.',
+        );
+      }
+      this.end(room);
+    }
+    return this.add({ ...details, id: randomUUID(), host });
+  }
+
+  begin(room: Room): void {
+    if (room.status !== 'preparing') return;
+    room.status = 'live';
+    room.startedAt = this.now();
+    for (const run of this.beginnings) run(room);
+  }
+
+  join(room: Room, person: Person): Peer {
+    const publishes = room.host.id === person.id && this.mayPublish(room);
+    if (publishes) {
+      for (const peer of room.peers.values()) if (peer.publishes) this.drop(room, peer);
+      this.begin(room);
+      room.hostSeenAt = this.now();
+    }
+    const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
+    room.enter(peer);
+    this.figuresChanged(room);
+    for (const run of this.arrivals) run(room, person);
+    return peer;
+  }
+
+  /** The peer that a request speaks for. */
+  peer(room: Room, person: Person, id: unknown): Peer {
+    const peer = room.peers.get(String(id));
+    if (peer?.person.id !== person.id) {
+      throw new ApiError(409, 'LIVE_PEER_EXPIRED', 'Sua conexão com a live expirou. Entre novamente.');
+    }
+    peer.seenAt = this.now();
+    if (peer.publishes) room.hostSeenAt = peer.seenAt;
+    return peer;
+  }
+
+  leave(room: Room, peer: Peer): void {
+    this.drop(room, peer);
+    if (peer.publishes) room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostGrace + graceAfterLeaving);
+  }
+
+  end(room: Room, reason?: string): void {
+    if (room.ended) return;
+    room.status = 'ended';
+    room.endedAt = this.now();
+    room.startedAt ??= room.endedAt;
+    room.endReason = reason;
+    this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
+    for (const run of this.endings) run(room);
+    // The news travels first, so that nobody takes the end for a broken connection.
+    this.service.clock.after(2_000, () => {
+      for (const peer of room.peers.values()) this.drop(room, peer);
+    });
+  }
+
+  onBegin(run: (room: Room) => void): void {
+    this.beginnings.push(run);
+  }
+
+  onEnd(run: (room: Room) => void): void {
+    this.endings.push(run);
+  }
+
+  onJoin(run: (room: Room, person: Person) => void): void {
+    this.arrivals.push(run);
+  }
+
+  /** Writes a line into the room and shows it to everybody there. */
+  say(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
+    const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
+    this.send(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
+    return written;
+  }
+
+  like(room: Room, effect: Omit<LikeEffect, 'id' | 'createdAt'>): LikeEffect {
+    const like = room.events.addLike({ ...effect, createdAt: this.service.clock.iso() });
+    this.send(room, { type: 'like_effects', serverTime: this.service.clock.iso(), effects: [likeView(room.id, like)] });
+    return like;
+  }
+
+  figuresChanged(room: Room): void {
+    room.notePeak();
+    this.changed.add(room);
+  }
+
+  send(room: Room, frame: Record<string, unknown>): void {
+    const text = JSON.stringify(frame);
+    for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id })) socket.send(text);
+  }
+
+  private now(): number {
+    return this.service.clock.now();
+  }
+
+  /** A screen may be watched by its own host from another window; a camera belongs to whoever opened it last. */
+  private mayPublish({ details, publisher, hostSeenAt }: Room): boolean {
+    return details.source !== 'mobile_screen' || !publisher || this.now() - hostSeenAt > hostIsPresent;
+  }
+
+  private drop(room: Room, peer: Peer): void {
+    room.peers.delete(peer.id);
+    peer.connection?.close();
+    this.figuresChanged(room);
+  }
+
+  private sweep(): void {
+    const now = this.now();
+    for (const room of this.rooms.values()) {
+      // A silent host's peer stays for the whole grace: their browser goes on with it when the network is back.
+      for (const peer of room.peers.values()) {
+        if (!peer.publishes && now - peer.seenAt > peerLife) this.drop(room, peer);
+      }
+      if (room.ended) {
+        if (now - room.endedAt! > endedRoomsKept) this.rooms.delete(room.id);
+      } else if (!room.crowd && now - room.hostSeenAt > hostGrace) {
+        this.end(room);
+      }
+    }
+  }
+
+  private announceFigures(): void {
+    for (const room of this.changed) {
+      if (!room.ended) this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.figures() });
+    }
+    this.changed.clear();
+  }
+
+  private forget(personId: string): undefined {
+    for (const room of this.rooms.values()) {
+      if (room.host.id === personId) this.end(room);
+      for (const peer of room.peers.values()) if (peer.person.id === personId) this.drop(room, peer);
+    }
+  }
+}
+
+/** `RELAY_ADDRESS` when browsers reach this machine under another address, `RELAY_PORTS=50000-50100` for firewalls. */
+function relayAddresses(): RelayAddresses {
+  const ports = /^(\d+)-(\d+)$/.exec(process.env.RELAY_PORTS ?? '');
+  return {
+    announced: process.env.RELAY_ADDRESS || undefined,
+    ports: ports ? [Number(ports[1]), Number(ports[2])] : undefined,
+  };
+}

@@ -1,0 +1,145 @@
+import { ApiError, type Call } from '../http.ts';
+import { audioMap, audioStreams } from './audio_rooms.ts';
+import { giftCatalog } from './gift_catalog.ts';
+import type { Lives } from './lives.ts';
+import type { Peer, Room } from './room.ts';
+import { likeView, lineView, personView } from './room_events.ts';
+
+const presenceLife = 45_000;
+const shownPresences = 50;
+/** Gifts from before a visit are told once, so that the client knows where new ones begin. */
+const giftsOnEntry = 1;
+
+/** Whose chat lines may move at the moment: everybody who is in the room. */
+export function chatPresence(room: Room) {
+  return [...room.peers.values()].slice(-shownPresences).map(({ person, joinedAt, seenAt }) => ({
+    userId: person.id,
+    joinedAt: new Date(joinedAt).toISOString(),
+    expiresAt: new Date(seenAt + presenceLife).toISOString(),
+  }));
+}
+
+/** Coming, staying and leaving: join, heartbeat, events, leave, end. */
+export function membership(lives: Lives): void {
+  const { service } = lives;
+  const { router, clock, wallets } = service;
+
+  function news(room: Room, { person }: Call, cursors: Record<string, unknown>) {
+    const after = place(cursors.after) ?? 0;
+    const giftAfter = place(cursors.giftAfter);
+    const gifts = room.events.giftsAfter(giftAfter ?? 0);
+    const isHost = person.id === room.host.id;
+    return {
+      serverTime: clock.iso(),
+      cursor: `${room.events.cursor}`,
+      messages: room.events.linesAfter(after).map(lineView),
+      giftEffects: (giftAfter === undefined ? gifts.slice(-giftsOnEntry) : gifts).map(lineView),
+      likeEffects: room.events.likesAfter(place(cursors.likeAfter) ?? 0).map((like) => likeView(room.id, like)),
+      likeCursor: `${room.events.likeCursor}`,
+      live: room.view(),
+      participants: room.participants.map(personView),
+      wallet: {
+        balance: `${wallets.diamonds.balance(person.id)}`,
+        coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
+      },
+      ...giftCatalog,
+      moderation: { canModerate: isHost, mutedUntil: null },
+      safety: { presenceEnabled: false },
+      chatPresence: chatPresence(room),
+      pk: null,
+      duo: null,
+      ...(room.ended && isHost && { summary: room.summary() }),
+    };
+  }
+
+  function mediaMap(room: Room, peer: Peer) {
+    return room.details.source === 'audio' ? audioMap(room, peer, clock.iso(60 * 60_000)) : { provider: 'orvik' };
+  }
+
+  router.on('POST', '/lives/:id/join', ({ params, person }) => {
+    const room = lives.open(params.id!);
+    if (room.status === 'preparing' && room.host.id !== person.id) {
+      throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
+    }
+    const chatAfter = room.events.cursor;
+    const peer = lives.join(room, person);
+    return {
+      peerId: peer.id,
+      role: peer.publishes ? 'publisher' : 'viewer',
+      live: room.view(),
+      serverTime: clock.iso(),
+      chatAfter,
+      likeAfter: `${room.events.likeCursor}`,
+      arrival: null,
+      media: mediaMap(room, peer),
+      iceServers: [],
+    };
+  });
+
+  router.on('POST', '/lives/:id/leave', ({ params, person, body }) => {
+    const room = lives.get(params.id!);
+    const peer = room.peers.get(String(body.peerId));
+    if (peer?.person.id === person.id) lives.leave(room, peer);
+    return {};
+  });
+
+  router.on('GET', '/lives/:id/events', (call) =>
+    news(lives.get(call.params.id!), call, Object.fromEntries(call.query)),
+  );
+
+  router.on('POST', '/lives/:id/heartbeat', (call) => {
+    const room = lives.get(call.params.id!);
+    if (!room.ended) lives.peer(room, call.person, call.body.peerId);
+    return news(room, call, call.body);
+  });
+
+  router.on('POST', '/lives/:id/end', (call) => {
+    const room = lives.get(call.params.id!);
+    if (room.host.id !== call.person.id) {
+      throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode encerrar esta live.');
+    }
+    lives.end(room);
+    return news(room, call, { after: room.events.cursor, giftAfter: room.events.cursor });
+  });
+
+  router.on('POST', '/lives/:id/media', async ({ params, person, body }) => {
+    const room = lives.open(params.id!);
+    const peer = lives.peer(room, person, body.peerId);
+    const { type, sdp } = Object(body.description) as Record<string, unknown>;
+    if (type !== 'offer' || typeof sdp !== 'string') {
+      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
+    }
+    return { description: { type: 'answer', sdp: await connect(room, peer, sdp) } };
+  });
+
+  /** A browser that lost its way sends a second offer; the old connection serves until the new one stands. */
+  async function connect(room: Room, peer: Peer, offer: string): Promise<string> {
+    const earlier = peer.connection;
+    const streams =
+      room.details.source === 'audio'
+        ? audioStreams(room, peer)
+        : peer.publishes
+          ? { publish: room.id }
+          : { watch: [{ stream: room.id }] };
+    const connection = await lives.relay
+      .connect({ offer, ...streams, onConnected: () => earlier?.close() })
+      .catch((error) => {
+        service.log('A media offer could not be answered:', error);
+        throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
+      });
+    // Somebody who left while the answer was made has no use for it.
+    if (room.peers.get(peer.id) !== peer) connection.close();
+    peer.connection = connection;
+    return connection.answer;
+  }
+
+  router.on('POST', '/lives/:id/media/token', ({ params, person, body }) => {
+    const room = lives.open(params.id!);
+    return { media: mediaMap(room, lives.peer(room, person, body.peerId)) };
+  });
+}
+
+function place(value: unknown): number | undefined {
+  const text = typeof value === 'number' ? String(value) : value;
+  return typeof text === 'string' && /^\d+$/.test(text) ? Number(text) : undefined;
+}

@@ -1,0 +1,64 @@
+import type { MediaKind } from './media_packet.ts';
+
+const fileHeaderSize = 32;
+const frameHeaderSize = 12;
+const longestPayload = 1180;
+
+export interface ClipPicture {
+  keyFrame: boolean;
+  /** The payloads of the RTP packets that carry the picture. */
+  payloads: Buffer[];
+}
+
+/** A short film that starts over without a seam: VP8 pictures and Opus sound, cut into packets once. */
+export interface Clip {
+  pictures: ClipPicture[];
+  picturesPerSecond: number;
+  sounds: Buffer[];
+  soundsPerSecond: number;
+}
+
+/** Both tracks lie in IVF files, the plainest container there is. */
+export function readClip(video: Buffer, audio: Buffer): Clip {
+  const pictures = frames(video, 'VP80').map((frame) => ({
+    keyFrame: (frame[0]! & 1) === 0,
+    payloads: packetised(frame),
+  }));
+  return {
+    pictures,
+    picturesPerSecond: rate(video),
+    sounds: frames(audio, 'OPUS'),
+    soundsPerSecond: rate(audio),
+  };
+}
+
+export function durationOf(clip: Clip, kind: MediaKind): number {
+  return kind === 'video' ? clip.pictures.length / clip.picturesPerSecond : clip.sounds.length / clip.soundsPerSecond;
+}
+
+function frames(file: Buffer, codec: string): Buffer[] {
+  if (file.toString('latin1', 0, 4) !== 'DKIF' || file.toString('latin1', 8, 12) !== codec) {
+    throw new Error(`Not an IVF file with ${codec}`);
+  }
+  const found: Buffer[] = [];
+  for (let offset = fileHeaderSize; offset + frameHeaderSize <= file.length; ) {
+    const start = offset + frameHeaderSize;
+    const end = start + file.readUInt32LE(offset);
+    found.push(file.subarray(start, end));
+    offset = end;
+  }
+  return found;
+}
+
+function rate(file: Buffer): number {
+  return file.readUInt32LE(16) / file.readUInt32LE(20);
+}
+
+function packetised(frame: Buffer): Buffer[] {
+  const payloads: Buffer[] = [];
+  for (let start = 0; start < frame.length; start += longestPayload) {
+    const descriptor = Buffer.from([start === 0 ? 0x10 : 0]);
+    payloads.push(Buffer.concat([descriptor, frame.subarray(start, start + longestPayload)]));
+  }
+  return payloads;
+}

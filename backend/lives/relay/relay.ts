@@ -1,0 +1,179 @@
+import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
+import { Intake } from './intake.ts';
+import type { MediaKind, MediaPacket } from './media_packet.ts';
+import { Outlet } from './outlet.ts';
+import { addSection, createPeer, negotiate, offeredTracks, type RelayAddresses, takeOverFeedback } from './peer.ts';
+
+/** The tracks of one stream on their way to one viewer. */
+export interface Viewer {
+  audio?: Outlet;
+  video?: Outlet;
+}
+
+/** Where a stream comes from: a publisher's browser or a recorded clip. */
+export interface Source {
+  viewerCame(viewer: Viewer): void;
+  viewerLeft(viewer: Viewer): void;
+  requestKeyFrame(viewer: Viewer): void;
+}
+
+export interface WatchedStream {
+  stream: string;
+  /** The stream id that the viewer's browser sees; the stream's name when absent. */
+  label?: string;
+}
+
+export interface RelayRequest {
+  offer: string;
+  /** The stream that the offer's sending tracks feed. */
+  publish?: string;
+  /** What the offer's receiving tracks get: the first audio and the first video track the first stream, and so on. */
+  watch?: WatchedStream[];
+  /** Sound and picture can flow. */
+  onConnected?: () => void;
+  /** The connection is over, whoever ended it. */
+  onClosed?: () => void;
+}
+
+export interface RelayConnection {
+  answer: string;
+  close(): void;
+}
+
+interface Stream {
+  source?: Source;
+  viewers: Set<Viewer>;
+}
+
+/**
+ * Forwards audio and video between browsers. Streams have names; whoever publishes one replaces its earlier
+ * publisher, and its viewers stay. One connection may publish, watch, or both.
+ */
+export class Relay {
+  private readonly streams = new Map<string, Stream>();
+  private readonly peers = new Set<RTCPeerConnection>();
+  private readonly addresses: RelayAddresses;
+
+  constructor(addresses: RelayAddresses = {}) {
+    this.addresses = addresses;
+    // Made ahead, so that the first viewer doesn't wait for it.
+    void RTCDtlsTransport.SetupCertificate();
+  }
+
+  async connect({ offer, publish, watch = [], onConnected, onClosed }: RelayRequest): Promise<RelayConnection> {
+    const peer = createPeer(this.addresses, publish !== undefined);
+    this.peers.add(peer);
+    const endings: (() => void)[] = [];
+    let closed = false;
+    const close = () => {
+      if (closed) return;
+      closed = true;
+      for (const end of endings) end();
+      this.peers.delete(peer);
+      void peer.close().catch(() => {});
+      onClosed?.();
+    };
+    peer.connectionStateChange.subscribe((state) => {
+      if (state === 'failed' || state === 'closed') close();
+    });
+
+    try {
+      const viewers = watch.map((): Viewer => ({}));
+      const next: Record<MediaKind, number> = { audio: 0, video: 0 };
+      const published = offeredTracks(offer).flatMap((track) => {
+        const index = track.receives ? next[track.kind]++ : -1;
+        const watched = watch[index];
+        const takes = track.sends && publish !== undefined;
+        const direction = watched ? (takes ? 'sendrecv' : 'sendonly') : takes ? 'recvonly' : 'inactive';
+        const section = addSection(peer, track, direction, watched?.label ?? watched?.stream ?? 'none');
+        if (watched) {
+          const outlet = new Outlet(track.kind, section.sender);
+          viewers[index]![track.kind] = outlet;
+          section.sender.onPictureLossIndication.subscribe(() => {
+            this.streams.get(watched.stream)?.source?.requestKeyFrame(viewers[index]!);
+          });
+        }
+        return takes ? [section] : [];
+      });
+      const answer = await negotiate(peer, offer, this.addresses);
+      const transport = peer.dtlsTransports[0]!;
+      const format = published.length > 0 ? takeOverFeedback(published) : undefined;
+      const start = () => {
+        if (closed) return;
+        if (format) endings.push(this.publish(publish!, transport, format));
+        for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
+        onConnected?.();
+      };
+      if (transport.state === 'connected') start();
+      else transport.onStateChange.subscribe((state) => state === 'connected' && start());
+      return { answer, close };
+    } catch (error) {
+      close();
+      throw error;
+    }
+  }
+
+  /** Lets a stream come from something that is no browser. */
+  play(name: string, source: Source): () => void {
+    const stream = this.stream(name);
+    for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
+    stream.source = source;
+    for (const viewer of stream.viewers) source.viewerCame(viewer);
+    return () => {
+      if (stream.source !== source) return;
+      for (const viewer of stream.viewers) source.viewerLeft(viewer);
+      stream.source = undefined;
+      this.forgetWhenUnused(name, stream);
+    };
+  }
+
+  close(): void {
+    for (const peer of this.peers) void peer.close().catch(() => {});
+    this.peers.clear();
+    this.streams.clear();
+  }
+
+  private publish(name: string, transport: RTCDtlsTransport, format: ReturnType<typeof takeOverFeedback>): () => void {
+    const { viewers } = this.stream(name);
+    const deliver = (kind: MediaKind, packet: MediaPacket) => {
+      for (const viewer of viewers) {
+        const outlet = viewer[kind];
+        if (!outlet) continue;
+        outlet.forward(source, packet);
+        if (outlet.awaitsKeyFrame(source)) intake.requestKeyFrame();
+      }
+    };
+    const intake = new Intake(transport, format, deliver);
+    const source: Source = {
+      viewerCame: () => intake.requestKeyFrame(),
+      viewerLeft: () => {},
+      requestKeyFrame: () => intake.requestKeyFrame(),
+    };
+    const stop = this.play(name, source);
+    return () => {
+      stop();
+      intake.close();
+    };
+  }
+
+  private attach(name: string, viewer: Viewer): () => void {
+    const stream = this.stream(name);
+    stream.viewers.add(viewer);
+    stream.source?.viewerCame(viewer);
+    return () => {
+      stream.viewers.delete(viewer);
+      stream.source?.viewerLeft(viewer);
+      this.forgetWhenUnused(name, stream);
+    };
+  }
+
+  private stream(name: string): Stream {
+    const stream = this.streams.get(name) ?? { viewers: new Set<Viewer>() };
+    this.streams.set(name, stream);
+    return stream;
+  }
+
+  private forgetWhenUnused(name: string, stream: Stream): void {
+    if (!stream.source && stream.viewers.size === 0 && this.streams.get(name) === stream) this.streams.delete(name);
+  }
+}

@@ -1,0 +1,162 @@
+import type { Person } from '../people.ts';
+import type { RelayConnection } from './relay/relay.ts';
+import { personView, RoomEvents, type SentGift } from './room_events.ts';
+
+export type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
+
+export interface RoomDetails {
+  id: string;
+  title: string;
+  category: string;
+  source: LiveSource;
+  host: Person;
+  gameName?: string;
+  coverUrl?: string;
+}
+
+/** One visit of one person, from joining to leaving. */
+export interface Peer {
+  id: string;
+  person: Person;
+  publishes: boolean;
+  joinedAt: number;
+  seenAt: number;
+  connection?: RelayConnection;
+}
+
+/** Invented viewers of a sample live. */
+export interface Crowd {
+  count: number;
+  people: Person[];
+}
+
+const shownParticipants = 50;
+
+export class Room {
+  readonly events = new RoomEvents();
+  readonly peers = new Map<string, Peer>();
+  readonly visitors = new Set<string>();
+  /** Diamonds that people gave in this room. */
+  readonly supporters = new Map<Person, bigint>();
+  status: 'preparing' | 'live' | 'ended' = 'preparing';
+  startedAt?: number;
+  endedAt?: number;
+  endReason?: string;
+  highlight?: { startsAt: string; expiresAt: string };
+  crowd?: Crowd;
+  hostSeenAt: number;
+  likeCount = 0;
+  giftCount = 0;
+  private peak = 0;
+  readonly details: RoomDetails;
+
+  constructor(details: RoomDetails, now: number) {
+    this.details = details;
+    this.hostSeenAt = now;
+  }
+
+  get id(): string {
+    return this.details.id;
+  }
+
+  get host(): Person {
+    return this.details.host;
+  }
+
+  get ended(): boolean {
+    return this.status === 'ended';
+  }
+
+  get publisher(): Peer | undefined {
+    return [...this.peers.values()].find(({ publishes }) => publishes);
+  }
+
+  get viewers(): Person[] {
+    const watching = [...this.peers.values()].filter(({ person }) => person.id !== this.host.id);
+    return [...new Map(watching.map(({ person }) => [person.id, person])).values()];
+  }
+
+  get viewerCount(): number {
+    return this.viewers.length + (this.crowd?.count ?? 0);
+  }
+
+  get peakViewers(): number {
+    return Math.max(this.peak, this.viewerCount);
+  }
+
+  get uniqueViewers(): number {
+    return Math.max(this.visitors.size, this.peakViewers);
+  }
+
+  get participants(): Person[] {
+    return [...this.viewers, ...(this.crowd?.people ?? [])].slice(0, shownParticipants);
+  }
+
+  get receivedDiamonds(): bigint {
+    return [...this.supporters.values()].reduce((sum, diamonds) => sum + diamonds, 0n);
+  }
+
+  /** People by what they gave, the most generous first. */
+  get ranking(): { person: Person; diamonds: bigint }[] {
+    return [...this.supporters]
+      .map(([person, diamonds]) => ({ person, diamonds }))
+      .sort((a, b) => (a.diamonds === b.diamonds ? 0 : a.diamonds > b.diamonds ? -1 : 1));
+  }
+
+  enter(peer: Peer): void {
+    this.peers.set(peer.id, peer);
+    if (peer.person.id !== this.host.id) this.visitors.add(peer.person.id);
+    this.notePeak();
+  }
+
+  notePeak(): void {
+    this.peak = this.peakViewers;
+  }
+
+  receive(person: Person, gift: SentGift): void {
+    this.giftCount += gift.quantity;
+    const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
+    this.supporters.set(person, (this.supporters.get(person) ?? 0n) + diamonds);
+  }
+
+  view() {
+    const { host, gameName, coverUrl, ...details } = this.details;
+    return {
+      ...details,
+      ...(gameName && { gameName }),
+      ...(coverUrl && { coverUrl }),
+      ...(this.highlight && { highlight: this.highlight }),
+      ...(this.endReason && { endReason: this.endReason }),
+      status: this.status,
+      host: personView(host),
+      mediaProvider: 'orvik',
+      ...this.figures(),
+      startedAt: timeText(this.startedAt),
+      endedAt: timeText(this.endedAt),
+    };
+  }
+
+  /** What moves while a live runs. */
+  figures() {
+    return {
+      viewerCount: this.viewerCount,
+      peakViewers: this.peakViewers,
+      uniqueViewers: this.uniqueViewers,
+      giftCount: this.giftCount,
+      receivedDiamonds: `${this.receivedDiamonds}`,
+      earnedDiamonds: '0',
+      earnedCoins: '0',
+      rewardMode: 'coins',
+    };
+  }
+
+  summary() {
+    const { viewerCount: _, rewardMode: __, ...figures } = this.figures();
+    const durationSeconds = Math.floor(((this.endedAt ?? 0) - (this.startedAt ?? this.endedAt ?? 0)) / 1000);
+    return { ...figures, durationSeconds };
+  }
+}
+
+function timeText(time: number | undefined): string | null {
+  return time === undefined ? null : new Date(time).toISOString();
+}

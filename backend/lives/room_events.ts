@@ -1,0 +1,99 @@
+import { type Person, publicProfile } from '../people.ts';
+
+/** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
+let lastNumber = 0;
+
+export function nextEventNumber(): number {
+  lastNumber = Math.max(lastNumber + 1, Date.now());
+  return lastNumber;
+}
+
+export interface SentGift {
+  id: string;
+  name: string;
+  diamonds: string;
+  quantity: number;
+  [detail: string]: unknown;
+}
+
+export interface RoomLine {
+  id: number;
+  type: 'chat' | 'gift' | 'system' | 'arrival';
+  text: string;
+  person: Person;
+  createdAt: string;
+  gift?: SentGift;
+  /** How festively a member's arrival is shown, from 1 to 10. */
+  arrivalLevel?: number;
+}
+
+export type LikeStyle = 'standard' | 'golden' | 'legendary';
+
+export interface LikeEffect {
+  id: number;
+  style: LikeStyle;
+  createdAt: string;
+  highlight?: { status: 'activated' | 'queued'; startsAt: string; expiresAt: string };
+}
+
+const keptLines = 200;
+const keptEffects = 24;
+const linesAtOnce = 50;
+
+/** What happened in one room, newest last. */
+export class RoomEvents {
+  private lines: RoomLine[] = [];
+  private gifts: RoomLine[] = [];
+  private likes: LikeEffect[] = [];
+  private newest = nextEventNumber();
+  private newestLike = this.newest;
+
+  /** The number of the newest line, whatever its kind. */
+  get cursor(): number {
+    return this.newest;
+  }
+
+  get likeCursor(): number {
+    return this.newestLike;
+  }
+
+  add(line: Omit<RoomLine, 'id'>): RoomLine {
+    const numbered = { ...line, id: nextEventNumber() };
+    this.newest = numbered.id;
+    this.lines = [...this.lines, numbered].slice(-keptLines);
+    if (line.type === 'gift') this.gifts = [...this.gifts, numbered].slice(-keptEffects);
+    return numbered;
+  }
+
+  addLike(effect: Omit<LikeEffect, 'id'>): LikeEffect {
+    const numbered = { ...effect, id: nextEventNumber() };
+    this.newestLike = numbered.id;
+    this.likes = [...this.likes, numbered].slice(-keptEffects);
+    return numbered;
+  }
+
+  linesAfter(cursor: number): RoomLine[] {
+    return this.lines.filter(({ id }) => id > cursor).slice(-linesAtOnce);
+  }
+
+  giftsAfter(cursor: number): RoomLine[] {
+    return this.gifts.filter(({ id }) => id > cursor);
+  }
+
+  likesAfter(cursor: number): LikeEffect[] {
+    return this.likes.filter(({ id }) => id > cursor);
+  }
+}
+
+export function personView(person: Person) {
+  return { ...publicProfile(person), frame: null, anonymous: false };
+}
+
+export function lineView({ id, type, text, person, createdAt, gift, arrivalLevel }: RoomLine) {
+  const arrival = arrivalLevel && { arrival: { level: arrivalLevel } };
+  return { id: `${id}`, type, text, user: personView(person), createdAt, ...(gift && { gift }), ...arrival };
+}
+
+export function likeView(roomId: string, { id, style, createdAt, highlight }: LikeEffect) {
+  return { id: `${id}`, roomId, style, createdAt, ...(highlight && { highlight }) };
+}

@@ -1,0 +1,97 @@
+import { ApiError, textOf } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Lives } from './lives.ts';
+import type { Room, RoomDetails } from './room.ts';
+
+const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
+const coverTypes = ['image/png', 'image/webp', 'image/jpeg'];
+const largestCover = 3_145_728;
+const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
+
+export const games = [
+  'Neon Race',
+  'Bolhas Mágicas',
+  'Cidade Blocos',
+  'Futebol de Rua',
+  'Ilha dos Dragões',
+  'Xadrez Relâmpago',
+  'Outro jogo',
+];
+
+interface Cover {
+  type: string;
+  body: Buffer;
+}
+
+/** The three ways to go live. A live is seen by others once its host has joined it. */
+export function starting(lives: Lives): void {
+  const { service } = lives;
+  const { router, media, notices, follows } = service;
+  const covers = new Map<string, Cover>();
+  lives.onEnd(({ id }) => covers.delete(id));
+  media.on('/media/lives/:id/cover', ({ id }) => covers.get(id!));
+
+  router.on('POST', '/lives', ({ person, body }) => {
+    const category = String(body.category);
+    if (!cameraCategories.includes(category)) {
+      throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma categoria para sua live.');
+    }
+    return started(person, { title: title(body), category, source: 'camera' });
+  });
+
+  router.on('POST', '/lives/audio', ({ person, body }) =>
+    service.once(person.id, body.idempotencyKey, () =>
+      started(person, { title: title(body), category: 'Conversa', source: 'audio' }),
+    ),
+  );
+
+  router.on('POST', '/lives/mobile-screen', ({ person, body }) =>
+    service.once(person.id, body.idempotencyKey, () => {
+      const gameName = textOf(body, 'gameName', {
+        min: 2,
+        max: 80,
+        refusal: 'Informe o jogo que você vai transmitir.',
+      });
+      const cover = body.coverImage === undefined ? undefined : readCover(body.coverImage);
+      const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
+      const answer = started(person, details, (room) => {
+        if (!cover) return;
+        covers.set(room.id, cover);
+        room.details.coverUrl = `/media/lives/${room.id}/cover`;
+      });
+      return answer;
+    }),
+  );
+
+  router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
+
+  function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, prepare = (_: Room) => {}) {
+    const room = lives.create(host, details);
+    prepare(room);
+    return { live: room.view(), serverTime: service.clock.iso() };
+  }
+
+  lives.onBegin(({ id, host }) => {
+    for (const follower of follows.followersOf(host.id)) {
+      notices.add(follower, {
+        type: 'live.following_started',
+        title: `${host.displayName} está ao vivo`,
+        body: 'Entre agora e participe da conversa.',
+        data: { liveId: id },
+      });
+    }
+  });
+}
+
+function title(body: Record<string, unknown>): string {
+  return textOf(body, 'title', { min: 3, max: 100, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
+}
+
+function readCover(value: unknown): Cover {
+  const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
+  const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
+  if (!coverTypes.includes(String(mimeType)) || body.length === 0 || body.length > largestCover) {
+    throw new ApiError(422, 'INVALID_COVER', badCover);
+  }
+  return { type: String(mimeType), body };
+}

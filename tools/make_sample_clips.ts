@@ -1,0 +1,137 @@
+/**
+ * Makes the films that the local back-end's sample lives show: `npx tsx tools/make_sample_clips.ts [name…]`.
+ * Pictures are drawn on a canvas in headless Chromium, the music is synthesised here, ffmpeg encodes both.
+ */
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { chromium, type Page } from 'playwright-core';
+import { build } from 'vite';
+import { height, width } from './sample_clips/brush.ts';
+import { films } from './sample_clips/films.ts';
+import { beatSeconds, playTune, soundRate } from './sample_clips/music.ts';
+
+const target = fileURLToPath(new URL('../backend/lives/clips/', import.meta.url));
+const picturesPerSecond = 25;
+const pictureCount = Math.round(8 * beatSeconds * picturesPerSecond);
+const videoBytes = 400_000;
+const soundPacketsPerSecond = 50;
+const coverPhase = 0.3;
+
+async function main(): Promise<void> {
+  const wanted = process.argv.slice(2);
+  mkdirSync(target, { recursive: true });
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  const folder = mkdtempSync(join(tmpdir(), 'sample-clips-'));
+  try {
+    const page = await browser.newPage({ viewport: { width, height } });
+    await page.addScriptTag({ content: await bundledScenes() });
+    for (const { name, scene, tune } of films) {
+      if (wanted.length > 0 && !wanted.includes(name)) continue;
+      await drawPictures(page, scene, folder);
+      encodePictures(folder, name);
+      encodeSound(folder, name, playTune(tune));
+      console.log(name, readFileSync(join(target, `${name}.ivf`)).length, 'bytes');
+    }
+  } finally {
+    rmSync(folder, { recursive: true });
+    await browser.close();
+  }
+}
+
+async function bundledScenes(): Promise<string> {
+  const entry = fileURLToPath(new URL('./sample_clips/scenes.ts', import.meta.url));
+  const result = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: { write: false, minify: false, lib: { entry, formats: ['iife'], name: 'film' } },
+  });
+  const [bundle] = Array.isArray(result) ? result : [result];
+  if (!bundle || !('output' in bundle)) throw new Error('The scenes could not be bundled');
+  return bundle.output[0].code;
+}
+
+async function drawPictures(page: Page, scene: string, folder: string): Promise<void> {
+  for (let picture = 0; picture < pictureCount; picture++) {
+    const jpeg = await page.evaluate(
+      ([name, phase, canvasWidth, canvasHeight]) => {
+        const canvas = document.createElement('canvas');
+        canvas.width = canvasWidth;
+        canvas.height = canvasHeight;
+        const { film } = window as unknown as { film: { scenes: Record<string, (...drawn: unknown[]) => void> } };
+        film.scenes[name]!(canvas.getContext('2d'), phase);
+        return canvas.toDataURL('image/jpeg', 0.97).split(',')[1]!;
+      },
+      [scene, picture / pictureCount, width, height] as const,
+    );
+    writeFileSync(join(folder, `${String(picture).padStart(4, '0')}.jpg`), Buffer.from(jpeg, 'base64'));
+  }
+}
+
+function encodePictures(folder: string, name: string): void {
+  const bitrate = Math.round((videoBytes * 8 * picturesPerSecond) / pictureCount);
+  const input = ['-framerate', `${picturesPerSecond}`, '-i', join(folder, '%04d.jpg')];
+  // No hidden reference pictures: the relay sends every frame as one that is shown.
+  const format = ['-c:v', 'libvpx', '-b:v', `${bitrate}`, '-pix_fmt', 'yuv420p', '-auto-alt-ref', '0'];
+  const effort = ['-g', '80', '-quality', 'good', '-cpu-used', '1', '-threads', '4', '-qmin', '4', '-qmax', '56'];
+  for (const pass of ['1', '2']) {
+    const log = join(folder, 'pass');
+    const output = pass === '1' ? ['-f', 'null', '-'] : [join(target, `${name}.ivf`)];
+    ffmpeg([...input, ...format, ...effort, '-pass', pass, '-passlogfile', log, ...output]);
+  }
+  const cover = join(folder, `${String(Math.round(coverPhase * pictureCount)).padStart(4, '0')}.jpg`);
+  ffmpeg(['-i', cover, '-c:v', 'libwebp', '-quality', '82', join(target, `${name}.webp`)]);
+}
+
+/** Encodes the music three times over and keeps the middle: there the encoder knows what came before. */
+function encodeSound(folder: string, name: string, samples: Buffer): void {
+  const raw = join(folder, 'music.raw');
+  const encoded = join(folder, 'music.ogg');
+  writeFileSync(raw, Buffer.concat([samples, samples, samples]));
+  const input = ['-f', 's16le', '-ar', `${soundRate}`, '-ac', '2', '-i', raw];
+  ffmpeg([...input, '-c:a', 'libopus', '-b:a', '40k', '-frame_duration', '20', encoded]);
+  const packets = oggPackets(readFileSync(encoded)).slice(2);
+  const count = Math.round((samples.length / 4 / soundRate) * soundPacketsPerSecond);
+  writeFileSync(join(target, `${name}.opus.ivf`), ivf('OPUS', soundPacketsPerSecond, packets.slice(count, count * 2)));
+}
+
+function oggPackets(file: Buffer): Buffer[] {
+  const packets: Buffer[] = [];
+  let begun: Buffer[] = [];
+  for (let offset = 0; offset < file.length; ) {
+    const pieces = file[offset + 26]!;
+    const lengths = file.subarray(offset + 27, offset + 27 + pieces);
+    offset += 27 + pieces;
+    for (const length of lengths) {
+      begun.push(file.subarray(offset, offset + length));
+      offset += length;
+      if (length === 255) continue;
+      packets.push(Buffer.concat(begun));
+      begun = [];
+    }
+  }
+  return packets;
+}
+
+function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
+  const header = Buffer.alloc(32);
+  header.write(`DKIF\0\0\x20\0${codec}`, 'latin1');
+  header.writeUInt32LE(perSecond, 16);
+  header.writeUInt32LE(1, 20);
+  header.writeUInt32LE(frames.length, 24);
+  const parts = frames.flatMap((frame, index) => {
+    const frameHeader = Buffer.alloc(12);
+    frameHeader.writeUInt32LE(frame.length, 0);
+    frameHeader.writeUInt32LE(index, 4);
+    return [frameHeader, frame];
+  });
+  return Buffer.concat([header, ...parts]);
+}
+
+function ffmpeg(options: string[]): void {
+  execFileSync('ffmpeg', ['-hide_banner', '-loglevel', 'error', '-y', ...options], { stdio: 'inherit' });
+}
+
+await main();
