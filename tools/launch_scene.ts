@@ -1,0 +1,107 @@
+import { drawGlow, drawMark, restingTurn } from './orbit_mark.ts';
+
+/** The launch film: a world lights up, its companion comes round and opens the orbit into the app's mark. */
+
+export const filmWidth = 720;
+export const filmHeight = 1280;
+export const filmSeconds = 3.4;
+
+const night = '#0B0913';
+const markSize = 470;
+const centre = { x: filmWidth / 2, y: 560 };
+
+const stars = makeStars(110);
+
+export function drawLaunchFrame(context: CanvasRenderingContext2D, seconds: number): void {
+  context.fillStyle = night;
+  context.fillRect(0, 0, filmWidth, filmHeight);
+  drawSky(context, seconds);
+  drawRipple(context, seconds, 0.25);
+  drawRipple(context, seconds, 2.15);
+
+  const journey = easeOut(part(seconds, 0.35, 2.35));
+  context.save();
+  context.translate(centre.x, centre.y);
+  // Leaning at first, upright in the end.
+  context.rotate(-0.5 * (1 - easeInOut(part(seconds, 0.9, 2.35))));
+  context.translate(-markSize / 2, -markSize / 2);
+  context.scale(markSize, markSize);
+  drawMark(context, {
+    turn: restingTurn - 2.1 * (1 - journey),
+    trail: part(journey, 0.02, 0.9),
+    openness: 0.2 + 0.8 * easeInOut(part(seconds, 0.9, 2.35)),
+    world: overshoot(part(seconds, 0.1, 0.8)) * (1 + 0.05 * pulse(part(seconds, 2.1, 2.7))),
+  });
+  context.restore();
+  drawName(context, seconds);
+}
+
+function drawSky(context: CanvasRenderingContext2D, seconds: number): void {
+  const dawn = easeInOut(part(seconds, 0, 1.6));
+  drawGlow(context, centre.x, centre.y, 620, `rgb(96 60 180 / ${34 * dawn}%)`);
+  drawGlow(context, 560, 900, 420, `rgb(180 70 140 / ${16 * dawn}%)`);
+  // The camera draws slowly back.
+  const distance = 1.18 - 0.14 * easeOut(part(seconds, 0, filmSeconds));
+  for (const star of stars) {
+    const twinkle = 0.65 + 0.35 * Math.sin(seconds * star.pace + star.phase);
+    context.fillStyle = `rgb(226 214 255 / ${star.light * twinkle * dawn * 100}%)`;
+    context.beginPath();
+    const depth = 1 + (distance - 1) * star.depth;
+    context.arc(centre.x + star.x * depth, centre.y + star.y * depth, star.size, 0, 2 * Math.PI);
+    context.fill();
+  }
+}
+
+function drawRipple(context: CanvasRenderingContext2D, seconds: number, start: number): void {
+  const age = part(seconds, start, start + 1.1);
+  if (age <= 0 || age >= 1) return;
+  context.strokeStyle = `rgb(174 140 255 / ${32 * (1 - age) ** 2}%)`;
+  context.lineWidth = 1 + 7 * (1 - age);
+  context.beginPath();
+  context.arc(centre.x, centre.y, 70 + 270 * easeOut(age), 0, 2 * Math.PI);
+  context.stroke();
+}
+
+function drawName(context: CanvasRenderingContext2D, seconds: number): void {
+  const shown = easeOut(part(seconds, 1.9, 2.7));
+  if (shown <= 0) return;
+  context.save();
+  context.globalAlpha = shown;
+  context.font = '600 76px OrvikInter';
+  context.letterSpacing = `${-3 + 10 * (1 - shown)}px`;
+  context.textAlign = 'center';
+  context.fillStyle = '#F6F4FB';
+  context.fillText('Orvik', centre.x, 912 + 22 * (1 - shown));
+  context.font = '600 22px OrvikInter';
+  context.letterSpacing = '9px';
+  context.fillStyle = '#EE97D0';
+  context.fillText('LIVE', centre.x + 5, 962 + 22 * (1 - shown));
+  context.restore();
+}
+
+/** Where `value` is between two moments, from 0 to 1. */
+function part(value: number, from: number, to: number): number {
+  return Math.min(1, Math.max(0, (value - from) / (to - from)));
+}
+const easeOut = (t: number) => 1 - (1 - t) ** 3;
+const easeInOut = (t: number) => (t < 0.5 ? 4 * t ** 3 : 1 - (2 - 2 * t) ** 3 / 2);
+const overshoot = (t: number) => 1 + 2.4 * (t - 1) ** 3 + 1.4 * (t - 1) ** 2;
+const pulse = (t: number) => Math.sin(Math.PI * t);
+
+function makeStars(count: number) {
+  // The same sky at every run.
+  let seed = 20261230;
+  const random = () => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return seed / 2 ** 32;
+  };
+  return Array.from({ length: count }, () => ({
+    x: (random() - 0.5) * filmWidth * 1.1,
+    y: (random() - 0.5) * filmHeight * 1.1,
+    size: 0.7 + 1.5 * random() ** 3,
+    light: 0.25 + 0.65 * random(),
+    depth: 0.4 + random(),
+    pace: 1 + 3 * random(),
+    phase: 6.28 * random(),
+  }));
+}

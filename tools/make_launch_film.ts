@@ -1,0 +1,61 @@
+// Makes the launch film and its poster.
+//   npx tsx tools/make_launch_film.ts
+import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { withDrawingPage } from './drawing_page.ts';
+import { ffmpeg } from './ffmpeg.ts';
+import { filmSeconds } from './launch_scene.ts';
+import { launchSound } from './launch_sound.ts';
+
+const folder = fileURLToPath(new URL('../public/assets/orvik/', import.meta.url));
+const film = join(folder, 'launch-orbit.mp4');
+const framesPerSecond = 30;
+
+const frames = await drawFrames(Math.round(filmSeconds * framesPerSecond));
+const work = await mkdtemp(join(tmpdir(), 'launch-film-'));
+try {
+  const sound = join(work, 'sound.wav');
+  await writeFile(sound, launchSound(filmSeconds));
+  // VP9 and Opus, because not every Chromium can play what MP4 usually holds.
+  const picture = '-c:v libvpx-vp9 -pix_fmt yuv420p -crf 26 -b:v 0 -deadline good -cpu-used 1 -threads 1 -g 120';
+  const colours =
+    '-vf scale=out_color_matrix=bt709:out_range=tv -colorspace bt709 -color_primaries bt709 -color_trc bt709';
+  const rest = '-c:a libopus -b:a 64k -map_metadata -1 -fflags +bitexact -flags +bitexact -movflags +faststart';
+  const input = ['-f', 'image2pipe', '-c:v', 'png', '-framerate', `${framesPerSecond}`, '-i', '-', '-i', sound];
+  await ffmpeg([...input, ...`${picture} ${colours} ${rest}`.split(' '), film], Buffer.concat(frames));
+} finally {
+  await rm(work, { recursive: true });
+}
+await ffmpeg(
+  ['-f', 'png_pipe', '-i', '-', '-q:v', '5', '-fflags', '+bitexact', join(folder, 'launch-orbit-poster.jpg')],
+  frames.at(-1),
+);
+console.log(`${film}: ${Math.round((await stat(film)).size / 1024)} KB`);
+
+function drawFrames(count: number): Promise<Buffer[]> {
+  return withDrawingPage(async (page) => {
+    const font = '/node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
+    await page.evaluate(async (font) => {
+      const face = new FontFace('OrvikInter', `url(${font})`, { weight: '100 900' });
+      document.fonts.add(await face.load());
+    }, font);
+    const frames: Buffer[] = [];
+    for (let index = 0; index < count; index++) {
+      const png = await page.evaluate(
+        async ({ seconds, path }) => {
+          const { drawLaunchFrame, filmWidth, filmHeight } = await import(path);
+          const canvas = document.createElement('canvas');
+          canvas.width = filmWidth;
+          canvas.height = filmHeight;
+          drawLaunchFrame(canvas.getContext('2d')!, seconds);
+          return canvas.toDataURL('image/png').split(',')[1]!;
+        },
+        { seconds: index / framesPerSecond, path: '/tools/launch_scene.ts' },
+      );
+      frames.push(Buffer.from(png, 'base64'));
+    }
+    return frames;
+  });
+}
