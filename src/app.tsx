@@ -1,4 +1,4 @@
-import { ThemeProvider } from '@mui/material/styles';
+import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
 import { useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
@@ -15,14 +15,17 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
   const ready = useSelect(state.session, (session) => session.phase !== 'checking');
   return (
     <AppScope value={state}>
-      <ThemeProvider theme={orvikTheme}>
-        <OrvikLaunchGate ready={ready}>
-          <NavigatorView
-            navigator={state.navigator}
-            renderFailure={(tryAgain) => <PageFailure onTryAgain={tryAgain} />}
-          />
-        </OrvikLaunchGate>
-      </ThemeProvider>
+      {/* Material's styles lie in a layer of their own: any class of ours goes before them. */}
+      <StyledEngineProvider enableCssLayer>
+        <ThemeProvider theme={orvikTheme}>
+          <OrvikLaunchGate ready={ready}>
+            <NavigatorView
+              navigator={state.navigator}
+              renderFailure={(tryAgain) => <PageFailure onTryAgain={tryAgain} />}
+            />
+          </OrvikLaunchGate>
+        </ThemeProvider>
+      </StyledEngineProvider>
     </AppScope>
   );
 }

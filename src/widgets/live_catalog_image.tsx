@@ -12,11 +12,12 @@ export interface LiveCatalogImageProps {
   height?: number;
   /** For the one picture that everybody looks at first. */
   important?: boolean;
+  /** False where something else lies over the lower edge: the caller then places a `ShowcaseLabel`. */
+  labelled?: boolean;
 }
 
 /** The cover of a live, with a stand-in for one that is missing or broken. */
-export function LiveCatalogImage({ entry, width, height, important = false }: LiveCatalogImageProps) {
-  const tr = useTr();
+export function LiveCatalogImage({ entry, width, height, important = false, labelled = true }: LiveCatalogImageProps) {
   const [broken, setBroken] = useState<string>();
   const address = resolve(entry.imageUrl);
   return (
@@ -39,9 +40,15 @@ export function LiveCatalogImage({ entry, width, height, important = false }: Li
           <PersonOutline className={styles.person} />
         </span>
       )}
-      {entry.showcase && <span className={styles.label}>{tr('Demonstração pública')}</span>}
+      {labelled && entry.showcase && <ShowcaseLabel className={styles.label} />}
     </span>
   );
+}
+
+/** Tells that a live belongs to the public demonstration. */
+export function ShowcaseLabel({ className = '' }: { className?: string }) {
+  const tr = useTr();
+  return <span className={`${styles.showcase} ${className}`}>{tr('Demonstração pública')}</span>;
 }
 
 function resolve(address: string | undefined): string | undefined {

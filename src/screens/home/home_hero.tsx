@@ -7,7 +7,7 @@ import { Button } from '@mui/material';
 import type { LiveCatalogEntry } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { LiveCatalogImage } from '../../widgets/live_catalog_image.tsx';
+import { LiveCatalogImage, ShowcaseLabel } from '../../widgets/live_catalog_image.tsx';
 import { BattleArtwork } from './discovery.tsx';
 import styles from './home_hero.module.css';
 import { LiveHighlightBadge } from './live_highlight_badge.tsx';
@@ -28,10 +28,13 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
   return (
     <>
       <span className={styles.picture} key={entry.id}>
-        <LiveCatalogImage entry={entry} important />
+        <LiveCatalogImage entry={entry} important labelled={false} />
       </span>
       <span className={styles.shade} />
-      {entry.highlight?.isActive() && <LiveHighlightBadge className={styles.highlight} />}
+      <span className={styles.badges}>
+        {entry.highlight?.isActive() && <LiveHighlightBadge />}
+        {entry.showcase && <ShowcaseLabel />}
+      </span>
       <div className={styles.text}>
         <p className={styles.kicker}>{tr('AO VIVO · UM NOVO ENCONTRO')}</p>
         <h1 className={styles.headline}>{entry.title}</h1>

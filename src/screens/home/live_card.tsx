@@ -7,7 +7,7 @@ import { type CSSProperties, memo, type ReactNode } from 'react';
 import type { LiveCatalogEntry } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { LiveCatalogImage } from '../../widgets/live_catalog_image.tsx';
+import { LiveCatalogImage, ShowcaseLabel } from '../../widgets/live_catalog_image.tsx';
 import styles from './live_card.module.css';
 import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
@@ -49,7 +49,7 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: Liv
     >
       <span className={styles.frame} data-appearance="dark" style={frameStyle(entry)}>
         <span className={styles.cover}>
-          <LiveCatalogImage entry={entry} />
+          <LiveCatalogImage entry={entry} labelled={false} />
         </span>
         <span className={styles.shade} />
         <span className={styles.pills}>
@@ -63,7 +63,10 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: Liv
           </OverlayPill>
         </span>
         {highlighted && <LiveHighlightBadge className={styles.highlight} />}
-        {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
+        <span className={styles.text}>
+          {entry.showcase && <ShowcaseLabel className={styles.showcase} />}
+          {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
+        </span>
       </span>
       {wide && <HostRow entry={entry} />}
     </button>
@@ -71,7 +74,8 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: Liv
 });
 
 function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties | undefined {
-  return liveFrame ? { borderWidth: 2, borderColor: tierColors[styleLevel - 1] } : undefined;
+  if (!liveFrame) return undefined;
+  return { '--border': `2px solid ${tierColors[styleLevel - 1] ?? '#2a2433'}` } as CSSProperties;
 }
 
 function OverlayPill({ children }: { children: ReactNode }) {
@@ -81,23 +85,23 @@ function OverlayPill({ children }: { children: ReactNode }) {
 function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
   const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
   return (
-    <span className={styles.text}>
+    <>
       <span className={styles.headline}>{entry.displayName}</span>
       <span className={`${styles.title} ${styles.cut}`}>{entry.title}</span>
       <span className={styles.category}>
         <CategoryIcon className={styles.categoryIcon} />
         <span className={styles.cut}>{entry.category}</span>
       </span>
-    </span>
+    </>
   );
 }
 
 function WideText({ entry }: { entry: LiveCatalogEntry }) {
   return (
-    <span className={styles.text}>
+    <>
       <span className={`${styles.category} ${styles.cut}`}>{entry.category}</span>
       <span className={styles.headline}>{entry.title}</span>
-    </span>
+    </>
   );
 }
 

@@ -34,24 +34,24 @@ interface ShellContent {
 const contents: Record<string, ShellContent> = {
   '/': { content: Home, maxWidth: 1710, guests: true },
   '/seguindo': { content: Following },
-  '/pk': { content: soon('Batalhas PK'), maxWidth: 1710, guests: true },
-  '/ranking': { content: withRankings(soon('Rankings')), maxWidth: 1710 },
-  '/molduras': { content: soon('Molduras') },
-  '/mensagens': { content: soon('Mensagens'), fills: true },
-  '/buscar': { content: soon('Buscar'), guests: true },
-  '/agencia': { content: soon('Agência') },
-  '/agencia/solicitar': { content: soon('Solicitação de agência') },
-  '/agencia/jornada': { content: soon('Jornada da agência'), fills: true },
-  '/perfil': { content: soon('Perfil') },
-  '/streamer': { content: soon('Central do streamer') },
-  '/saques': { content: soon('Saques') },
+  '/pk': { content: () => <ComingSoonScreen title="Batalhas PK" />, maxWidth: 1710, guests: true },
+  '/ranking': { content: withRankings(() => <ComingSoonScreen title="Rankings" />), maxWidth: 1710 },
+  '/molduras': { content: () => <ComingSoonScreen title="Molduras" /> },
+  '/mensagens': { content: () => <ComingSoonScreen title="Mensagens" />, fills: true },
+  '/buscar': { content: () => <ComingSoonScreen title="Buscar" />, guests: true },
+  '/agencia': { content: () => <ComingSoonScreen title="Agência" /> },
+  '/agencia/solicitar': { content: () => <ComingSoonScreen title="Solicitação de agência" /> },
+  '/agencia/jornada': { content: () => <ComingSoonScreen title="Jornada da agência" />, fills: true },
+  '/perfil': { content: () => <ComingSoonScreen title="Perfil" /> },
+  '/streamer': { content: () => <ComingSoonScreen title="Central do streamer" /> },
+  '/saques': { content: () => <ComingSoonScreen title="Saques" /> },
   '/suporte': { content: screen(() => import('../support/support_screen.tsx'), 'SupportScreen') },
-  '/carteira': { content: soon('Carteira') },
-  '/pay-acesso': { content: soon('Aprovar recarga'), fills: true },
+  '/carteira': { content: () => <ComingSoonScreen title="Carteira" /> },
+  '/pay-acesso': { content: () => <ComingSoonScreen title="Aprovar recarga" />, fills: true },
   '/notificacoes': {
     content: screen(() => import('../notifications/notifications_screen.tsx'), 'NotificationsScreen'),
   },
-  '/denuncias': { content: soon('Minhas denúncias') },
+  '/denuncias': { content: () => <ComingSoonScreen title="Minhas denúncias" /> },
 };
 
 export function shellContentOf(route: string): ShellContent {
@@ -65,10 +65,6 @@ export function screen<Name extends string>(
   name: Name,
 ): ComponentType<ShellContentProps> {
   return lazy(async (): Promise<{ default: ComponentType<ShellContentProps> }> => ({ default: (await load())[name] }));
-}
-
-function soon(title: string): ComponentType<ShellContentProps> {
-  return () => <ComingSoonScreen title={title} />;
 }
 
 function Home({ wide }: ShellContentProps) {
