@@ -85,7 +85,8 @@ export class StackRoute extends Notifier implements Place {
     setup: RouteSetup,
   ) {
     super();
-    this.id = setup.id ?? crypto.randomUUID();
+    // Not randomUUID, which a page opened over plain http lacks.
+    this.id = setup.id ?? crypto.getRandomValues(new Uint32Array(4)).join('-');
     this.kind = setup.kind;
     this.name = setup.name;
     this.argument = setup.argument;
