@@ -1,0 +1,54 @@
+import { Button } from '@mui/material';
+import { useEffect, useRef, useState } from 'react';
+import { AuthProviders, type SignInProviders } from '../../data/sign_in_providers.ts';
+import { useTr } from '../../i18n/locale.ts';
+import type { AuthOptions } from '../../models.ts';
+
+interface OrvikGoogleButtonProps {
+  options: AuthOptions;
+  disabled: boolean;
+  onToken: (idToken: string) => void | Promise<void>;
+  onFailure: (error: unknown) => void;
+  providers?: Pick<SignInProviders, 'google'>;
+}
+
+/** Has the person pick a Google account and hands over its ID token. */
+export function OrvikGoogleButton({
+  options,
+  disabled,
+  onToken,
+  onFailure,
+  providers = AuthProviders,
+}: OrvikGoogleButtonProps) {
+  const tr = useTr();
+  const [busy, setBusy] = useState(false);
+  const shown = useRef(false);
+  useEffect(() => {
+    shown.current = true;
+    return () => {
+      shown.current = false;
+    };
+  }, []);
+
+  const press = async () => {
+    setBusy(true);
+    try {
+      const idToken = await providers.google(options);
+      if (shown.current) await onToken(idToken);
+    } catch (error) {
+      if (shown.current) onFailure(error);
+    } finally {
+      setBusy(false);
+    }
+  };
+  return (
+    <Button
+      variant="outlined"
+      disabled={disabled || busy}
+      startIcon={<img src="/assets/orvik/google-g.png" alt="" width={20} height={20} />}
+      onClick={() => void press()}
+    >
+      {tr('Continuar com Google')}
+    </Button>
+  );
+}
