@@ -18,7 +18,7 @@ const picturesPerSecond = 25;
 const pictureCount = Math.round(8 * beatSeconds * picturesPerSecond);
 const videoBytes = 400_000;
 const soundPacketsPerSecond = 50;
-const coverPhase = 0.3;
+const usualCover = 0.3;
 
 async function main(): Promise<void> {
   const wanted = process.argv.slice(2);
@@ -28,10 +28,11 @@ async function main(): Promise<void> {
   try {
     const page = await browser.newPage({ viewport: { width, height } });
     await page.addScriptTag({ content: await bundledScenes() });
-    for (const { name, scene, tune } of films) {
+    for (const { name, scene, tune, cover = usualCover } of films) {
       if (wanted.length > 0 && !wanted.includes(name)) continue;
       await drawPictures(page, scene, folder);
       encodePictures(folder, name);
+      encodeCover(folder, name, cover);
       encodeSound(folder, name, playTune(tune));
       console.log(name, readFileSync(join(target, `${name}.ivf`)).length, 'bytes');
     }
@@ -66,7 +67,7 @@ async function drawPictures(page: Page, scene: string, folder: string): Promise<
       },
       [scene, picture / pictureCount, width, height] as const,
     );
-    writeFileSync(join(folder, `${String(picture).padStart(4, '0')}.jpg`), Buffer.from(jpeg, 'base64'));
+    writeFileSync(join(folder, pictureName(picture)), Buffer.from(jpeg, 'base64'));
   }
 }
 
@@ -74,15 +75,22 @@ function encodePictures(folder: string, name: string): void {
   const bitrate = Math.round((videoBytes * 8 * picturesPerSecond) / pictureCount);
   const input = ['-framerate', `${picturesPerSecond}`, '-i', join(folder, '%04d.jpg')];
   // No hidden reference pictures: the relay sends every frame as one that is shown.
-  const format = ['-c:v', 'libvpx', '-b:v', `${bitrate}`, '-pix_fmt', 'yuv420p', '-auto-alt-ref', '0'];
+  const format = ['-c:v', 'libvpx', '-b:v', `${bitrate}`, '-crf', '16', '-pix_fmt', 'yuv420p', '-auto-alt-ref', '0'];
   const effort = ['-g', '80', '-quality', 'good', '-cpu-used', '1', '-threads', '4', '-qmin', '4', '-qmax', '56'];
   for (const pass of ['1', '2']) {
     const log = join(folder, 'pass');
     const output = pass === '1' ? ['-f', 'null', '-'] : [join(target, `${name}.ivf`)];
     ffmpeg([...input, ...format, ...effort, '-pass', pass, '-passlogfile', log, ...output]);
   }
-  const cover = join(folder, `${String(Math.round(coverPhase * pictureCount)).padStart(4, '0')}.jpg`);
-  ffmpeg(['-i', cover, '-c:v', 'libwebp', '-quality', '82', join(target, `${name}.webp`)]);
+}
+
+function encodeCover(folder: string, name: string, phase: number): void {
+  const picture = join(folder, pictureName(Math.round(phase * pictureCount)));
+  ffmpeg(['-i', picture, '-c:v', 'libwebp', '-quality', '82', join(target, `${name}.webp`)]);
+}
+
+function pictureName(picture: number): string {
+  return `${String(picture).padStart(4, '0')}.jpg`;
 }
 
 /** Encodes the music three times over and keeps the middle: there the encoder knows what came before. */

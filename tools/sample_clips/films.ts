@@ -1,7 +1,15 @@
 import type { Tune } from './music.ts';
 
-/** Which scene has which music. The names are also those of the files. */
-export const films: { name: string; scene: string; tune: Tune }[] = [
+interface Film {
+  /** Also the name of its files. */
+  name: string;
+  scene: string;
+  /** The moment that the cover shows, from 0 to 1. */
+  cover?: number;
+  tune: Tune;
+}
+
+export const films: Film[] = [
   {
     name: 'living_room',
     scene: 'livingRoom',
@@ -96,6 +104,85 @@ export const films: { name: string; scene: string; tune: Tune }[] = [
       melodyVoice: 'lead',
       drums: 'soft',
       noise: 'rain',
+    },
+  },
+  {
+    name: 'terrace',
+    scene: 'terrace',
+    tune: {
+      seed: 7,
+      chords: [
+        [55, 59, 62, 66],
+        [52, 55, 59, 62],
+        [48, 52, 55, 59],
+        [50, 54, 57, 60],
+      ],
+      melody: '2..3 ..4. 3... 2... 1..2 ..3. 2... ....',
+      melodyVoice: 'bell',
+      drums: 'soft',
+    },
+  },
+  {
+    name: 'piano_bar',
+    scene: 'pianoBar',
+    tune: {
+      seed: 8,
+      chords: [
+        [50, 53, 57, 60],
+        [43, 50, 53, 59],
+        [48, 52, 55, 59],
+        [45, 49, 52, 55],
+      ],
+      melody: '4.32 ..1. 3.21 ..2. 4.34 ..5. 3.2. 1...',
+      melodyVoice: 'keys',
+    },
+  },
+  {
+    name: 'bubble_game',
+    scene: 'bubbleGame',
+    tune: {
+      seed: 9,
+      chords: [
+        [48, 55, 60, 64],
+        [53, 57, 60, 65],
+        [55, 59, 62, 67],
+        [48, 55, 60, 64],
+      ],
+      melody: '2.3. 4.3. 2.1. 2... 3.4. 5.4. 3.2. 3... 2.3. 4.3. 2.1. 2... 4.3. 2.1. 0... ....',
+      melodyVoice: 'bell',
+      drums: 'driving',
+    },
+  },
+  {
+    name: 'moon_sea',
+    scene: 'moonSea',
+    tune: {
+      seed: 10,
+      chords: [
+        [45, 52, 57, 59],
+        [41, 48, 52, 57],
+        [48, 52, 55, 62],
+        [43, 50, 55, 57],
+      ],
+      melody: '3... .... ..2. .... 3... .... ..4. ....',
+      melodyVoice: 'keys',
+      noise: 'rain',
+    },
+  },
+  {
+    name: 'ink_flowers',
+    scene: 'inkFlowers',
+    cover: 0.74,
+    tune: {
+      seed: 11,
+      chords: [
+        [52, 56, 59, 63],
+        [49, 52, 56, 59],
+        [45, 49, 52, 56],
+        [47, 51, 54, 57],
+      ],
+      melody: '1.2. 3... 2.3. 4... 3.2. 1... 2... ....',
+      melodyVoice: 'keys',
     },
   },
 ];

@@ -53,15 +53,28 @@ export const caio: Looks = {
   headphones: '#ff4fa3',
 };
 
-export const yuki: Looks = {
-  skin: '#f2c4a0',
-  shade: '#c98770',
-  hair: '#2a1a2e',
-  hairLight: '#71456f',
-  style: 'bun',
-  clothes: '#3f7d5b',
-  clothesLight: '#8ed1a2',
-  lips: '#d8606c',
-  rim: '#ffb36b',
-  earrings: '#ffffff',
+export const priya: Looks = {
+  skin: '#c98a5c',
+  shade: '#94593a',
+  hair: '#1d1220',
+  hairLight: '#5a3350',
+  style: 'long',
+  clothes: '#c42559',
+  clothesLight: '#f4567f',
+  lips: '#b8354c',
+  rim: '#ffc46b',
+  earrings: '#ffe08a',
+};
+
+export const kenji: Looks = {
+  skin: '#f3c9a4',
+  shade: '#c4906b',
+  hair: '#17131c',
+  hairLight: '#4a4658',
+  style: 'short',
+  clothes: '#2b3a5e',
+  clothesLight: '#52699c',
+  lips: '#bf6c62',
+  rim: '#ffb45e',
+  glasses: true,
 };

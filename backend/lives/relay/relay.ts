@@ -134,9 +134,11 @@ export class Relay {
   }
 
   private publish(name: string, transport: RTCDtlsTransport, format: ReturnType<typeof takeOverFeedback>): () => void {
-    const { viewers } = this.stream(name);
+    const stream = this.stream(name);
     const deliver = (kind: MediaKind, packet: MediaPacket) => {
-      for (const viewer of viewers) {
+      // An earlier publisher goes on sending until its connection is closed.
+      if (stream.source !== source) return;
+      for (const viewer of stream.viewers) {
         const outlet = viewer[kind];
         if (!outlet) continue;
         outlet.forward(source, packet);

@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let host: string;
+let viewer: string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  host = await service.tokenOf('felipe@orvik.test');
+  viewer = await service.tokenOf('ana@orvik.test');
+  await service.dev('POST', '/audience', { enabled: false });
+});
+afterAll(() => service.close());
+
+async function startLive() {
+  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const path = `/lives/${body.live.id}`;
+  const joined = await service.api('POST', `${path}/join`, {}, host);
+  return { id: body.live.id as string, path, hostPeer: joined.body.peerId as string };
+}
+
+const join = async (path: string) => (await service.api('POST', `${path}/join`, {}, viewer)).body;
+const statusOf = async (path: string) => (await service.api('GET', path, undefined, viewer)).body.live.status;
+
+test('a live is seen once its host is in it, and only the host ends it', async () => {
+  const { body } = await service.api('POST', '/lives', { title: 'Ainda não', category: 'Música' }, host);
+  const path = `/lives/${body.live.id}`;
+  const listed = async () => {
+    const { body: list } = await service.api('GET', '/lives?limit=50');
+    return list.lives.some(({ id }: { id: string }) => id === body.live.id);
+  };
+  expect(await listed()).toBe(false);
+  expect((await service.api('POST', `${path}/join`, {}, viewer)).status).toBe(409);
+  expect((await service.api('POST', `${path}/join`, {}, host)).body.role).toBe('publisher');
+  expect(await listed()).toBe(true);
+
+  const { role, live } = await join(path);
+  expect([role, live.viewerCount]).toEqual(['viewer', 1]);
+  expect((await service.api('POST', `${path}/end`, {}, viewer)).status).toBe(403);
+  for (const _ of [1, 2]) {
+    const ended = await service.api('POST', `${path}/end`, {}, host);
+    expect(ended.body).toMatchObject({ live: { status: 'ended' }, summary: { uniqueViewers: 1, peakViewers: 1 } });
+  }
+  expect(await listed()).toBe(false);
+  expect((await service.api('POST', `${path}/join`, {}, viewer)).body.error.code).toBe('LIVE_ENDED');
+});
+
+test('a chat line or a batch of likes sent twice counts once', async () => {
+  const { path } = await startLive();
+  const { chatAfter, likeAfter } = await join(path);
+  const line = { text: '  Oi,\n gente ', idempotencyKey: randomUUID() };
+  const likes = { count: 7, idempotencyKey: randomUUID() };
+  const answers = await Promise.all([line, line].map((body) => service.api('POST', `${path}/chat`, body, viewer)));
+  expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
+  for (const replayed of [false, true]) {
+    expect((await service.api('POST', `${path}/likes`, likes, viewer)).body.replayed).toBe(replayed);
+  }
+  const { body } = await service.api(
+    'GET',
+    `${path}/events?after=${chatAfter}&likeAfter=${likeAfter}`,
+    undefined,
+    viewer,
+  );
+  expect(body.messages.map(({ text }: { text: string }) => text)).toEqual(['Oi, gente']);
+  expect(body.likeEffects).toHaveLength(1);
+
+  const long = { text: '👍🏽'.repeat(57), idempotencyKey: randomUUID() };
+  expect((await service.api('POST', `${path}/chat`, long, viewer)).body.error.code).toBe('LIVE_CHAT_TOO_LONG');
+  await service.api('POST', `${path}/end`, {}, host);
+});
+
+test('the room socket opens once for each ticket and tells the news', async () => {
+  const { id, path } = await startLive();
+  await join(path);
+  const { body } = await service.api('POST', `${path}/socket-ticket`, {}, viewer);
+  const address = `${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
+  const socket = new WebSocket(address);
+  const frames: { type: string; live?: { status?: string } }[] = [];
+  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
+  await vi.waitFor(() => expect(frames).toEqual([{ type: 'ready' }]));
+
+  const second = new WebSocket(address);
+  const code = await new Promise((closed) => second.on('close', closed));
+  expect(code).toBe(4401);
+
+  await service.api('POST', `${path}/chat`, { text: 'Olá', idempotencyKey: randomUUID() }, host);
+  await vi.waitFor(() => expect(frames.map(({ type }) => type)).toContain('messages'));
+  await service.api('POST', `/lives/${id}/end`, {}, host);
+  await vi.waitFor(() => expect(frames.at(-1)).toMatchObject({ type: 'room', live: { status: 'ended' } }));
+  socket.close();
+});
+
+test('whoever falls silent is gone after a while; a host has time to come back', async () => {
+  const { path, hostPeer } = await startLive();
+  const { peerId } = await join(path);
+  const beat = (peer: string, token: string) => service.api('POST', `${path}/heartbeat`, { peerId: peer }, token);
+  const pass = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+
+  await pass(50);
+  expect((await beat(peerId, viewer)).body.error.code).toBe('LIVE_PEER_EXPIRED');
+  expect((await beat(hostPeer, host)).body.live).toMatchObject({ status: 'live', viewerCount: 0 });
+  expect((await beat(hostPeer, viewer)).status).toBe(409);
+
+  await pass(50);
+  expect(await statusOf(path)).toBe('live');
+  await service.api('POST', `${path}/leave`, { peerId: hostPeer }, host);
+  await pass(20);
+  expect((await service.api('POST', `${path}/join`, {}, host)).body.role).toBe('publisher');
+  await pass(60);
+  expect(await statusOf(path)).toBe('live');
+  await pass(30);
+  expect(await statusOf(path)).toBe('ended');
+});
+
+test('a host has one live at a time; one that was left behind makes room', async () => {
+  const first = await startLive();
+  const start = () => service.api('POST', '/lives', { title: 'Outra live', category: 'Conversa' }, host);
+  expect((await start()).body.error.code).toBe('LIVE_ALREADY_ACTIVE');
+  await service.api('POST', `${first.path}/leave`, { peerId: first.hostPeer }, host);
+  expect((await start()).status).toBe(200);
+  expect(await statusOf(first.path)).toBe('ended');
+});

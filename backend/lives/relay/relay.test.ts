@@ -1,0 +1,121 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { readClip } from './clip.ts';
+import { ClipPlayer } from './clip_player.ts';
+import type { MediaKind } from './media_packet.ts';
+import { Relay } from './relay.ts';
+
+const keyFrame = 0;
+const laterFrame = 1;
+const endings: (() => void)[] = [];
+
+afterEach(() => {
+  for (const end of endings.splice(0)) end();
+});
+
+async function connect(peer: RTCPeerConnection, exchange: (offer: string) => Promise<{ answer: string }>) {
+  endings.push(() => void peer.close());
+  await peer.setLocalDescription(await peer.createOffer());
+  const { answer } = await exchange(peer.localDescription!.sdp);
+  await peer.setRemoteDescription({ type: 'answer', sdp: answer });
+}
+
+/** Sends a picture and a piece of sound every 10 ms; a whole picture only when one is asked for. */
+async function publisher(relay: Relay, stream: string, mark: number) {
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  const tracks = { audio: new MediaStreamTrack({ kind: 'audio' }), video: new MediaStreamTrack({ kind: 'video' }) };
+  let asked = false;
+  for (const track of [tracks.audio, tracks.video]) {
+    const { sender } = peer.addTransceiver(track, { direction: 'sendonly' });
+    sender.onPictureLossIndication.subscribe(() => {
+      asked = true;
+    });
+  }
+  let sequence = mark * 1000;
+  const timer = setInterval(() => {
+    sequence += 1;
+    const header = () => new RtpHeader({ sequenceNumber: sequence, timestamp: sequence * 900, marker: true });
+    tracks.video.writeRtp(new RtpPacket(header(), Buffer.from([0x10, asked ? keyFrame : laterFrame, mark])));
+    tracks.audio.writeRtp(new RtpPacket(header(), Buffer.from([mark])));
+    asked = false;
+  }, 10);
+  endings.push(() => clearInterval(timer));
+  await connect(peer, (offer) => relay.connect({ offer, publish: stream }));
+}
+
+async function viewer(relay: Relay, stream: string) {
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  const received: Record<MediaKind, RtpPacket[]> = { audio: [], video: [] };
+  for (const kind of ['audio', 'video'] as const) peer.addTransceiver(kind, { direction: 'recvonly' });
+  peer.onTrack.subscribe((track) =>
+    track.onReceiveRtp.subscribe((packet) => received[track.kind as MediaKind].push(packet)),
+  );
+  let answer = '';
+  await connect(peer, async (offer) => {
+    const connection = await relay.connect({ offer, watch: [{ stream }] });
+    answer = connection.answer;
+    return connection;
+  });
+  return { received, answer };
+}
+
+const newRelay = () => {
+  const relay = new Relay();
+  endings.push(() => relay.close());
+  return relay;
+};
+
+test('viewers get sound and picture from a whole picture on, and stay when another publisher takes over', async () => {
+  const relay = newRelay();
+  const early = await viewer(relay, 'show');
+  await publisher(relay, 'show', 1);
+  const late = await viewer(relay, 'show');
+  await vi.waitFor(() => {
+    for (const { received } of [early, late]) {
+      expect(received.video.length).toBeGreaterThan(10);
+      expect(received.audio.length).toBeGreaterThan(10);
+    }
+  }, 8000);
+  for (const { received } of [early, late]) expect(received.video[0]!.payload[1]).toBe(keyFrame);
+  expect(late.answer.match(/a=msid:\S+/g)).toEqual(['a=msid:show', 'a=msid:show']);
+
+  await publisher(relay, 'show', 7);
+  const { video } = early.received;
+  await vi.waitFor(() => expect(video.filter(({ payload }) => payload[2] === 7).length).toBeGreaterThan(10), 8000);
+  const change = video.findIndex(({ payload }) => payload[2] === 7);
+  expect(video[change]!.payload[1]).toBe(keyFrame);
+  expect(video.slice(change).every(({ payload }) => payload[2] === 7)).toBe(true);
+  const numbers = video.map(({ header }) => header.sequenceNumber);
+  expect(numbers).toEqual(numbers.map((_, index) => (numbers[0]! + index) & 0xffff));
+  expect(video[change]!.header.timestamp).toBeGreaterThan(video[change - 1]!.header.timestamp);
+}, 20_000);
+
+test('a clip begins with a whole picture for everybody, and starts over without a gap', async () => {
+  const relay = newRelay();
+  const pictures = [keyFrame, laterFrame, laterFrame].map((first, place) => Buffer.from([first, place]));
+  const clip = readClip(ivf('VP80', 50, pictures), ivf('OPUS', 50, [Buffer.from([9])]));
+  endings.push(relay.play('film', new ClipPlayer(() => clip)));
+  for (const { received } of [await viewer(relay, 'film'), await viewer(relay, 'film')]) {
+    await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(7), 8000);
+    const [first] = received.video;
+    expect(received.video.map(({ payload }) => payload[2])).toEqual(received.video.map((_, index) => index % 3));
+    for (const [index, { header }] of received.video.entries()) {
+      expect(header.sequenceNumber).toBe((first!.header.sequenceNumber + index) & 0xffff);
+      expect(header.timestamp - first!.header.timestamp).toBe(index * 1800);
+    }
+    expect(received.audio.length).toBeGreaterThan(5);
+  }
+}, 20_000);
+
+function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
+  const header = Buffer.alloc(32);
+  header.write(`DKIF\0\0\x20\0${codec}`, 'latin1');
+  header.writeUInt32LE(perSecond, 16);
+  header.writeUInt32LE(1, 20);
+  const sized = (frame: Buffer) => {
+    const size = Buffer.alloc(12);
+    size.writeUInt32LE(frame.length);
+    return Buffer.concat([size, frame]);
+  };
+  return Buffer.concat([header, ...frames.map(sized)]);
+}
