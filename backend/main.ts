@@ -3,7 +3,7 @@ import { startServer } from './server.ts';
 const port = Number(process.env.PORT ?? 4420);
 
 try {
-  const { address, close } = await startServer({ port, host: process.env.HOST });
+  const { address, close } = await startServer({ port, host: process.env.HOST, app: process.env.DIST });
   console.log(`Orvik Live: ${address}`);
   console.log('Entre com ana@orvik.test e a senha orvik1234. O código 000000 sempre vale.');
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));

@@ -1,4 +1,4 @@
-import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
+import { ThemeProvider } from '@mui/material/styles';
 import { useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
@@ -7,16 +7,17 @@ import { orvikTheme } from './theme.ts';
 import { NavigatorView } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { OrvikLaunchGate } from './widgets/launch_splash.tsx';
+import { MaterialStyles } from './widgets/material_styles.tsx';
 import { PageFailure } from './widgets/page_failure.tsx';
 
 export function OrvikApp({ state }: { state: OrvikAppState }) {
   useDocumentAppearance(state);
   useDocumentLanguage();
+  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
   const ready = useSelect(state.session, (session) => session.phase !== 'checking');
   return (
     <AppScope value={state}>
-      {/* Material's styles lie in a layer of their own: any class of ours goes before them. */}
-      <StyledEngineProvider enableCssLayer>
+      <MaterialStyles direction={direction}>
         <ThemeProvider theme={orvikTheme}>
           <OrvikLaunchGate ready={ready}>
             <NavigatorView
@@ -25,7 +26,7 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
             />
           </OrvikLaunchGate>
         </ThemeProvider>
-      </StyledEngineProvider>
+      </MaterialStyles>
     </AppScope>
   );
 }
