@@ -1,0 +1,33 @@
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../chat/live_chat_history.tsx';
+import styles from './chat_panel.module.css';
+import type { RoomPage } from './room_parts.ts';
+
+/** The conversation beside the picture of the wide layout. */
+export function ChatPanel({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  return (
+    <section className={styles.panel} aria-label={tr('Na conversa')}>
+      <header className={styles.header}>
+        <h2>{tr('Na conversa')}</h2>
+        <PeopleCount room={room} />
+      </header>
+      <p className={styles.note}>{tr('Boas-vindas à sala. Respeite as pessoas e aproveite o encontro.')}</p>
+      <div className={styles.lines}>
+        <LiveChatHistory room={room} />
+      </div>
+      <div ref={room.anchors.mark('composer')}>
+        <LiveChatComposer room={room} form="side" />
+      </div>
+      <p className={styles.note}>{tr('Respeito faz parte da nossa comunidade.')}</p>
+    </section>
+  );
+}
+
+function PeopleCount({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  return <span className={styles.count}>{count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [count])}</span>;
+}

@@ -1,0 +1,55 @@
+import { Button, DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import type { RoomPage } from './room_parts.ts';
+
+type Answer = 'end' | 'leave' | undefined;
+
+/**
+ * Asks the host, because the live ends for everybody. Where the live runs on another device (or the page was loaded
+ * anew), there is nothing to go on with here: the other choice is to leave it alone.
+ */
+export function askBeforeEnding(room: RoomPage): Promise<Answer> {
+  const runsHere = room.controller.peerId !== undefined;
+  return room.openDialog<Answer>((route) => <EndQuestion route={route} runsHere={runsHere} />);
+}
+
+function EndQuestion({ route, runsHere }: { route: StackRoute; runsHere: boolean }) {
+  const tr = useTr();
+  return (
+    <>
+      <DialogTitle>{tr('Encerrar este encontro?')}</DialogTitle>
+      <DialogContent>{tr('Sua transmissão termina para todas as pessoas na sala.')}</DialogContent>
+      <DialogActions>
+        {runsHere ? (
+          <Button onClick={() => route.close()}>{tr('Continuar ao vivo')}</Button>
+        ) : (
+          <Button onClick={() => route.close('leave')}>{tr('Sair da live')}</Button>
+        )}
+        <Button variant="contained" onClick={() => route.close('end')}>
+          {tr('Encerrar live')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}
+
+/** For a host who has been live for very long. */
+export async function showRestWarning(room: RoomPage, message: string | undefined): Promise<void> {
+  await room.openDialog((route) => <RestWarning route={route} message={message} />);
+}
+
+function RestWarning({ route, message }: { route: StackRoute; message: string | undefined }) {
+  const tr = useTr();
+  return (
+    <>
+      <DialogTitle>{tr('Que tal uma pausa?')}</DialogTitle>
+      <DialogContent>
+        {message ?? tr('Você já transmitiu por 12 horas. Pare um pouco para descansar e cuidar de você.')}
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => route.close()}>{tr('Entendi')}</Button>
+      </DialogActions>
+    </>
+  );
+}

@@ -1,0 +1,78 @@
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { ChatPanel } from './chat_panel.tsx';
+import { ConnectionNotice } from './connection_notice.tsx';
+import type { LiveRoomPage } from './live_room_page.ts';
+import { LiveTag } from './live_tag.tsx';
+import { PhoneControls } from './phone_controls.tsx';
+import styles from './room_layout.module.css';
+import { RoomStage } from './room_stage.tsx';
+import { StageButtons } from './stage_buttons.tsx';
+import { StageGestures } from './stage_gestures.tsx';
+import { UnderStage } from './under_stage.tsx';
+import { WideHeader } from './wide_header.tsx';
+
+interface RoomLayoutProps {
+  room: LiveRoomPage;
+  /** Picture in a card with the conversation beside it, instead of controls over a picture that fills the page. */
+  wide: boolean;
+  poster?: string;
+}
+
+/** Both layouts are one tree, so that the picture plays on when a tablet is turned or a window is resized. */
+export function RoomLayout({ room, wide, poster }: RoomLayoutProps) {
+  return (
+    <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
+      {wide && <TopRow room={room} />}
+      <div className={styles.columns}>
+        <div className={styles.stageColumn}>
+          <div className={styles.stage} ref={room.anchors.mark('stage')}>
+            {/* Below the picture, which lets every touch through but those on its sound button. */}
+            <StageGestures room={room} />
+            <RoomStage controller={room.controller} cover={!wide} poster={poster} />
+            {wide && <WideStageControls room={room} />}
+          </div>
+          {wide && <UnderStage room={room} />}
+        </div>
+        {wide ? <ChatPanel room={room} /> : <PhoneControls room={room} />}
+      </div>
+    </div>
+  );
+}
+
+function TopRow({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const isHost = useSelect(room.controller, (controller) => controller.hosting);
+  const leaving = useSelect(room, (room) => room.leaving);
+  return (
+    <div className={styles.topRow}>
+      <Button startIcon={<ArrowBack />} color="inherit" disabled={leaving} onClick={() => room.leave()}>
+        {isHost ? tr('Encerrar transmissão') : tr('Voltar para descobrir')}
+      </Button>
+      <span>{tr('UM ENCONTRO ACONTECENDO AGORA')}</span>
+    </div>
+  );
+}
+
+function WideStageControls({ room }: { room: LiveRoomPage }) {
+  const shown = useSelect(room, (room) => room.showControls);
+  return (
+    <>
+      <div className={styles.stageControls} inert={!shown}>
+        <div className={styles.stageTop} ref={room.anchors.mark('header')}>
+          <WideHeader room={room} />
+        </div>
+        <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
+          <LiveTag controller={room.controller} />
+          <span className={styles.space} />
+          <StageButtons room={room} />
+        </div>
+      </div>
+      <div className={styles.stageConnection}>
+        <ConnectionNotice controller={room.controller} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,13 @@
+import type { ReactNode } from 'react';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import type { RoomSheetOptions } from './room_parts.ts';
+import styles from './room_sheet.module.css';
+
+/** The body of every sheet of a room. */
+export function roomSheet(render: (route: StackRoute) => ReactNode, { compact, scrollsInternally }: RoomSheetOptions) {
+  return (route: StackRoute) => (
+    <div className={styles.body} data-compact={compact} data-scrolls={scrollsInternally}>
+      {render(route)}
+    </div>
+  );
+}

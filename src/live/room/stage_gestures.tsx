@@ -1,0 +1,74 @@
+import FavoriteRounded from '@mui/icons-material/FavoriteRounded';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { LiveRoomPage } from './live_room_page.ts';
+import styles from './stage_gestures.module.css';
+
+/** A second tap that comes later than this is a first one. */
+const doubleTapTime = 280;
+const heartTime = 800;
+
+interface TappedHeart {
+  id: number;
+  x: number;
+  y: number;
+  tilt: number;
+}
+
+/**
+ * The touch area under the controls: a tap shows or hides them, a quick second one sends a like, and so does every
+ * further one. Whoever is typing only wants the keyboard gone.
+ */
+export function StageGestures({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const controlsShown = useSelect(room, (room) => room.showControls);
+  const [hearts, setHearts] = useState<readonly TappedHeart[]>([]);
+  const lastTap = useRef(Number.NEGATIVE_INFINITY);
+  const toggling = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(toggling.current), []);
+
+  const like = (event: MouseEvent<HTMLElement>) => {
+    if (!controller.canLike) return;
+    controller.sendLike();
+    const area = event.currentTarget.getBoundingClientRect();
+    const heart = {
+      id: event.timeStamp,
+      x: event.clientX - area.left,
+      y: event.clientY - area.top,
+      tilt: Math.random() * 40 - 20,
+    };
+    setHearts((hearts) => [...hearts.slice(-9), heart]);
+    setTimeout(() => setHearts((hearts) => hearts.filter((other) => other !== heart)), heartTime);
+  };
+
+  const tap = (event: MouseEvent<HTMLElement>) => {
+    if (room.dismissChatFocus()) return;
+    const isByKey = event.detail === 0;
+    const follows = event.timeStamp - lastTap.current < doubleTapTime;
+    lastTap.current = event.timeStamp;
+    clearTimeout(toggling.current);
+    if (isByKey || controller.hosting) room.toggleControls();
+    else if (follows) like(event);
+    else toggling.current = setTimeout(() => room.toggleControls(), doubleTapTime);
+  };
+
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.area}
+        aria-label={controlsShown ? tr('Ocultar controles da live') : tr('Mostrar controles da live')}
+        // The chat field keeps the focus until we have seen that it had it.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={tap}
+      />
+      <div className={styles.hearts} aria-hidden>
+        {hearts.map(({ id, x, y, tilt }) => (
+          <FavoriteRounded key={id} className={styles.heart} style={{ left: x, top: y, rotate: `${tilt}deg` }} />
+        ))}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,19 @@
+import { useSelect } from '../../toolkit/use_select.ts';
+import { LiveLikeAction } from '../likes/like_action.tsx';
+import { LiveLikeStageOverlay } from '../likes/like_stage_overlay.tsx';
+import type { LiveRoomPage } from './live_room_page.ts';
+
+/** The hearts over the picture and, for viewers of somebody else's live, the button that sends them. */
+export function StageLikes({ room }: { room: LiveRoomPage }) {
+  const { controller } = room;
+  const controlsShown = useSelect(room, (room) => room.showControls);
+  const mayLike = useSelect(
+    controller,
+    ({ hosting, room, userId }) => !hosting && room !== undefined && room.host.id !== userId,
+  );
+  const canLike = useSelect(controller, (controller) => controller.canLike);
+  const action = controlsShown && mayLike && (
+    <LiveLikeAction level={0} onPress={canLike ? () => controller.sendLike() : undefined} />
+  );
+  return <LiveLikeStageOverlay room={room} action={action || undefined} />;
+}
