@@ -1,7 +1,7 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { Button, CircularProgress } from '@mui/material';
-import { lazy, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { invitationRoute } from './data/invitation_links.ts';
 import type { SessionController } from './data/session_controller.ts';
 import { useTr } from './i18n/locale.ts';
@@ -10,6 +10,7 @@ import { useSession } from './scopes.tsx';
 import { ComingSoonScreen } from './screens/coming_soon.tsx';
 import { LegalAcceptanceNotice } from './screens/legal/legal_acceptance_notice.tsx';
 import { OrvikShell } from './screens/shell/orvik_shell.tsx';
+import { lazyComponent } from './toolkit/lazy_component.tsx';
 import type { GeneratedRoute } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { EmptyPanel, OrvikBrand } from './widgets/common.tsx';
@@ -17,18 +18,18 @@ import { DemoReadOnlyScreen, DemoSessionFrame } from './widgets/demo_notices.tsx
 import { OrvikAppSurface, OrvikDarkSurface } from './widgets/surfaces.tsx';
 
 // Screens that are loaded when they are first opened.
-const AuthScreen = lazy(() => import('./screens/auth/auth_screen.tsx').then((file) => ({ default: file.AuthScreen })));
-const LegalDocumentScreen = lazy(() =>
-  import('./screens/legal/legal_document_screen.tsx').then((file) => ({ default: file.LegalDocumentScreen })),
+const AuthScreen = lazyComponent(() => import('./screens/auth/auth_screen.tsx').then((file) => file.AuthScreen));
+const LegalDocumentScreen = lazyComponent(() =>
+  import('./screens/legal/legal_document_screen.tsx').then((file) => file.LegalDocumentScreen),
 );
-const PrivacyAccountScreen = lazy(() =>
-  import('./screens/legal/privacy_account_screen.tsx').then((file) => ({ default: file.PrivacyAccountScreen })),
+const PrivacyAccountScreen = lazyComponent(() =>
+  import('./screens/legal/privacy_account_screen.tsx').then((file) => file.PrivacyAccountScreen),
 );
-const AccessReviewScreen = lazy(() =>
-  import('./screens/access_review_screen.tsx').then((file) => ({ default: file.AccessReviewScreen })),
+const AccessReviewScreen = lazyComponent(() =>
+  import('./screens/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
-const SupportTicketPage = lazy(() =>
-  import('./screens/support/support_ticket_page.tsx').then((file) => ({ default: file.SupportTicketPage })),
+const SupportTicketPage = lazyComponent(() =>
+  import('./screens/support/support_ticket_page.tsx').then((file) => file.SupportTicketPage),
 );
 
 const shellRoutes = new Set([

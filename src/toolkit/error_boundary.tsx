@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react';
+import { LoadFailure } from './lazy_component.tsx';
 
 interface ErrorBoundaryProps {
   renderFailure: (tryAgain: () => void) => ReactNode;
@@ -11,6 +12,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boole
 
   static getDerivedStateFromError() {
     return { failed: true };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    if (error instanceof LoadFailure) error.forget();
   }
 
   private readonly tryAgain = () => this.setState({ failed: false });

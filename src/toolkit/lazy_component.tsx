@@ -1,23 +1,34 @@
-import { type ComponentType, createElement, lazy, useState } from 'react';
+import { type ComponentType, createElement, lazy } from 'react';
+
+/** The code of a screen did not arrive. */
+export class LoadFailure extends Error {
+  override name = 'LoadFailure';
+
+  constructor(
+    cause: unknown,
+    /** Makes the next drawing load again. For the boundary that shows the failure: any earlier would go in circles. */
+    readonly forget: () => void,
+  ) {
+    super('The code of this screen could not be loaded', { cause });
+  }
+}
 
 /**
- * A component whose code is loaded when it is first drawn. React's own `lazy` keeps a failure for ever; here, the next
- * attempt (a page that is tried again) loads anew.
+ * A component whose code is loaded when it is first drawn. React's own `lazy` keeps a failure for ever; this one loads
+ * anew when the failed page is tried again.
  */
 export function lazyComponent<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
   const prepare = () =>
-    lazy(async () => {
-      try {
-        return { default: await load() };
-      } catch (error) {
-        loaded = prepare();
-        throw error;
-      }
-    });
+    lazy(() =>
+      load().then(
+        (component) => ({ default: component }),
+        (error) => {
+          throw new LoadFailure(error, () => {
+            loaded = prepare();
+          });
+        },
+      ),
+    );
   let loaded = prepare();
-  // biome-ignore lint/correctness/noComponentHookFactories: made once for each module, never while drawing
-  return function LazyComponent(props: Props) {
-    const [component] = useState(() => loaded);
-    return createElement(component as ComponentType<Props>, props);
-  };
+  return (props) => createElement(loaded as ComponentType<Props>, props);
 }

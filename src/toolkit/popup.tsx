@@ -61,8 +61,8 @@ function placeBeside(menu: HTMLElement, anchor: Element): void {
   const alignsEnd = at.left + at.width / 2 > frame.left + frame.width / 2;
   const left = (alignsEnd ? at.right - menu.offsetWidth : at.left) - frame.left;
   menu.style.left = `${Math.max(gap, Math.min(left, frame.width - menu.offsetWidth - gap))}px`;
-  menu.style.maxHeight = `${Math.max(above, below) - gap}px`;
-  if (opensUp) menu.style.bottom = `${frame.bottom - at.top}px`;
-  else menu.style.top = `${at.bottom - frame.top}px`;
+  menu.style.maxHeight = `${Math.max(above, below) - 2 * gap}px`;
+  if (opensUp) menu.style.bottom = `${frame.bottom - at.top + gap / 2}px`;
+  else menu.style.top = `${at.bottom - frame.top + gap / 2}px`;
   menu.style.transformOrigin = `${opensUp ? 'bottom' : 'top'} ${alignsEnd ? 'right' : 'left'}`;
 }

@@ -1,85 +1,92 @@
 /**
  * Lets a sheet be pulled down and away, at its handle with a mouse, anywhere with a finger. Content that can still be
- * scrolled up scrolls first. `close` may be refused: the sheet is back in its place by itself.
+ * scrolled up scrolls first. `close` may refuse: the sheet is back in its place by itself.
  */
 export function pullToClose(sheet: HTMLElement, close: () => void): () => void {
-  let start: { x: number; y: number; time: number } | undefined;
-  let isPulling = false;
+  const pull = new Pull(sheet, close);
   const stop = new AbortController();
   const { signal } = stop;
 
-  const begin = (x: number, y: number, time: number) => {
-    start = { x, y, time };
-    isPulling = false;
-  };
-  const move = (x: number, y: number): boolean => {
-    if (!start) return false;
-    const down = y - start.y;
-    if (!isPulling && (down <= 0 || Math.abs(x - start.x) > down)) {
-      start = undefined;
-      return false;
-    }
-    isPulling = true;
-    sheet.style.transition = 'none';
-    sheet.style.translate = `0 ${Math.max(0, down)}px`;
-    return true;
-  };
-  const end = (y: number, time: number) => {
-    if (start && isPulling) {
-      const down = y - start.y;
-      const isFlung = down > 24 && down / Math.max(1, time - start.time) > 0.6;
-      sheet.style.transition = '';
-      sheet.style.translate = '';
-      if (isFlung || down > sheet.offsetHeight / 2) close();
-    }
-    start = undefined;
-  };
-
   sheet.addEventListener(
     'touchstart',
-    ({ touches, target, timeStamp }) => {
-      const touch = touches[0]!;
-      if (touches.length === 1 && !keepsTouch(target as Element, sheet)) begin(touch.clientX, touch.clientY, timeStamp);
-      else start = undefined;
+    ({ touches, target }) => {
+      if (touches.length === 1 && !keepsTouch(target as Element, sheet)) pull.begin(touches[0]!);
+      else pull.end();
     },
     { signal, passive: true },
   );
   sheet.addEventListener(
     'touchmove',
     (event) => {
-      const touch = event.touches[0]!;
-      if (event.cancelable && move(touch.clientX, touch.clientY)) event.preventDefault();
+      // Once the browser scrolls, the finger is not ours any more.
+      if (event.cancelable && pull.move(event.touches[0]!, event.timeStamp)) event.preventDefault();
     },
     { signal, passive: false },
   );
-  sheet.addEventListener('touchend', (event) => end(event.changedTouches[0]!.clientY, event.timeStamp), { signal });
-  sheet.addEventListener('touchcancel', () => end(start?.y ?? 0, 0), { signal });
+  sheet.addEventListener('touchend', (event) => pull.end(event.timeStamp), { signal });
+  sheet.addEventListener('touchcancel', () => pull.end(), { signal });
 
   const handle = sheet.firstElementChild as HTMLElement;
-  handle.addEventListener(
-    'pointerdown',
-    (event) => {
-      if (event.pointerType === 'touch') return;
-      handle.setPointerCapture(event.pointerId);
-      begin(event.clientX, event.clientY, event.timeStamp);
-    },
-    { signal },
-  );
-  handle.addEventListener(
-    'pointermove',
-    (event) => {
-      if (event.pointerType !== 'touch') move(event.clientX, event.clientY);
-    },
-    { signal },
-  );
-  handle.addEventListener(
-    'pointerup',
-    (event) => {
-      if (event.pointerType !== 'touch') end(event.clientY, event.timeStamp);
-    },
-    { signal },
-  );
+  const withMouse = (type: 'pointerdown' | 'pointermove' | 'pointerup', listener: (event: PointerEvent) => void) =>
+    handle.addEventListener(type, (event) => event.pointerType !== 'touch' && listener(event), { signal });
+  withMouse('pointerdown', (event) => {
+    handle.setPointerCapture(event.pointerId);
+    pull.begin(event);
+  });
+  withMouse('pointermove', (event) => pull.move(event, event.timeStamp));
+  withMouse('pointerup', (event) => pull.end(event.timeStamp));
   return () => stop.abort();
+}
+
+interface Point {
+  clientX: number;
+  clientY: number;
+}
+
+class Pull {
+  private start: Point | undefined;
+  private distance = 0;
+  /** Pixels a millisecond, as of the last move. */
+  private speed = 0;
+  private movedAt = 0;
+
+  constructor(
+    private readonly sheet: HTMLElement,
+    private readonly close: () => void,
+  ) {}
+
+  begin({ clientX, clientY }: Point): void {
+    this.start = { clientX, clientY };
+    this.distance = 0;
+  }
+
+  /** Tells whether the sheet follows. */
+  move({ clientX, clientY }: Point, time: number): boolean {
+    if (!this.start) return false;
+    const down = clientY - this.start.clientY;
+    const isDownwards = down > 0 && down > Math.abs(clientX - this.start.clientX);
+    if (this.distance === 0 && !isDownwards) {
+      this.start = undefined;
+      return false;
+    }
+    this.speed = (down - this.distance) / Math.max(1, time - this.movedAt);
+    this.movedAt = time;
+    this.distance = Math.max(1, down);
+    this.sheet.style.transition = 'none';
+    this.sheet.style.translate = `0 ${this.distance}px`;
+    return true;
+  }
+
+  /** Lets go; without a time the pull was broken off. */
+  end(time?: number): void {
+    if (this.start && this.distance > 0) {
+      this.sheet.style.transition = '';
+      this.sheet.style.translate = '';
+      const isFlung = time !== undefined && time - this.movedAt < 80 && this.speed > 0.5;
+      if (time !== undefined && (isFlung || this.distance > this.sheet.offsetHeight / 3)) this.close();
+    }
+    this.start = undefined;
+  }
 }
 
 /** Whether a finger on this element means something else than pulling the sheet. */

@@ -1,6 +1,7 @@
 import { Button, Snackbar } from '@mui/material';
 import { useState } from 'react';
 import { ValueNotifier } from './notifier.ts';
+import styles from './snack_bar.module.css';
 import { useSelect } from './use_select.ts';
 
 export interface SnackBarAction {
@@ -29,6 +30,8 @@ export function SnackBarHost() {
   return (
     <Snackbar
       key={message.text}
+      className={styles.bar}
+      anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
       open={message !== closed}
       message={message.text}
       autoHideDuration={hurried ? 2000 : 4000}

@@ -1,8 +1,9 @@
 import { Button } from '@mui/material';
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ComingSoonScreen } from '../coming_soon.tsx';
 import { FollowingScreen } from '../home/following_screen.tsx';
@@ -64,7 +65,7 @@ export function screen<Name extends string>(
   load: () => Promise<Record<Name, ComponentType<ShellContentProps>>>,
   name: Name,
 ): ComponentType<ShellContentProps> {
-  return lazy(async (): Promise<{ default: ComponentType<ShellContentProps> }> => ({ default: (await load())[name] }));
+  return lazyComponent(async () => (await load())[name]);
 }
 
 function Home({ wide }: ShellContentProps) {

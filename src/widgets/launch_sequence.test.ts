@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AppState } from '../toolkit/visibility.ts';
+import type { LaunchFilm } from './launch_film.ts';
+import { LaunchSequence } from './launch_sequence.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A launch whose film runs with the clock, for three seconds. */
+function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; freezesAt?: number } = {}) {
+  let app: AppState = 'resumed';
+  let listener = () => {};
+  let startedAt: number | undefined;
+  let played = 0;
+  const outcome = (fault: 'fails' | 'hangs' | undefined) =>
+    fault === 'fails' ? Promise.reject(new Error('broken')) : fault ? new Promise<void>(() => {}) : Promise.resolve();
+  const film = {
+    element: document.createElement('div'),
+    duration: 3,
+    get position() {
+      const now = played + (startedAt === undefined ? 0 : (Date.now() - startedAt) / 1000);
+      return Math.min(now, faults.freezesAt ?? 3);
+    },
+    load: () => outcome(faults.load),
+    play: vi.fn(() => {
+      startedAt = Date.now();
+      return outcome(faults.play);
+    }),
+    pause: vi.fn(() => {
+      played = film.position;
+      startedAt = undefined;
+    }),
+    release: vi.fn(),
+    onEnd: () => {},
+    onError: () => {},
+  } satisfies LaunchFilm;
+  const sequence = new LaunchSequence({
+    createFilm: () => film,
+    firstSight: () => Promise.reject(new Error('no native shell')),
+    appState: () => app,
+    onAppState: (heard) => {
+      listener = heard;
+      return () => {};
+    },
+  });
+  const moveApp = (state: AppState) => {
+    app = state;
+    listener();
+  };
+  return { sequence, film, moveApp };
+}
+
+test('the app shows when both the film and the session are ready, whichever comes last', async () => {
+  for (const last of ['film', 'session']) {
+    const { sequence, film } = launch();
+    sequence.begin(true);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(sequence.film).toBe(film);
+    if (last === 'film') sequence.ready = true;
+    else film.onEnd();
+    expect(sequence.isFinished).toBe(false);
+    if (last === 'film') film.onEnd();
+    else sequence.ready = true;
+    expect(sequence.isFinished).toBe(true);
+    // The last picture stays until the splash has faded.
+    expect(sequence.film).toBe(film);
+    await vi.advanceTimersByTimeAsync(420);
+    expect([sequence.isGone, film.release.mock.calls.length]).toEqual([true, 1]);
+  }
+});
+
+test.each([
+  ['does not load', { load: 'fails' }, 1],
+  ['takes too long to load', { load: 'hangs' }, 5001],
+  ['does not play', { play: 'fails' }, 1],
+  ['takes too long to play', { play: 'hangs' }, 2001],
+  ['freezes', { freezesAt: 0.5 }, 5001],
+] as const)('a film that %s gives way to the poster', async (_, faults, time) => {
+  const { sequence, film } = launch(faults);
+  sequence.ready = true;
+  sequence.begin(true);
+  await vi.advanceTimersByTimeAsync(time - (time > 1 ? 1000 : 0));
+  expect(sequence.isFinished).toBe(time === 1);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([sequence.isFinished, sequence.film]).toEqual([true, undefined]);
+  expect(film.release).toHaveBeenCalled();
+});
+
+test('in the background the film waits, however long, and then goes on', async () => {
+  const { sequence, film, moveApp } = launch();
+  sequence.ready = true;
+  sequence.begin(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  moveApp('hidden');
+  expect(film.pause).toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sequence.isComplete).toBe(false);
+  moveApp('resumed');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(film.play).toHaveBeenCalledTimes(2);
+  expect(film.position).toBeCloseTo(2, 1);
+});
+
+test('who prefers little motion waits for the session only', () => {
+  const { sequence, film } = launch();
+  sequence.begin(false);
+  expect(sequence.isFinished).toBe(false);
+  sequence.ready = true;
+  expect(sequence.isFinished).toBe(true);
+  expect(film.play).not.toHaveBeenCalled();
+});
