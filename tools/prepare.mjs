@@ -14,7 +14,9 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return;
   console.log('Installing packages…');
-  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
+  // A folder that only lacks a package is added to, not thrown away: something may be running from it.
+  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  execFileSync('npm', [command, '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
   writeFileSync(marker, wanted);
 }
 
