@@ -36,6 +36,11 @@ export class LiveController extends LiveRoomSpine {
     return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending;
   }
 
+  /** A viewer in the live of somebody else: there is a host to follow and to send likes to. */
+  get watchesSomebody(): boolean {
+    return !this.hosting && this.room !== undefined && this.room.host.id !== this.userId;
+  }
+
   get audioOnly(): boolean {
     return this.room?.audioOnly ?? false;
   }

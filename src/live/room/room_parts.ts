@@ -4,7 +4,8 @@
  * `LiveRoomScreen` makes one `RoomPage` for as long as a person is in a live and lays the parts out around the picture:
  *
  *   room/solo_header.tsx          SoloHeader            SoloHeaderProps          top of the phone layout
- *   room/more_panel.tsx           openMorePanel(room), openWallet(room)          sheets, opened with `room.openSheet`
+ *   room/more_panel.tsx           openMorePanel(room)                            sheet, opened with `room.openSheet`
+ *   room/wallet_sheet.tsx         openWallet(room)                               the same
  *   room/ended_summary.tsx        EndedSummary          EndedSummaryProps        in place of everything, once ended
  *   chat/live_chat_history.tsx    LiveChatHistory       LiveChatHistoryProps     the lines, with their rows
  *   chat/live_chat_composer.tsx   LiveChatComposer      LiveChatComposerProps

@@ -7,10 +7,7 @@ import type { LiveRoomPage } from './live_room_page.ts';
 export function StageLikes({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const controlsShown = useSelect(room, (room) => room.showControls);
-  const mayLike = useSelect(
-    controller,
-    ({ hosting, room, userId }) => !hosting && room !== undefined && room.host.id !== userId,
-  );
+  const mayLike = useSelect(controller, (controller) => controller.watchesSomebody);
   const canLike = useSelect(controller, (controller) => controller.canLike);
   const action = controlsShown && mayLike && (
     <LiveLikeAction level={0} onPress={canLike ? () => controller.sendLike() : undefined} />

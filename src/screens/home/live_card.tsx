@@ -33,9 +33,11 @@ export interface LiveCardProps {
   /** Whether the entry's highlight is active: time passes without the entry changing. */
   highlighted: boolean;
   wide: boolean;
+  /** Without it the live opens over this page. */
+  onOpen?: (entry: LiveCatalogEntry) => void;
 }
 
-export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: LiveCardProps) {
+export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpen }: LiveCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
   return (
@@ -45,7 +47,7 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide }: Liv
       data-wide={wide || undefined}
       aria-label={tr('{0} de {1}: {2}', ['Live', entry.displayName, entry.title])}
       aria-description={highlighted ? tr(highlightExplanation) : undefined}
-      onClick={() => openCatalogLive(navigator, entry)}
+      onClick={() => (onOpen ? onOpen(entry) : openCatalogLive(navigator, entry))}
     >
       <span className={styles.frame} data-appearance="dark" style={frameStyle(entry)}>
         <span className={styles.cover}>

@@ -8,9 +8,11 @@ export interface LiveGridProps {
   lives: readonly LiveCatalogEntry[];
   /** The shell's wide layout: landscape cards with the host below them. */
   wide: boolean;
+  /** Without it a live opens over this page. */
+  onOpen?: (entry: LiveCatalogEntry) => void;
 }
 
-export function LiveGrid({ lives, wide }: LiveGridProps) {
+export function LiveGrid({ lives, wide, onOpen }: LiveGridProps) {
   const list = useRef<HTMLUListElement>(null);
   useGlide(
     list,
@@ -21,7 +23,7 @@ export function LiveGrid({ lives, wide }: LiveGridProps) {
       <ul ref={list} className={styles.grid} data-wide={wide || undefined}>
         {lives.map((entry) => (
           <li key={entry.id} className={styles.cell}>
-            <LiveCard entry={entry} highlighted={entry.highlight?.isActive() ?? false} wide={wide} />
+            <LiveCard entry={entry} highlighted={entry.highlight?.isActive() ?? false} wide={wide} onOpen={onOpen} />
           </li>
         ))}
       </ul>

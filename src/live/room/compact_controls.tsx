@@ -1,0 +1,71 @@
+import Wallet from '@mui/icons-material/AccountBalanceWalletRounded';
+import Bolt from '@mui/icons-material/BoltRounded';
+import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
+import MicOff from '@mui/icons-material/MicOffRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import VolumeOff from '@mui/icons-material/VolumeOffRounded';
+import VolumeUp from '@mui/icons-material/VolumeUpRounded';
+import { useTr } from '../../i18n/locale.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { hostSoundLabel } from './more_panel.tsx';
+import type { RoomPage } from './room_parts.ts';
+import { GlassButton } from './room_pieces.tsx';
+
+/** The buttons in the dock of a battle on phones. */
+export function CompactControls({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { controller, actions } = room;
+  const { hosting, hostsCamera, microphone, camera, sound, inDuo } = useSelect(
+    controller,
+    (controller) => ({
+      hosting: controller.hosting,
+      hostsCamera: controller.hosting && !controller.screenSharing,
+      microphone: controller.microphoneEnabled,
+      camera: controller.cameraEnabled,
+      sound: controller.soundEnabled,
+      inDuo: controller.inDuo,
+    }),
+    sameShallow,
+  );
+  return (
+    <>
+      {hosting && (
+        <GlassButton
+          icon={microphone ? Mic : MicOff}
+          label={tr('Microfone')}
+          active={microphone}
+          onPress={() => controller.toggleMicrophone()}
+        />
+      )}
+      {hostsCamera && (
+        <GlassButton
+          icon={camera ? Videocam : VideocamOff}
+          label={tr('Vídeo')}
+          active={camera}
+          onPress={() => controller.toggleCamera()}
+        />
+      )}
+      <GlassButton
+        icon={sound ? VolumeUp : VolumeOff}
+        label={hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio')}
+        active={sound}
+        onPress={() => controller.toggleSound()}
+      />
+      {hostsCamera && (
+        <GlassButton
+          icon={Cameraswitch}
+          label={tr('Alternar câmera')}
+          onPress={() => void controller.switchCamera().catch((error) => room.notice(error))}
+        />
+      )}
+      {hosting && inDuo && actions.openBattle && (
+        <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />
+      )}
+      {actions.openWallet && (
+        <GlassButton icon={Wallet} label={hosting ? tr('Ganhos') : tr('Carteira')} onPress={actions.openWallet} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,38 @@
+import { useEffect, useState } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { LiveDiscoveryController } from '../../data/live_discovery_controller.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { LiveGrid } from '../../screens/home/live_grid.tsx';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import styles from './other_lives.module.css';
+
+const shownLives = 4;
+
+interface OtherLivesProps {
+  api: OrvikApi;
+  /** The live that has just ended may still be in the list. */
+  except: string | undefined;
+}
+
+/** A few lives that go on. One that is chosen takes the place of this page; nothing is shown while there is none. */
+export function OtherLives({ api, except }: OtherLivesProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const [discovery] = useState(() => new LiveDiscoveryController(api, false));
+  useEffect(() => void discovery.refresh(), [discovery]);
+  const running = useSelect(discovery, (discovery) => discovery.lives);
+  const lives = running.filter((live) => live.id !== except).slice(0, shownLives);
+  if (lives.length === 0) return null;
+  return (
+    <section className={styles.lives}>
+      <h2 className={styles.heading}>{tr('Explore outras lives')}</h2>
+      <LiveGrid
+        lives={lives}
+        wide={false}
+        onOpen={({ id }) => void navigator.replace(`/live/${encodeURIComponent(id)}`, undefined, route)}
+      />
+    </section>
+  );
+}
