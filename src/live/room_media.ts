@@ -12,6 +12,8 @@ import { RelayLink } from './media/relay_link.ts';
 import { endRoom } from './room_ending.ts';
 
 const connectingLimit = 20_000;
+/** How long the room says that a device didn't do what it was told. */
+const deviceTextTime = 6_000;
 
 export function createRoomMedia(core: LiveRoomCore): LiveRoomMedia {
   return new LiveRoomMedia(core);
@@ -34,6 +36,7 @@ export class LiveRoomMedia implements RoomMedia {
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
+  private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly outputs = new Latest();
   /** In an audio room: what the person chose, beside what the transport makes of it. */
   private soundChoice: boolean | undefined;
@@ -310,9 +313,17 @@ export class LiveRoomMedia implements RoomMedia {
   }
 
   private tell(source: string): void {
-    if (!this.core.isOpen) return;
-    this.core.statusMessage = tr(source);
-    this.core.notify();
+    const { core } = this;
+    if (!core.isOpen) return;
+    const text = tr(source);
+    core.statusMessage = text;
+    core.notify();
+    clearTimeout(this.deviceTextTimer);
+    this.deviceTextTimer = setTimeout(() => {
+      if (core.statusMessage !== text) return;
+      core.statusMessage = undefined;
+      core.notify();
+    }, deviceTextTime);
   }
 
   // Sound of the room
@@ -382,6 +393,7 @@ export class LiveRoomMedia implements RoomMedia {
   async drop(): Promise<void> {
     const { session, lease } = this;
     clearTimeout(this.watchdog);
+    clearTimeout(this.deviceTextTimer);
     this.closeLink();
     this.forgetSession?.();
     this.forgetSession = undefined;

@@ -18,10 +18,11 @@ afterEach(() => {
 const game = { title: ' Noite de jogo ', gameName: 'Xadrez' };
 
 /** Browsers let nobody choose a screen in a test. */
-function shareCanvas() {
+function shareCanvas(sound?: MediaStreamTrack) {
   const canvas = document.createElement('canvas');
   canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
   const screen = canvas.captureStream(5);
+  if (sound) screen.addTrack(sound);
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(screen);
   return {
     screen,
@@ -159,6 +160,34 @@ test('a game live asks for the screen first, and ends when the sharing is stoppe
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
   expect(stream.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
   expect(MediaCaptureLock.screenOwner).toBeUndefined();
+});
+
+test('the sound of the game comes along, also while the voice is off', async () => {
+  live.host('mobile_screen');
+  const gameAudio = new AudioContext();
+  const tone = gameAudio.createOscillator();
+  const shared = gameAudio.createMediaStreamDestination();
+  tone.connect(shared);
+  tone.start();
+  const [gameSound] = shared.stream.getAudioTracks();
+  shareCanvas(gameSound);
+  live.controller.toggleMicrophone();
+  await live.controller.publishScreen(game);
+  const sent = live.controller.localStream!.getAudioTracks();
+  expect(sent).toHaveLength(1);
+
+  const listener = new AudioContext();
+  const analyser = listener.createAnalyser();
+  listener.createMediaStreamSource(new MediaStream(sent)).connect(analyser);
+  const loudness = () => {
+    const samples = new Float32Array(analyser.fftSize);
+    analyser.getFloatTimeDomainData(samples);
+    return Math.max(...samples);
+  };
+  await vi.waitFor(() => expect(loudness()).toBeGreaterThan(0.1), 10_000);
+  await live.controller.close();
+  expect(gameSound!.readyState).toBe('ended');
+  await Promise.all([gameAudio.close(), listener.close()]);
 });
 
 test('a game live whose picture is lost for good is ended, since its host looks at the game', async () => {

@@ -1,6 +1,7 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { hostChannel } from '../host/host_channel.ts';
 import { tr } from '../i18n/locale.ts';
+import { AudioMix } from './media/audio_mix.ts';
 import { MediaCaptureLock } from './media/capture_lock.ts';
 
 /** The voice over a game: no processing that would take the game's own sounds for noise. */
@@ -11,7 +12,12 @@ const microphoneConstraints: MediaTrackConstraints = {
   channelCount: 1,
 };
 
-const displayConstraints: MediaTrackConstraints = { width: 1280, height: 720, frameRate: 30 };
+/** The game's own sound comes along where the browser can share it and the person allows it. */
+const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
+  video: { width: 1280, height: 720, frameRate: 30 },
+  audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
+  systemAudio: 'include',
+};
 
 function stopTracks(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
@@ -28,6 +34,8 @@ export class MobileScreenCapture {
 
   private screen: MediaStream | undefined;
   private microphone: MediaStream | undefined;
+  private gameSound: MediaStreamTrack[] = [];
+  private mix: AudioMix | undefined;
   private preparing: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
   private forgetHost: (() => void) | undefined;
@@ -66,11 +74,9 @@ export class MobileScreenCapture {
 
   private async openDevices(microphone: boolean): Promise<void> {
     this.forgetHost = this.host.listen(({ method }) => method === 'stopped' && this.stopped());
-    const screen = await navigator.mediaDevices
-      .getDisplayMedia({ video: displayConstraints, audio: false })
-      .catch((error: DOMException) => {
-        throw error.name === 'NotAllowedError' ? connectionFailure('A captura da tela não foi autorizada.') : error;
-      });
+    const screen = await navigator.mediaDevices.getDisplayMedia(displayOptions).catch((error: DOMException) => {
+      throw error.name === 'NotAllowedError' ? connectionFailure('A captura da tela não foi autorizada.') : error;
+    });
     if (this.closed) return stopTracks(screen);
     this.screen = screen;
     const [picture, ...more] = screen.getVideoTracks();
@@ -85,11 +91,9 @@ export class MobileScreenCapture {
     if (this.closed) return stopTracks(voice);
     this.microphone = voice;
     if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
-    for (const track of voice.getAudioTracks()) {
-      // Before anything is sent: nobody hears a microphone that was switched off.
-      track.enabled = microphone;
-      screen.addTrack(track);
-    }
+    // Before anything is sent: nobody hears a microphone that was switched off.
+    for (const track of voice.getAudioTracks()) track.enabled = microphone;
+    this.addSound(screen, voice);
     await this.host.invoke('start', {
       microphone: true,
       notificationTitle: tr('Sua tela está ao vivo'),
@@ -102,6 +106,14 @@ export class MobileScreenCapture {
       microphoneTrackId: voice.getAudioTracks()[0]?.id ?? null,
       microphone,
     });
+  }
+
+  /** Viewers get one sound track: the voice alone, or mixed with the game. */
+  private addSound(screen: MediaStream, voice: MediaStream): void {
+    this.gameSound = screen.getAudioTracks();
+    for (const track of this.gameSound) screen.removeTrack(track);
+    if (this.gameSound.length > 0) this.mix = new AudioMix([...this.gameSound, ...voice.getAudioTracks()]);
+    for (const track of this.mix ? [this.mix.track] : voice.getAudioTracks()) screen.addTrack(track);
   }
 
   async setMicrophone(enabled: boolean): Promise<void> {
@@ -136,6 +148,8 @@ export class MobileScreenCapture {
     this.microphone = undefined;
     stopTracks(screen);
     stopTracks(microphone);
+    for (const track of this.gameSound) track.stop();
+    this.mix?.close();
     this.forgetHost?.();
     this.forgetHost = undefined;
     MediaCaptureLock.releaseScreen(this);

@@ -1,3 +1,4 @@
+import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import WifiOff from '@mui/icons-material/WifiOffRounded';
 import { Button, CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
@@ -6,7 +7,7 @@ import type { LiveController } from '../live_controller.ts';
 import { livePhaseTexts } from '../live_models.ts';
 import styles from './connection_notice.module.css';
 
-/** Tells how the connection stands whenever it isn't simply there. */
+/** Tells how the connection stands whenever it isn't simply there, and what went wrong with a device. */
 export function ConnectionNotice({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const phase = useSelect(controller, (controller) => controller.phase);
@@ -17,8 +18,10 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
   );
   const isBusy = phase === 'connecting' || phase === 'preparing';
   return (
-    <div className={styles.notice} role="status" hidden={phase === 'connected'}>
-      {isBusy ? <CircularProgress size={18} thickness={5} color="inherit" /> : <WifiOff className={styles.icon} />}
+    <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
+      {isBusy && <CircularProgress size={18} thickness={5} color="inherit" />}
+      {!isBusy &&
+        (phase === 'connected' ? <ErrorOutline className={styles.icon} /> : <WifiOff className={styles.icon} />)}
       <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>
