@@ -24,6 +24,11 @@ const notYet = /\b(não|nao|ainda)\b/i;
 
 const topics: { asked: RegExp; answer: string }[] = [
   {
+    asked: /c[aâ]mera|microfone|[aá]udio|\bsom\b|v[ií]deo|tela preta|\btrav|\blent|conex|internet/i,
+    answer:
+      'Vamos resolver. Primeiro, confira se o navegador tem permissão para usar a câmera e o microfone. Depois feche outros aplicativos que usem vídeo e entre na live de novo. Se continuar, me diga o modelo do aparelho e se você usa Wi-Fi ou dados móveis.',
+  },
+  {
     asked: /senha|c[oó]digo|entrar|login|acesso|e-?mail/i,
     answer:
       'Para recuperar o acesso, toque em "Esqueci minha senha" na tela de entrada: o código chega em até 2 minutos e vale por 10. Confira também a pasta de spam. Você está usando o mesmo e-mail do cadastro?',
@@ -37,11 +42,6 @@ const topics: { asked: RegExp; answer: string }[] = [
     asked: /denunci|ass[eé]dio|amea|ofens|golpe|bloque/i,
     answer:
       'Sinto muito que isso tenha acontecido. Você pode bloquear a pessoa pelo perfil dela, e ela deixa de ver suas lives e de escrever para você. Se puder, conte em qual live foi e o horário aproximado, para analisarmos a denúncia.',
-  },
-  {
-    asked: /c[aâ]mera|microfone|[aá]udio|som|v[ií]deo|trav|lent|conex|internet/i,
-    answer:
-      'Vamos resolver. Primeiro, confira se o navegador tem permissão para usar a câmera e o microfone. Depois feche outros aplicativos que usem vídeo e entre na live de novo. Se continuar, me diga o modelo do aparelho e se você usa Wi-Fi ou dados móveis.',
   },
   {
     asked: /foto|nome|perfil|moldura/i,

@@ -1,3 +1,4 @@
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import MailOutline from '@mui/icons-material/MailOutlineRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { Button, TextField } from '@mui/material';
@@ -39,6 +40,7 @@ export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps
         <p className={styles.message}>{message}</p>
         {sent ? (
           <p className={styles.received} role="status">
+            <CheckCircle />
             {tr('Mensagem recebida. Nossa equipe analisará seu atendimento.')}
           </p>
         ) : opened || hasDraft ? (

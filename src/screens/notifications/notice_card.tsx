@@ -48,7 +48,12 @@ export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardP
         </time>
         <div className={styles.actions}>
           {notice.agencyApproved && (
-            <Button variant="outlined" startIcon={<OpenInNew className={styles.small} />} onClick={open}>
+            <Button
+              className={styles.portal}
+              variant="outlined"
+              startIcon={<OpenInNew className={styles.small} />}
+              onClick={open}
+            >
               {tr('Portal da agência')}
             </Button>
           )}

@@ -62,8 +62,7 @@ export class TicketConversation extends Notifier {
   }
 
   writeReply(reply: string): void {
-    if (reply === '') this.drafts.forget(this.form);
-    else this.drafts.write(this.form, { reply });
+    this.drafts.write(this.form, { reply });
     this.notify();
   }
 
