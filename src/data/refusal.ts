@@ -13,3 +13,10 @@ export function isFinalRefusal(error: unknown): error is ApiFailure {
     error.status !== 429
   );
 }
+
+/** Whether the back-end itself (not something on the way to it) says that what was asked about no longer exists. */
+export function isGone(error: unknown): boolean {
+  return (
+    error instanceof ApiFailure && (error.status === 404 || error.status === 410) && error.code !== 'request_failed'
+  );
+}

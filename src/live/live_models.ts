@@ -13,6 +13,7 @@ import { DemoRoom } from '../data/public_demo.ts';
 import { newLiveRequestId } from '../data/request_id.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
+import { initialsOf } from '../models.ts';
 
 export { liveAmount, liveInt, liveJson, newLiveRequestId };
 
@@ -45,11 +46,7 @@ export class LivePerson {
   }
 
   get initials(): string {
-    const words = this.name.trim().split(/\s+/u).slice(0, 2);
-    return words
-      .map((word) => Array.from(word)[0] ?? '')
-      .join('')
-      .toUpperCase();
+    return initialsOf(this.name);
   }
 }
 
@@ -344,9 +341,13 @@ export function normalizeLiveChatText(text: string): string {
   return text.replace(/\p{White_Space}+/gu, ' ').trim();
 }
 
-/** Characters as a reader counts them: an emoji with its modifiers is one. */
+const characters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+
+/** The characters of a text as a reader sees them: an emoji with its modifiers is one. */
+export function readableCharacters(text: string): string[] {
+  return Array.from(characters.segment(text), ({ segment }) => segment);
+}
+
 export function readableLength(text: string): number {
-  let length = 0;
-  for (const _ of new Intl.Segmenter(undefined, { granularity: 'grapheme' }).segment(text)) length++;
-  return length;
+  return readableCharacters(text).length;
 }

@@ -12,7 +12,7 @@ import { GiftPlaybackQueue } from './gift_playback_queue.ts';
 import { type LivePhase, LiveRoom } from './live_models.ts';
 import type { LiveRoomCore, RoomFeatures, RoomMedia, RoomPublishing, StillCurrent } from './live_parts.ts';
 import { RoomChat } from './room_chat.ts';
-import { endRoom } from './room_ending.ts';
+import { endRoom, requestEnd } from './room_ending.ts';
 import { RoomEvents } from './room_events.ts';
 import { RoomGiftCatalog } from './room_gift_catalog.ts';
 import { RoomGiftSending } from './room_gift_sending.ts';
@@ -297,17 +297,16 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
 
   end(): Promise<void> {
     if (!this.room || !this.hosting || !this.isOpen || this.ending || this.phase === 'ended') return Promise.resolve();
-    this.endRequest ??= this.requestEnd(this.room).finally(() => {
+    this.endRequest ??= this.endOnce(this.room).finally(() => {
       this.endRequest = undefined;
     });
     return this.endRequest;
   }
 
-  private async requestEnd(room: LiveRoom): Promise<void> {
+  private async endOnce(room: LiveRoom): Promise<void> {
     // Nothing more of a screen or a microphone goes out once the host has said "end".
     if (room.audioOnly || room.fromMobileScreen || this.publishing.screenLive) return this.endPatiently(room);
-    const answer = await this.api.request('POST', `/lives/${encodeURIComponent(room.id)}/end`, { body: {} });
-    await this.takeEnd(answer);
+    await this.takeEnd(await requestEnd(this.api, room.id));
   }
 
   /** Done when the live has ended, or when it is clear that this takes longer; the asking goes on then. */

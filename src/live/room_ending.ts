@@ -1,8 +1,18 @@
 import type { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
+import { isFinalRefusal, isGone } from '../data/refusal.ts';
 
 const longestDelay = 30_000;
+
+/** Ends a live. One that the back-end no longer knows has ended already. */
+export async function requestEnd(api: OrvikApi, roomId: string): Promise<JsonMap> {
+  try {
+    return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
+  } catch (error) {
+    if (isGone(error)) return {};
+    throw error;
+  }
+}
 
 /**
  * Ends a live, asking until the back-end has answered: through a lost connection, and after the room's page is gone.
@@ -12,7 +22,7 @@ export async function endRoom(api: OrvikApi, roomId: string, onDelay?: () => voi
   const session = api.sessionGeneration;
   for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
     try {
-      return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
+      return await requestEnd(api, roomId);
     } catch (error) {
       if (isFinalRefusal(error) || api.sessionGeneration !== session) throw error;
       onDelay?.();

@@ -135,3 +135,25 @@ test('a viewer who was removed reads why and is out; an expired peer joins again
   expect(live.controller.phase).toBe('failed');
   expect(live.controller.statusMessage).toBe('Você foi removido desta live.');
 });
+
+test('a host can leave a live that the back-end no longer knows, and a viewer sees its end', async () => {
+  live.join = { role: 'publisher' };
+  await live.watch();
+  const gone = () => {
+    throw live.backend.refuse(404, 'LIVE_NOT_FOUND');
+  };
+  live.backend.on('POST', '/lives/:id/end', gone).on('POST', '/lives/:id/heartbeat', () => {
+    throw live.backend.offline();
+  });
+  await live.controller.refresh({ heartbeat: true });
+  expect(live.controller.phase).toBe('connected');
+  await live.controller.end();
+  expect(live.controller.phase).toBe('ended');
+
+  const viewer = new FakeLive();
+  await viewer.watch();
+  viewer.backend.on('POST', '/lives/:id/heartbeat', gone);
+  await viewer.controller.refresh({ heartbeat: true });
+  expect(viewer.controller.phase).toBe('ended');
+  viewer.controller.dispose();
+});

@@ -1,5 +1,6 @@
 import { ApiFailure } from '../data/api_failure.ts';
 import type { JsonMap } from '../data/json.ts';
+import { isGone } from '../data/refusal.ts';
 import type { LiveRoomCore, StillCurrent } from './live_parts.ts';
 import type { RoomChat } from './room_chat.ts';
 import type { RoomEvents } from './room_events.ts';
@@ -122,6 +123,11 @@ export class RoomSync {
     // A lost connection says nothing about the room: the next tick asks again.
     if (!(error instanceof ApiFailure)) return;
     if (await this.room.recoverPeer(error)) return;
+    // A back-end that was started anew doesn't know the live: it is over, however well its picture still looks.
+    if (isGone(error)) {
+      await this.room.acceptEnded();
+      return;
+    }
     if (error.status !== 401 && error.status !== 403) return;
     this.room.statusMessage = error.message;
     this.room.phase = 'failed';
