@@ -65,14 +65,18 @@ export class OrvikUser implements OrvikUserFields {
     });
   }
 
-  /** The first letters of the first two words of the name. */
   get initials(): string {
-    const words = this.displayName.trim().split(/\s+/).slice(0, 2);
-    return words
-      .map((word) => [...word][0] ?? '')
-      .join('')
-      .toUpperCase();
+    return initialsOf(this.displayName);
   }
+}
+
+/** The first letters of the first two words of a name. */
+export function initialsOf(name: string): string {
+  const words = name.trim().split(/\s+/u).slice(0, 2);
+  return words
+    .map((word) => [...word][0] ?? '')
+    .join('')
+    .toUpperCase();
 }
 
 /** The ways in that the back-end offers. */

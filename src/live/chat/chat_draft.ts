@@ -1,6 +1,12 @@
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../live_controller.ts';
-import { newLiveRequestId, normalizeLiveChatText } from '../live_models.ts';
+import {
+  liveChatLimit,
+  newLiveRequestId,
+  normalizeLiveChatText,
+  readableCharacters,
+  readableLength,
+} from '../live_models.ts';
 
 /** The text in the chat field, and the key under which it travels: the same text, sent again, is written only once. */
 export class ChatDraft extends ValueNotifier<string> {
@@ -8,6 +14,23 @@ export class ChatDraft extends ValueNotifier<string> {
 
   constructor() {
     super('');
+  }
+
+  /** Takes what is in the field after an edit: one line, no longer than a chat line may be. */
+  type(typed: string): void {
+    const line = typed.replace(/\p{White_Space}+/gu, ' ');
+    const characters = readableCharacters(line);
+    if (characters.length <= liveChatLimit) this.value = line;
+    // Into a full line nothing more goes, not even in its middle, where it would push the end out.
+    else if (readableLength(this.value) < liveChatLimit) this.value = characters.slice(0, liveChatLimit).join('');
+  }
+
+  /** Puts an emoji in the place of what is selected; gives where the cursor belongs then. Too long a text stays as it was. */
+  insert(emoji: string, { start, end }: { start: number; end: number }): number {
+    const text = this.value.slice(0, start) + emoji + this.value.slice(end);
+    if (readableLength(text) > liveChatLimit) return end;
+    this.value = text;
+    return start + emoji.length;
   }
 
   /** A failure is the caller's to tell; the text stays then. */

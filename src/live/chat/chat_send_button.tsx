@@ -1,0 +1,26 @@
+import Send from '@mui/icons-material/SendRounded';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomPage } from '../room/room_parts.ts';
+import { sendDraft } from './chat_field.tsx';
+import styles from './chat_send_button.module.css';
+
+/** Off while the user is muted or the line before is still on its way. */
+export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boolean }) {
+  const tr = useTr();
+  const canSend = useSelect(room.controller, ({ chatMuted, sendingChat }) => !chatMuted && !sendingChat);
+  return (
+    <button
+      type="button"
+      className={styles.send}
+      aria-label={tr('Enviar mensagem')}
+      title={tr('Enviar mensagem')}
+      disabled={!enabled || !canSend}
+      // The field keeps the focus, and the phone its keyboard: the next line may follow at once.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={() => sendDraft(room)}
+    >
+      <Send />
+    </button>
+  );
+}

@@ -1,0 +1,18 @@
+import { useTr } from '../../i18n/locale.ts';
+import styles from './emoji_choice.module.css';
+import { liveChatTextSpan } from './live_chat_text.tsx';
+
+const emojis = ['💜', '✨', '🔥', '👏', '😍', '😂', '🥰', '👋'];
+
+export function EmojiChoice({ onChoose }: { onChoose: (emoji: string) => void }) {
+  const tr = useTr();
+  return (
+    <fieldset className={styles.emojis} aria-label={tr('Escolher emoji')}>
+      {emojis.map((emoji) => (
+        <button key={emoji} type="button" className={styles.emoji} onClick={() => onChoose(emoji)}>
+          {liveChatTextSpan(emoji)}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,27 @@
+import { useMemo } from 'react';
+import { AvatarFrame } from '../../rankings/avatar_frame.ts';
+import { FrameAvatars } from '../../rankings/frame_avatars.ts';
+import { FramedAvatar } from '../../rankings/framed_avatar.tsx';
+import { HiddenRankingPortrait } from '../../rankings/hidden_ranking_portrait.tsx';
+import type { LiveAvatarProps } from '../room/room_parts.ts';
+import styles from './live_avatar.module.css';
+
+/** Somebody in a live. Who hides has neither face nor name, and can't be opened. */
+export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
+  const { id, anonymous, frameKnown, frame } = person;
+  // What the room has told needs no question of its own. Only once: later the cache knows better.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another telling about the same person is no news
+  useMemo(() => {
+    if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));
+  }, [api, id]);
+  if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
+  const avatar = (
+    <FramedAvatar api={api} name={person.name} userId={id} avatarUrl={person.avatarUrl} size={size} resolveFrame />
+  );
+  if (!onPress) return avatar;
+  return (
+    <button type="button" className={styles.button} onClick={onPress}>
+      {avatar}
+    </button>
+  );
+}

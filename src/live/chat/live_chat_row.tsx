@@ -1,0 +1,88 @@
+import { memo, type ReactNode } from 'react';
+import { jsonText } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { LiveLikeSystemMessage } from '../like_feed.ts';
+import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
+import { LiveGift, type LiveMessage } from '../live_models.ts';
+import type { RoomPage } from '../room/room_parts.ts';
+import { GiftPicture } from './gift_picture.tsx';
+import { LiveAvatar } from './live_avatar.tsx';
+import styles from './live_chat_row.module.css';
+import { liveChatTextSpan } from './live_chat_text.tsx';
+
+interface LiveChatRowProps {
+  room: RoomPage;
+  message: LiveMessage;
+  compact: boolean;
+}
+
+/** One line of the chat. Lines never change, so that a row is drawn once. */
+export const LiveChatRow = memo(function LiveChatRow({ room, message, compact }: LiveChatRowProps) {
+  return (
+    <li className={compact ? styles.overPicture : styles.inPanel} data-type={message.type}>
+      {message instanceof LiveLikeSystemMessage ? (
+        <LiveLikeHostNotice message={message} compact={compact} />
+      ) : (
+        <SaidLine room={room} message={message} compact={compact} />
+      )}
+    </li>
+  );
+});
+
+function SaidLine({ room, message, compact }: LiveChatRowProps) {
+  useTr();
+  const { user } = message;
+  const { openProfile, openSafety } = room.actions;
+  const said =
+    message.isGift && compact ? (
+      <GivenGift room={room} message={message} />
+    ) : (
+      <>
+        <Name text={user.name} /> <bdi>{liveChatTextSpan(message.displayText)}</bdi>
+      </>
+    );
+  return (
+    <div className={styles.line}>
+      <LiveAvatar
+        api={room.controller.api}
+        person={user}
+        size={compact ? 32 : 36}
+        onPress={openProfile && (() => openProfile(user.id))}
+      />
+      <Said onPress={openSafety && (() => openSafety({ message }))}>{said}</Said>
+    </div>
+  );
+}
+
+/** A name in another direction turns neither the line nor the gap after it around. */
+function Name({ text }: { text: string }) {
+  return (
+    <span className={styles.name}>
+      <bdi>{liveChatTextSpan(text)}</bdi>
+    </span>
+  );
+}
+
+/** What was said leads to reporting it, once there is a way. */
+function Said({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
+  if (!onPress) return <p className={styles.text}>{children}</p>;
+  return (
+    <button type="button" className={styles.text} onClick={onPress}>
+      {children}
+    </button>
+  );
+}
+
+function GivenGift({ room, message }: { room: RoomPage; message: LiveMessage }) {
+  const tr = useTr();
+  const gift = new LiveGift(message.gift);
+  const quantity = jsonText(message.gift.quantity) ?? '1';
+  const { name } = message.user;
+  return (
+    <span className={styles.gift} role="img" aria-label={tr('{0} enviou {1} × {2}', [name, gift.name, quantity])}>
+      <Name text={name} />
+      <GiftPicture gift={gift} api={room.controller.api} size={22} />
+      <b>× {quantity}</b>
+    </span>
+  );
+}

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { readableCharacters } from '../live_models.ts';
+import styles from './live_chat_text.module.css';
+
+export interface ChatRun {
+  text: string;
+  emoji: boolean;
+}
+
+/** Only a text with one of these can hold an emoji; most lines have none. */
+const emojiSign = /\p{Emoji_Presentation}|\u200d|\u20e3|\ufe0f/u;
+const emojiPresentation = /\p{Emoji_Presentation}/u;
+const emojiCharacter = /\p{Emoji}/u;
+const joinedPictures = /\p{Extended_Pictographic}.*\u200d.*\p{Extended_Pictographic}/u;
+const keycap = /^[0-9#*]\ufe0f?\u20e3$/u;
+
+function usesEmojiPresentation(character: string): boolean {
+  if (character.includes('\ufe0e')) return false;
+  return (
+    emojiPresentation.test(character) ||
+    (character.includes('\ufe0f') && emojiCharacter.test(character)) ||
+    joinedPictures.test(character) ||
+    keycap.test(character)
+  );
+}
+
+/** A text cut where emoji begin and end. */
+export function chatRuns(text: string): ChatRun[] {
+  if (!emojiSign.test(text)) return [{ text, emoji: false }];
+  const runs: ChatRun[] = [];
+  for (const character of readableCharacters(text)) {
+    const emoji = usesEmojiPresentation(character);
+    const last = runs.at(-1);
+    if (last?.emoji === emoji) last.text += character;
+    else runs.push({ text: character, emoji });
+  }
+  return runs;
+}
+
+/** What somebody wrote, its emoji in colour, everything else in the type around it. */
+export function liveChatTextSpan(text: string): ReactNode {
+  return chatRuns(text).map(({ text, emoji }, index) =>
+    emoji ? (
+      <span key={index} className={styles.emoji}>
+        {text}
+      </span>
+    ) : (
+      text
+    ),
+  );
+}

@@ -1,0 +1,104 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import MoreHoriz from '@mui/icons-material/MoreHorizRounded';
+import Reply from '@mui/icons-material/ReplyRounded';
+import Mood from '@mui/icons-material/SentimentSatisfiedAltRounded';
+import { type ReactNode, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { LiveGift } from '../live_models.ts';
+import type { RoomPage } from '../room/room_parts.ts';
+import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
+import { ChatSendButton } from './chat_send_button.tsx';
+import { EmojiChoice } from './emoji_choice.tsx';
+import { GiftPicture } from './gift_picture.tsx';
+import styles from './overlay_composer.module.css';
+
+/** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */
+export function OverlayComposer({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const field = useRef<ChatFieldHandle>(null);
+  const muted = useSelect(room.controller, (controller) => controller.chatMuted);
+  const hasText = useSelect(room.draft, (draft) => draft.value.trim() !== '');
+  const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
+  const { openMore } = room.actions;
+
+  const chooseEmoji = () =>
+    room.openSheet((route) => (
+      <EmojiChoice
+        onChoose={(emoji) => {
+          field.current?.insert(emoji);
+          route.close();
+        }}
+      />
+    ));
+  return (
+    <div className={styles.composer}>
+      <ChatField ref={field} room={room} hint={muted ? tr('Chat silenciado') : tr('Comentar…')} maxLines={2}>
+        <button
+          type="button"
+          className={styles.emoji}
+          aria-label={tr('Escolher emoji')}
+          title={tr('Escolher emoji')}
+          onClick={() => void chooseEmoji()}
+        >
+          <Mood />
+        </button>
+      </ChatField>
+      {hasText || typing ? <ChatSendButton room={room} enabled={hasText} /> : <ActionTiles room={room} />}
+      {openMore && (
+        <Tile title={tr('Mais')} onPress={openMore}>
+          <MoreHoriz />
+        </Tile>
+      )}
+    </div>
+  );
+}
+
+function ActionTiles({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { openGifts, openWallet, share } = room.actions;
+  const hosting = useSelect(room.controller, (controller) => controller.hosting);
+  const rose = useSelect(room.controller, ({ gifts }) => gifts.find((gift: LiveGift) => gift.id === 'rose'));
+  return (
+    <>
+      {openGifts && rose && !hosting && (
+        <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
+          <GiftPicture gift={rose} api={room.controller.api} size={24} />
+        </Tile>
+      )}
+      {hosting && openWallet && (
+        <Tile title={tr('Ganhos')} onPress={openWallet}>
+          <CardGiftcard className={styles.giftIcon} />
+        </Tile>
+      )}
+      {!hosting && openGifts && (
+        <Tile title={tr('Presente')} onPress={() => openGifts()}>
+          <CardGiftcard className={styles.giftIcon} />
+        </Tile>
+      )}
+      {share && (
+        <Tile title={tr('Compartilhar')} caption={tr('Enviar')} onPress={share}>
+          <Reply className={styles.shareIcon} />
+        </Tile>
+      )}
+    </>
+  );
+}
+
+interface TileProps {
+  title: string;
+  /** Stands below the icon in place of the title. */
+  caption?: string;
+  onPress: () => void;
+  children: ReactNode;
+}
+
+function Tile({ title, caption = title, onPress, children }: TileProps) {
+  return (
+    <button type="button" className={styles.tile} aria-label={title} title={title} onClick={onPress}>
+      {children}
+      <span className={styles.caption}>{caption}</span>
+    </button>
+  );
+}
