@@ -1,3 +1,4 @@
+import { frameOf } from '../frames.ts';
 import { type Person, publicProfile } from '../people.ts';
 
 /** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
@@ -86,7 +87,7 @@ export class RoomEvents {
 }
 
 export function personView(person: Person) {
-  return { ...publicProfile(person), frame: null, anonymous: false };
+  return { ...publicProfile(person), frame: frameOf(person.id), anonymous: false };
 }
 
 export function lineView({ id, type, text, person, createdAt, gift, arrivalLevel }: RoomLine) {

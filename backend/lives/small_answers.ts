@@ -29,7 +29,6 @@ export function smallAnswers(lives: Lives): void {
   answer('/lives/:id/special-gift-promotions', () => ({ promotion: null }));
   answer('/lives/:id/pk', () => ({ pk: null, duo: null }));
   answer('/lives/:id/pk/candidates', () => ({ lives: [] }));
-  answer('/users/frames', () => ({ frames: {} }));
   answer('/lives/gifts', () => giftCatalog);
   answer('/wallet/inventory', () => ({ gifts: [] }));
   answer('/lives/:id/audio/music', () => ({ tracks: [] }));

@@ -2,6 +2,7 @@ import { LinearProgress, useMediaQuery } from '@mui/material';
 import { Suspense, useCallback, useEffect } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { FrameAvatars } from '../../rankings/frame_avatars.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
@@ -99,4 +100,6 @@ function useCurrentWallet(): void {
   useEffect(() => {
     if (onScreen) void wallet.load(userId);
   }, [wallet, userId, onScreen]);
+  // Somebody who may wear another frame may have paid for it.
+  useEffect(() => FrameAvatars.revision.addListener(() => void wallet.load(userId)), [wallet, userId]);
 }
