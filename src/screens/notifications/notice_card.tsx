@@ -7,6 +7,7 @@ import { openAgencyPortal } from '../../agency/open_agency_portal.ts';
 import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import type { OrvikNotice } from '../../models.ts';
+import { FrameAvatars } from '../../rankings/frame_avatars.ts';
 import { useApi } from '../../scopes.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -29,6 +30,8 @@ export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardP
   const action = noticeAction(notice);
   const Icon = notice.agencyApproved ? Verified : Notifications;
   const open = () => {
+    // The frame that the notice tells about is new.
+    if (action?.route === '/molduras') FrameAvatars.invalidate();
     if (action?.route) void navigator.open(action.route);
     else void openAgencyPortal(api, route, action?.portalArea);
   };
