@@ -25,4 +25,12 @@ export class Follows {
     this.followed.delete(personId);
     for (const followed of this.followed.values()) followed.delete(personId);
   }
+
+  read(): [string, string[]][] {
+    return [...this.followed].map(([follower, followed]) => [follower, [...followed]]);
+  }
+
+  restore(follows: [string, string[]][]): void {
+    for (const [follower, followed] of follows) this.followed.set(follower, new Set(followed));
+  }
 }

@@ -1,9 +1,19 @@
+import { fileURLToPath } from 'node:url';
 import { startServer } from './server.ts';
 
 const port = Number(process.env.PORT ?? 4420);
+// A browser's session belongs to an address: so does what the service remembers.
+const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
+const fresh = process.argv.includes('--fresh');
 
 try {
-  const { address, close } = await startServer({ port, host: process.env.HOST, app: process.env.DIST });
+  const { address, close } = await startServer({
+    port,
+    host: process.env.HOST,
+    app: process.env.DIST,
+    keepIn: keepIn || undefined,
+    fresh,
+  });
   console.log(`Orvik Live: ${address}`);
   console.log('Entre com ana@orvik.test e a senha orvik1234. O código 000000 sempre vale.');
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));

@@ -59,4 +59,12 @@ export class Notices {
   remove(personId: string): void {
     this.byPerson.delete(personId);
   }
+
+  read(): [string, Notice[]][] {
+    return [...this.byPerson];
+  }
+
+  restore(notices: [string, Notice[]][]): void {
+    for (const [personId, list] of notices) this.byPerson.set(personId, list);
+  }
 }

@@ -15,12 +15,13 @@ export interface Person {
   /** Absent for somebody who can't sign in with a password. */
   passwordHash?: string;
   guest?: boolean;
-  /** Set for visitors of the public demonstration. */
-  demo?: 'registered' | 'persona';
+  /** Made during the public demonstration: gone after a day. */
+  demo?: 'registered';
 }
 
 export class People {
   private readonly byId = new Map<string, Person>();
+  private readonly removed = new Set<string>();
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -64,6 +65,23 @@ export class People {
 
   remove(id: string): void {
     this.byId.delete(id);
+    this.removed.add(id);
+  }
+
+  /** Those whose account was deleted: sample people must not rise again with the next start. */
+  get departed(): string[] {
+    return [...this.removed];
+  }
+
+  read(): Person[] {
+    return this.all();
+  }
+
+  restore(people: Person[]): void {
+    for (const person of people) {
+      // Others already hold the sample people.
+      this.byId.set(person.id, Object.assign(this.byId.get(person.id) ?? {}, person));
+    }
   }
 
   private freePublicId(): string {

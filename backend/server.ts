@@ -1,10 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { WebSocketServer } from 'ws';
 import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
 import { features } from './features.ts';
+import { StateFile } from './kept_state.ts';
 import { answerApi, answerDev } from './rest.ts';
 import { send } from './sending.ts';
 import { Service } from './service.ts';
@@ -18,6 +19,10 @@ export interface ServerOptions {
   /** Says nothing on the console. */
   quiet?: boolean;
   production?: boolean;
+  /** The folder in which people, sessions, money and running lives outlive a restart; without one all is forgotten. */
+  keepIn?: string;
+  /** Forgets what lies in that folder. */
+  fresh?: boolean;
 }
 
 export interface RunningServer {
@@ -28,6 +33,7 @@ export interface RunningServer {
 }
 
 const largestFrame = 1024 * 1024;
+const saveInterval = 1_000;
 
 export async function startServer({
   port,
@@ -35,10 +41,12 @@ export async function startServer({
   app = resolve(import.meta.dirname, '../dist'),
   quiet = false,
   production = process.env.NODE_ENV === 'production',
+  keepIn,
+  fresh = false,
 }: ServerOptions): Promise<RunningServer> {
-  const service = new Service({ quiet });
-  const dev = production ? undefined : new DevTools(service);
-  for (const feature of features) feature(service);
+  const state = keepIn === undefined ? undefined : new StateFile(keepIn);
+  if (fresh) state?.remove();
+  const { service, dev } = setUp(state?.load());
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -50,6 +58,32 @@ export async function startServer({
   });
   // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
   server.keepAliveTimeout = 310_000;
+
+  function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools } {
+    const service = new Service({ quiet, pictureFolder: keepIn && join(keepIn, 'pictures') });
+    const dev = production ? undefined : new DevTools(service);
+    for (const feature of features) feature(service);
+    if (!kept) {
+      service.pictures.removeAll();
+      return { service, dev };
+    }
+    try {
+      service.kept.restore(kept);
+      return { service, dev };
+    } catch (error) {
+      console.error('What the last run left is damaged. Beginning anew.', error);
+      service.stop();
+      return setUp();
+    }
+  }
+
+  function save(): void {
+    try {
+      state?.save(service.kept.read());
+    } catch (error) {
+      console.error('The state could not be kept for the next start', error);
+    }
+  }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = urlOf(request);
@@ -110,15 +144,20 @@ export async function startServer({
     server.once('error', failed);
     server.listen(port, host, listening);
   });
+  const saving = state && setInterval(save, saveInterval).unref();
 
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
     service,
     close: () =>
       new Promise((closed) => {
+        clearInterval(saving);
         service.stop();
         for (const socket of sockets.clients) socket.terminate();
-        server.close(() => closed());
+        server.close(() => {
+          save();
+          closed();
+        });
         server.closeAllConnections();
       }),
   };

@@ -2,9 +2,11 @@ import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks.ts';
 import { Follows } from './follows.ts';
 import { Router } from './http.ts';
+import { type KeptPart, KeptState } from './kept_state.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
 import { People } from './people.ts';
+import { Pictures } from './pictures.ts';
 import { RequestKeys } from './request_keys.ts';
 import { Sessions } from './sessions.ts';
 import { Sockets } from './sockets.ts';
@@ -22,15 +24,39 @@ export class Service {
   readonly sockets = new Sockets();
   /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
   readonly media = new MediaFiles();
+  readonly pictures: Pictures;
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
+  readonly kept = new KeptState();
   private readonly keys = new RequestKeys();
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;
 
-  constructor({ quiet = false } = {}) {
+  constructor({ quiet = false, pictureFolder }: { quiet?: boolean; pictureFolder?: string } = {}) {
     this.quiet = quiet;
+    this.pictures = new Pictures(this.media, pictureFolder);
+    this.keep('departures', {
+      read: () => this.people.departed,
+      restore: (departed) => {
+        for (const id of departed) this.forget(id);
+      },
+    });
+    this.keep('people', this.people);
+    this.keep('sessions', this.sessions);
+    this.keep('diamonds', this.wallets.diamonds);
+    this.keep('coins', this.wallets.coins);
+    this.keep('notices', this.notices);
+    this.keep('follows', this.follows);
+    this.keep('keys', this.keys);
+  }
+
+  /**
+   * Lets a restart spare what a module knows: `read` gives it as a JSON value, `restore` takes it at the next start, when
+   * all modules are set up.
+   */
+  keep<T>(name: string, part: KeptPart<T>): void {
+    this.kept.add(name, part);
   }
 
   /** Runs once for each person and key; a repeated key gets the first answer, a refused request uses up no key. */

@@ -6,6 +6,8 @@ export interface Session {
   createdAt: string;
 }
 
+const keptSessions = 1000;
+
 /** Only fingerprints of the tokens are kept: a look at the memory gives nobody a session. */
 export class Sessions {
   private readonly byFingerprint = new Map<string, Session>();
@@ -26,6 +28,14 @@ export class Sessions {
 
   closeAllOf(personId: string, except?: Session): void {
     this.closeWhere((candidate) => candidate.personId === personId && candidate !== except);
+  }
+
+  read(): [string, Session][] {
+    return [...this.byFingerprint].slice(-keptSessions);
+  }
+
+  restore(sessions: [string, Session][]): void {
+    for (const [key, session] of sessions) this.byFingerprint.set(key, session);
   }
 
   private closeWhere(matches: (session: Session) => boolean): void {

@@ -1,4 +1,4 @@
-import { startServer } from './server.ts';
+import { type ServerOptions, startServer } from './server.ts';
 
 export interface TestAnswer {
   status: number;
@@ -7,8 +7,8 @@ export interface TestAnswer {
 }
 
 /** A running service and short ways to talk to it, for tests. */
-export async function startTestService() {
-  const server = await startServer({ port: 0, quiet: true });
+export async function startTestService(options: Partial<ServerOptions> = {}) {
+  const server = await startServer({ port: 0, quiet: true, ...options });
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestAnswer> {
     const response = await fetch(server.address + path, {

@@ -57,6 +57,14 @@ export class Ledger {
   remove(personId: string): void {
     this.byPerson.delete(personId);
   }
+
+  read(): [string, { balance: string; entries: LedgerEntry[] }][] {
+    return [...this.byPerson].map(([id, { balance, entries }]) => [id, { balance: `${balance}`, entries }]);
+  }
+
+  restore(accounts: ReturnType<Ledger['read']>): void {
+    for (const [id, { balance, entries }] of accounts) this.byPerson.set(id, { balance: BigInt(balance), entries });
+  }
 }
 
 /** What people own: diamonds, which they buy and give, and OrvikCoins, which they earn (in hundredths). */

@@ -1,12 +1,14 @@
 // `npm start`: installs, builds and serves the app with its local back-end. `npm run dev`: the same with hot reload.
+// `npm start -- --fresh` forgets what the back-end has kept.
 import { installPackages, run } from './prepare.mjs';
 
 installPackages();
 const port = process.env.PORT ?? '4420';
+const fresh = process.argv.filter((argument) => argument === '--fresh');
 if (process.argv.includes('--dev')) {
-  const backend = run('tsx', ['watch', 'backend/main.ts'], { PORT: port });
+  const backend = run('tsx', ['watch', 'backend/main.ts', ...fresh], { PORT: port });
   const app = run('vite', ['--host'], { PORT: port });
   process.exit(await Promise.race([backend, app]));
 }
 const built = await run('vite', ['build', '--logLevel', 'warn']);
-process.exit(built || (await run('tsx', ['backend/main.ts'], { PORT: port })));
+process.exit(built || (await run('tsx', ['backend/main.ts', ...fresh], { PORT: port })));

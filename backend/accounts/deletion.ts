@@ -33,6 +33,18 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
   const guesses = new Attempts(clock, 10, quarterHour);
   const receipts = new Map<string, Receipt>();
 
+  function issue(receipt: Receipt): void {
+    receipts.set(receipt.answer.requestId, receipt);
+    clock.after(timeToFinish, () => {
+      receipt.answer = { ...receipt.answer, status: 'completed', pendingTasks: [] };
+    });
+  }
+
+  service.keep('receipts', {
+    read: () => [...receipts.values()],
+    restore: (kept) => kept.forEach(issue),
+  });
+
   function methodsOf(person: Person): string[] {
     const sms = options.smsProvider === 'firebase' ? 'firebase' : 'twilio';
     return [
@@ -97,10 +109,7 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
       const pendingTasks = service.forget(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
       const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };
-      receipts.set(answer.requestId, { token: fingerprint(token), answer });
-      clock.after(timeToFinish, () => {
-        receipts.get(answer.requestId)!.answer = { ...answer, status: 'completed', pendingTasks: [] };
-      });
+      issue({ token: fingerprint(token), answer });
       return answer;
     });
   });

@@ -22,7 +22,7 @@ export class Legal {
         appName: 'Orvik Live',
         contactEmail: 'privacidade@orvik.test',
         contactAddress: 'Atendimento por e-mail e pela central de ajuda do aplicativo',
-        retentionSummary: 'Este servidor guarda tudo em memória: ao ser encerrado, apaga todos os dados.',
+        retentionSummary: 'Este servidor guarda os dados apenas nesta máquina, até que seja iniciado do zero.',
         providerSummary: 'Nenhum dado sai deste servidor para terceiros.',
       },
     }));
@@ -44,6 +44,14 @@ export class Legal {
       this.version += 1;
       this.publishedAt = clock.iso();
       return { version: this.version };
+    });
+
+    service.keep('legal', {
+      read: () => ({ version: this.version, publishedAt: this.publishedAt, accepted: [...this.accepted] }),
+      restore: ({ version, publishedAt, accepted }) => {
+        Object.assign(this, { version, publishedAt });
+        for (const [personId, acceptedVersion] of accepted) this.accepted.set(personId, acceptedVersion);
+      },
     });
 
     service.onDeparture((personId) => {

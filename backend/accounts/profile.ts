@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import { ownProfile, type Person } from '../people.ts';
@@ -16,8 +15,6 @@ const openings: Record<string, RegExp> = {
 
 /** Who is signed in, and how they present themselves. */
 export function profile(service: Service, demo: PublicDemo): void {
-  const photos = new Map<string, MediaFile>();
-
   const answerFor = (person: Person) => {
     const visit = demo.visitOf(person);
     return { user: ownProfile(person), ...(visit && { demo: visit }) };
@@ -43,10 +40,8 @@ export function profile(service: Service, demo: PublicDemo): void {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
     if (photo) {
-      const name = createHash('sha256').update(person.id).update(photo.body).digest('hex').slice(0, 32);
-      photos.delete(nameIn(person.avatarUrl));
-      photos.set(name, photo);
-      person.avatarUrl = `/media/photos/${name}`;
+      service.pictures.remove(person.avatarUrl);
+      person.avatarUrl = service.pictures.add(photo);
     }
     person.displayName = displayName;
     person.profileCompleted = true;
@@ -58,15 +53,10 @@ export function profile(service: Service, demo: PublicDemo): void {
     return {};
   });
 
-  service.media.on('/media/photos/:name', ({ name }) => photos.get(name!));
   service.onDeparture((personId) => {
-    photos.delete(nameIn(service.people.get(personId).avatarUrl));
+    service.pictures.remove(service.people.get(personId).avatarUrl);
     return undefined;
   });
-}
-
-function nameIn(url: string | null): string {
-  return url?.split('/').at(-1) ?? '';
 }
 
 function photoOf(value: unknown): MediaFile {

@@ -103,13 +103,20 @@ export class PublicDemo {
   welcome(person: Person): void {
     if (!this.enabled) return;
     this.service.wallets.diamonds.change(person.id, initialDiamonds, 'Diamantes da demonstração');
-    this.service.clock.after(accountHours * hour, () => this.service.forget(person.id));
+    person.demo = 'registered';
+  }
+
+  forgetExpired(): void {
+    const { clock, people } = this.service;
+    const oldest = clock.iso(-accountHours * hour);
+    for (const { id, demo, createdAt } of people.all()) if (demo && createdAt <= oldest) this.service.forget(id);
   }
 }
 
 export function publicDemo(service: Service): PublicDemo {
   const demo = new PublicDemo(service);
   demo.switch(process.env.DEMO === '1');
+  service.clock.every(hour, () => demo.forgetExpired());
   service.router.open('GET', '/demo/options', () => {
     if (demo.enabled) return demo.options();
     throw new ApiError(404, 'DEMO_DISABLED', 'A demonstração pública está desligada.');

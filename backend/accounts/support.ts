@@ -93,6 +93,11 @@ export class Support {
       });
     });
 
+    service.keep('tickets', {
+      read: () => [...this.tickets.values()].map(({ interrupt: _, ...ticket }) => ticket),
+      restore: (tickets: Ticket[]) => this.restore(tickets),
+    });
+
     service.onDeparture((personId) => {
       for (const ticket of this.tickets.values()) {
         if (ticket.personId !== personId) continue;
@@ -123,6 +128,16 @@ export class Support {
     });
     this.write(ticket, true, author, body);
     ticket.status = resolved ? 'resolved' : 'waiting_user';
+  }
+
+  private restore(tickets: Ticket[]): void {
+    this.tickets.clear();
+    for (const ticket of tickets) {
+      this.tickets.set(ticket.id, ticket);
+      const newest = ticket.messages.at(-1)!;
+      this.lastMessage = Math.max(this.lastMessage, newest.id);
+      if (!newest.staff) this.answerLater(this.service.people.get(ticket.personId), ticket);
+    }
   }
 
   private answerLater(person: Person, ticket: Ticket): void {

@@ -24,14 +24,14 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
     const room = lives.open(params.id!);
     const text = chatText(body.text);
-    const line = await service.once(person.id, body.idempotencyKey, () => {
+    const message = await service.once(person.id, body.idempotencyKey, () => {
       if (!chatLines.admit(person.id)) {
         throw new ApiError(429, 'LIVE_CHAT_TOO_FAST', 'Calma! Espere alguns segundos para enviar outra mensagem.');
       }
       onLine(room);
-      return lives.say(room, { type: 'chat', text, person });
+      return lineView(lives.say(room, { type: 'chat', text, person }));
     });
-    return { message: lineView(line), chatPresence: chatPresence(room), serverTime: clock.iso() };
+    return { message, chatPresence: chatPresence(room), serverTime: clock.iso() };
   });
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {

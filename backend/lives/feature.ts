@@ -2,6 +2,7 @@ import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
+import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { membership } from './membership.ts';
 import { roomSocket } from './room_socket.ts';
@@ -27,6 +28,7 @@ export function liveRooms(service: Service): void {
   social(lives);
   roomSocket(lives);
   smallAnswers(lives);
+  keepRooms(lives);
 
   const audience = new Audience(lives, sampleLives(lives));
   conversation(lives, (room) => audience.answer(room));

@@ -39,6 +39,11 @@ export class Lives {
     return [...this.rooms.values()].filter(({ status }) => status === 'live');
   }
 
+  /** Those that run and those whose host is about to begin. */
+  unfinished(): Room[] {
+    return [...this.rooms.values()].filter(({ ended }) => !ended);
+  }
+
   get(id: string): Room {
     const room = this.rooms.get(id);
     if (!room) throw new ApiError(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');

@@ -47,7 +47,7 @@ export class Room {
   hostSeenAt: number;
   likeCount = 0;
   giftCount = 0;
-  private peak = 0;
+  peak = 0;
   readonly details: RoomDetails;
 
   constructor(details: RoomDetails, now: number) {

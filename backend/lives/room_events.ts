@@ -73,6 +73,15 @@ export class RoomEvents {
     return numbered;
   }
 
+  read(): RoomLine[] {
+    return this.lines;
+  }
+
+  restore(lines: RoomLine[]): void {
+    this.lines = lines;
+    this.gifts = lines.filter(({ type }) => type === 'gift').slice(-keptEffects);
+  }
+
   linesAfter(cursor: number): RoomLine[] {
     return this.lines.filter(({ id }) => id > cursor).slice(-linesAtOnce);
   }

@@ -1,4 +1,5 @@
 import { ApiError, textOf } from '../http.ts';
+import type { MediaFile } from '../media_files.ts';
 import type { Person } from '../people.ts';
 import type { Lives } from './lives.ts';
 import type { Room, RoomDetails } from './room.ts';
@@ -18,18 +19,11 @@ export const games = [
   'Outro jogo',
 ];
 
-interface Cover {
-  type: string;
-  body: Buffer;
-}
-
 /** The three ways to go live. A live is seen by others once its host has joined it. */
 export function starting(lives: Lives): void {
   const { service } = lives;
-  const { router, media, notices, follows } = service;
-  const covers = new Map<string, Cover>();
-  lives.onEnd(({ id }) => covers.delete(id));
-  media.on('/media/lives/:id/cover', ({ id }) => covers.get(id!));
+  const { router, pictures, notices, follows } = service;
+  lives.onEnd(({ details }) => pictures.remove(details.coverUrl));
 
   router.on('POST', '/lives', ({ person, body }) => {
     const category = String(body.category);
@@ -55,9 +49,7 @@ export function starting(lives: Lives): void {
       const cover = body.coverImage === undefined ? undefined : readCover(body.coverImage);
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
       const answer = started(person, details, (room) => {
-        if (!cover) return;
-        covers.set(room.id, cover);
-        room.details.coverUrl = `/media/lives/${room.id}/cover`;
+        if (cover) room.details.coverUrl = pictures.add(cover);
       });
       return answer;
     }),
@@ -87,7 +79,7 @@ function title(body: Record<string, unknown>): string {
   return textOf(body, 'title', { min: 3, max: 100, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
 }
 
-function readCover(value: unknown): Cover {
+function readCover(value: unknown): MediaFile {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
   if (!coverTypes.includes(String(mimeType)) || body.length === 0 || body.length > largestCover) {

@@ -1,0 +1,100 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startTestService } from './test_client.ts';
+
+let keepIn: string;
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeEach(async () => {
+  keepIn = await mkdtemp(join(tmpdir(), 'orvik-state-'));
+  service = await startTestService({ keepIn });
+});
+afterEach(async () => {
+  await service.close();
+  await rm(keepIn, { recursive: true });
+});
+
+async function restart() {
+  await service.close();
+  service = await startTestService({ keepIn });
+}
+
+const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+test('a registered person, their photo, session, money and tickets outlive a restart', async () => {
+  const { body: entered } = await service.api('POST', '/auth/register', {
+    email: 'bia@example.com',
+    password: 'uma senha boa',
+  });
+  const token = entered.accessToken;
+  const avatarDataUrl = `data:image/png;base64,${pixel}`;
+  const { body: profile } = await service.api('POST', '/auth/profile', { displayName: 'Bia', avatarDataUrl }, token);
+  await service.api('POST', '/me/legal-acceptance', { version: 3 }, token);
+  await service.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
+  const ticket = {
+    department: 'support',
+    subject: 'Uma dúvida',
+    body: 'Como mudo meu nome?',
+    requestKey: randomUUID(),
+  };
+  const { body: opened } = await service.api('POST', '/support/tickets', ticket, token);
+  const { body: gone } = await service.dev('POST', '/act-as', { person: 'diego@orvik.test' });
+  await service.service.forget(gone.user.id);
+
+  await restart();
+  const read = async (path: string) => (await service.api('GET', path, undefined, token)).body;
+  expect((await read('/auth/me')).user).toEqual(profile.user);
+  expect((await fetch(service.address + profile.user.avatarUrl)).headers.get('content-type')).toBe('image/png');
+  expect((await read('/me/legal-acceptance')).required).toBe(false);
+  expect((await read('/wallet')).wallet.balance).toBe('70');
+  // The answer was lost, the request comes again.
+  expect((await service.api('POST', '/support/tickets', ticket, token)).body).toEqual(opened);
+  await service.dev('POST', '/clock', { milliseconds: 30_000 });
+  const { messages } = await read(`/support/tickets/${opened.ticket.id}`);
+  expect(messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
+  expect((await service.dev('POST', '/act-as', { person: 'diego@orvik.test' })).status).toBe(404);
+
+  const written = await readFile(join(keepIn, 'state.json'), 'utf8');
+  expect(written).toContain('bia@example.com');
+  for (const secret of [token, 'uma senha boa']) expect(written).not.toContain(secret);
+});
+
+test('a live goes on with host, viewers and chat when its host comes back in time, else it ends', async () => {
+  const host = await service.tokenOf('felipe@orvik.test');
+  const viewer = await service.tokenOf('ana@orvik.test');
+  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const path = `/lives/${body.live.id}`;
+  const { peerId } = (await service.api('POST', `${path}/join`, {}, host)).body;
+  const visit = (await service.api('POST', `${path}/join`, {}, viewer)).body;
+  const line = { text: 'Oi, gente', idempotencyKey: randomUUID() };
+  const { message } = (await service.api('POST', `${path}/chat`, line, viewer)).body;
+
+  await restart();
+  expect((await service.api('POST', `${path}/chat`, line, viewer)).body.message).toEqual(message);
+  const beat = (id: string, token: string) =>
+    service.api('POST', `${path}/heartbeat`, { peerId: id, after: visit.chatAfter }, token);
+  expect((await beat(visit.peerId, viewer)).body).toMatchObject({ messages: [message], live: { viewerCount: 1 } });
+  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  expect((await beat(peerId, host)).body.live.status).toBe('live');
+  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  expect((await beat(peerId, host)).body.live.status).toBe('live');
+
+  await restart();
+  await service.dev('POST', '/clock', { milliseconds: 80_000 });
+  expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
+});
+
+test.each([
+  ['cut off', '{"version":1,"parts":{"peo'],
+  ['of another version', '{"version":0,"parts":{"people":[]}}'],
+  ['of another form', '{"version":1,"parts":{"people":[],"sessions":7}}'],
+])('a state that is %s is left aside', async (_, text) => {
+  await service.close();
+  await writeFile(join(keepIn, 'state.json'), text);
+  service = await startTestService({ keepIn });
+  const token = await service.tokenOf('ana@orvik.test');
+  expect((await service.api('GET', '/wallet', undefined, token)).body.wallet.balance).toBe('12480');
+});

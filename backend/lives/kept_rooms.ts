@@ -1,0 +1,51 @@
+import type { Person } from '../people.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+/**
+ * Running lives outlive a restart, with everybody in them: host and viewers are known again by the peer ids that they
+ * hold, and only their sound and picture have to be connected anew. Sample lives begin again by themselves.
+ */
+export function keepRooms(lives: Lives): void {
+  const { people, clock } = lives.service;
+
+  const known = <T extends { personId: string }>(entries: T[]) =>
+    entries.flatMap(({ personId, ...entry }) => {
+      const person = people.find(personId);
+      return person ? [{ ...entry, person }] : [];
+    });
+
+  function restore({ details, lines, peers, visitors, supporters, ...state }: KeptRoom): void {
+    const [host] = known([{ personId: details.host }]);
+    if (!host) return;
+    const room = lives.add({ ...details, host: host.person });
+    Object.assign(room, state);
+    room.events.restore(known(lines));
+    for (const peer of known(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
+    for (const id of visitors) room.visitors.add(id);
+    for (const { person, diamonds } of known(supporters)) room.supporters.set(person, BigInt(diamonds));
+  }
+
+  lives.service.keep('lives', {
+    read: () => lives.unfinished().flatMap((room) => (room.crowd ? [] : [keptRoom(room)])),
+    restore: (rooms) => rooms.forEach(restore),
+  });
+}
+
+type KeptRoom = ReturnType<typeof keptRoom>;
+
+function keptRoom({ details, events, peers, visitors, supporters, ...room }: Room) {
+  const { status, startedAt, highlight, likeCount, giftCount, peak } = room;
+  return {
+    details: { ...details, host: details.host.id },
+    lines: events.read().map(withId),
+    peers: [...peers.values()].map(({ connection: _, seenAt: __, ...peer }) => withId(peer)),
+    visitors: [...visitors],
+    supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
+    ...{ status, startedAt, highlight, likeCount, giftCount, peak },
+  };
+}
+
+function withId<T extends { person: Person }>({ person, ...rest }: T) {
+  return { ...rest, personId: person.id };
+}
