@@ -36,6 +36,7 @@ export class LiveRoomMedia implements RoomMedia {
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
+  private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly outputs = new Latest();
   /** In an audio room: what the person chose, beside what the transport makes of it. */
@@ -97,8 +98,12 @@ export class LiveRoomMedia implements RoomMedia {
   // Joining
 
   warmUp(): void {
-    this.link ??= new RelayLink(this.local.stream);
-    this.link.warmUp();
+    // A browser's first connection takes a while to make: the request beside which this runs goes out before.
+    clearTimeout(this.warming);
+    this.warming = setTimeout(() => {
+      this.link ??= new RelayLink(this.local.stream);
+      this.link.warmUp();
+    });
   }
 
   async open(joined: JoinedRoom): Promise<void> {
@@ -130,6 +135,7 @@ export class LiveRoomMedia implements RoomMedia {
     if (core.hosting && !local.stream) throw connectionFailure('Prepare sua câmera antes de transmitir.');
     // The prepared connection only serves the one it was made for.
     if (this.link && this.link.outgoing !== (core.hosting ? local.stream : undefined)) this.closeLink();
+    clearTimeout(this.warming);
     this.link ??= new RelayLink(core.hosting ? local.stream : undefined);
     const { link } = this;
     link.addListener(() => this.linkChanged(link));
@@ -406,6 +412,7 @@ export class LiveRoomMedia implements RoomMedia {
   }
 
   private closeLink(): void {
+    clearTimeout(this.warming);
     this.link?.close();
     this.link = undefined;
   }

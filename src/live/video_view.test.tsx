@@ -27,7 +27,7 @@ test('appears with its first frame and keeps its element when the stream changes
   show();
   await waitFor(() => expect(video().dataset.showing).toBe(''));
   const element = video();
-  expect(element.muted).toBe(false);
+  await waitFor(() => expect(element.muted).toBe(false));
   const own = new MediaStream(stream.getTracks());
   show({ stream: own, muted: true, mirror: true });
   await waitFor(() => expect(element.srcObject).toBe(own));
@@ -48,7 +48,9 @@ test('without a touch it plays silently, and the first touch anywhere brings the
   await waitFor(() => expect(box.querySelector('button')?.textContent).toBe('Ativar som'));
   expect(video()).toMatchObject({ muted: true, paused: false });
   touched = true;
-  document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
-  await waitFor(() => expect(box.querySelector('button')).toBeNull());
+  await waitFor(() => {
+    document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+    expect(box.querySelector('button')).toBeNull();
+  });
   expect(video().muted).toBe(false);
 });

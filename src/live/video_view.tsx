@@ -4,6 +4,8 @@ import { useTr } from '../i18n/locale.ts';
 import type { LiveVideoView } from './live_parts.ts';
 import styles from './video_view.module.css';
 
+const soundPatience = 1_500;
+
 /**
  * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then one
  * sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
@@ -18,27 +20,37 @@ export function VideoView({ view }: { view: LiveVideoView }) {
   useEffect(() => {
     const element = video.current!;
     element.srcObject = stream ?? null;
-    element.muted = muted;
     setSoundBlocked(false);
     if (!stream) {
       delete element.dataset.showing;
       return;
     }
-    const play = (): Promise<void> =>
+    const ended = new AbortController();
+    const { signal } = ended;
+    // Interrupted by a newer stream or by leaving: nothing to tell.
+    const play = () => element.play().catch(() => {});
+    const addSound = () => {
+      clearTimeout(patience);
+      if (muted || !element.muted || signal.aborted) return;
+      element.muted = false;
       element.play().catch((error: DOMException) => {
-        if (error.name !== 'NotAllowedError' || element.muted) return;
+        if (error.name !== 'NotAllowedError' || signal.aborted) return;
         element.muted = true;
         setSoundBlocked(true);
-        return play();
+        void play();
       });
-    // Interrupted by a newer stream or by leaving: nothing to tell.
-    const start = () => void play().catch(() => {});
+    };
+    // Opening the loudspeaker holds the page up, so that the picture comes first; a sound without one comes anyway.
+    element.muted = true;
+    element.addEventListener('loadeddata', addSound, { signal });
+    const patience = setTimeout(addSound, soundPatience);
     // Browsers stop videos of hidden pages now and then.
-    const resume = () => document.visibilityState === 'visible' && element.paused && start();
-    document.addEventListener('visibilitychange', resume);
-    start();
+    const resume = () => document.visibilityState === 'visible' && element.paused && play();
+    document.addEventListener('visibilitychange', resume, { signal });
+    void play();
     return () => {
-      document.removeEventListener('visibilitychange', resume);
+      ended.abort();
+      clearTimeout(patience);
       element.srcObject = null;
     };
   }, [stream, muted]);

@@ -7,8 +7,12 @@ export const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleReso
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
 
 const gatheringLimit = 12_000;
-/** A STUN server that doesn't answer keeps the gathering open for ten seconds, and the relay doesn't need it. */
-const candidatePatience = 500;
+/**
+ * The relay finds out by itself from where we come, so that nobody waits for the last candidate: browsers take a tenth
+ * of a second for those over TCP, and ten seconds for a STUN server that doesn't answer.
+ */
+const ownAddressesPatience = 20;
+const serversPatience = 500;
 
 export interface RelayPeerEvents {
   state(state: RTCPeerConnectionState): void;
@@ -22,7 +26,7 @@ export interface RelayPeerEvents {
 export class RelayPeer {
   readonly connection: RTCPeerConnection;
   private readonly closed = new AbortController();
-  private prepared: Promise<void> | undefined;
+  private candidates: Promise<void> | undefined;
 
   constructor(events: RelayPeerEvents, outgoing?: MediaStream) {
     this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
@@ -55,19 +59,18 @@ export class RelayPeer {
 
   /** Makes the offer and looks for candidates before the servers to ask are known: most rooms need none. */
   prepare(): Promise<void> {
-    this.prepared ??= this.connection.setLocalDescription();
-    return this.prepared;
+    this.candidates ??= this.connection.setLocalDescription().then(() => this.gathered(false));
+    return this.candidates;
   }
 
   /** The offer with its candidates. */
   async offer(iceServers: RTCIceServer[]): Promise<string> {
     await this.prepare();
-    const again = iceServers.length > 0;
-    if (again) {
+    if (iceServers.length > 0) {
       this.connection.setConfiguration({ bundlePolicy: 'max-bundle', iceServers });
       await this.connection.setLocalDescription(await this.connection.createOffer({ iceRestart: true }));
+      await this.gathered(true);
     }
-    await this.gathered(again);
     const sdp = this.connection.localDescription?.sdp;
     if (!sdp) throw connectionFailure('Não foi possível preparar o vídeo.');
     return sdp;
@@ -97,35 +100,28 @@ export class RelayPeer {
     this.connection.close();
   }
 
+  /** `again`: a second search, which still shows the end of the first one when it begins. */
   private gathered(again: boolean): Promise<void> {
     const { connection } = this;
-    return new Promise((resolve, reject) => {
-      // A second search still shows the end of the first one here.
-      if (this.closed.signal.aborted || (!again && connection.iceGatheringState === 'complete')) return resolve();
-      const finished = new AbortController();
-      const finish = (error?: Error) => {
+    const finished = new AbortController();
+    const { signal } = finished;
+    return new Promise<void>((resolve, reject) => {
+      const limit = setTimeout(() => reject(new DOMException('No candidates', 'TimeoutError')), gatheringLimit);
+      let patience: ReturnType<typeof setTimeout> | undefined;
+      signal.addEventListener('abort', () => {
         clearTimeout(limit);
         clearTimeout(patience);
-        finished.abort();
-        if (error) reject(error);
-        else resolve();
+      });
+      const look = () => {
+        const found = /^a=candidate:\S+ \d+ udp /im.test(connection.localDescription?.sdp ?? '');
+        if (connection.iceGatheringState === 'complete' && (found || !again)) resolve();
+        else if (found) patience ??= setTimeout(resolve, again ? serversPatience : ownAddressesPatience);
       };
-      const { signal } = finished;
-      const limit = setTimeout(() => finish(new DOMException('No candidates', 'TimeoutError')), gatheringLimit);
-      let patience: ReturnType<typeof setTimeout> | undefined;
-      const hurry = () => {
-        if (connection.localDescription?.sdp.includes('a=candidate:')) {
-          patience ??= setTimeout(finish, candidatePatience);
-        }
-      };
-      connection.addEventListener(
-        'icegatheringstatechange',
-        () => connection.iceGatheringState === 'complete' && finish(),
-        { signal },
-      );
-      connection.addEventListener('icecandidate', hurry, { signal });
-      this.closed.signal.addEventListener('abort', () => finish(), { signal });
-      hurry();
-    });
+      connection.addEventListener('icegatheringstatechange', look, { signal });
+      connection.addEventListener('icecandidate', look, { signal });
+      this.closed.signal.addEventListener('abort', () => resolve(), { signal });
+      if (this.closed.signal.aborted) resolve();
+      look();
+    }).finally(() => finished.abort());
   }
 }
