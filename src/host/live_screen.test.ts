@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { hostChannel } from './host_channel.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test('keeps the screen on, also after the browser took it back, until it is told otherwise', async () => {
+  const locks: Array<{ released: boolean; release: () => Promise<void> }> = [];
+  vi.spyOn(navigator.wakeLock, 'request').mockImplementation(async () => {
+    const lock = {
+      released: false,
+      release: async () => {
+        lock.released = true;
+      },
+    };
+    locks.push(lock);
+    return lock as unknown as WakeLockSentinel;
+  });
+  const keepOn = (enabled: boolean) => hostChannel('orvik/live_screen').invoke('setKeepScreenOn', { enabled });
+
+  await keepOn(true);
+  // The page was hidden for a while.
+  locks[0]!.released = true;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(locks.map((lock) => lock.released)).toEqual([true, false]));
+  await Promise.all([keepOn(true), keepOn(false)]);
+  await vi.waitFor(() => expect(locks.every((lock) => lock.released)).toBe(true));
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(locks).toHaveLength(2);
+});
