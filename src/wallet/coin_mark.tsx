@@ -8,7 +8,7 @@ function withStops(gradient: CanvasGradient, stops: Stops): CanvasGradient {
 }
 
 /** A coin with the spark of the brand, drawn on a square of 100. */
-const coin: Painter = {
+export const orvikCoin: Painter = {
   paint(context, width, height) {
     context.scale(width / 100, height / 100);
     const circle = (x: number, y: number, radius: number) => {
@@ -62,5 +62,5 @@ const coin: Painter = {
 
 /** Stands beside amounts of OrvikCoins. */
 export function OrvikCoinMark({ size }: { size: number }) {
-  return <PaintedCanvas painter={coin} width={size} height={size} label="OrvikCoin" />;
+  return <PaintedCanvas painter={orvikCoin} width={size} height={size} label="OrvikCoin" />;
 }

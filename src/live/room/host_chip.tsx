@@ -13,7 +13,9 @@ export function HostChip({ room }: { room: RoomPage }) {
   const host = useSelect(room.controller, (controller) => controller.room?.host);
   const content = (
     <>
-      <RoomAvatar room={room} person={host} size={34} />
+      <span className={styles.face}>
+        <RoomAvatar room={room} person={host} size={46} />
+      </span>
       <span className={styles.text}>
         <span className={styles.name}>{host?.name ?? 'Orvik Live'}</span>
         <ReceivedDiamonds room={room} />

@@ -5,9 +5,8 @@ import { useTr } from '../../i18n/locale.ts';
 import { LiveGrid } from '../../screens/home/live_grid.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { useCompactLayout } from '../../widgets/layout.tsx';
 import styles from './other_lives.module.css';
-
-const shownLives = 4;
 
 interface OtherLivesProps {
   api: OrvikApi;
@@ -20,17 +19,19 @@ export function OtherLives({ api, except }: OtherLivesProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const route = useRoute();
+  const compact = useCompactLayout();
   const [discovery] = useState(() => new LiveDiscoveryController(api, false));
   useEffect(() => void discovery.refresh(), [discovery]);
   const running = useSelect(discovery, (discovery) => discovery.lives);
-  const lives = running.filter((live) => live.id !== except).slice(0, shownLives);
+  // Two rows of two, or one row of three.
+  const lives = running.filter((live) => live.id !== except).slice(0, compact ? 4 : 3);
   if (lives.length === 0) return null;
   return (
     <section className={styles.lives}>
       <h2 className={styles.heading}>{tr('Explore outras lives')}</h2>
       <LiveGrid
         lives={lives}
-        wide={false}
+        wide={!compact}
         onOpen={({ id }) => void navigator.replace(`/live/${encodeURIComponent(id)}`, undefined, route)}
       />
     </section>

@@ -23,9 +23,10 @@ export function SoloHeader({ room }: SoloHeaderProps) {
   return (
     <div className={styles.header}>
       <div className={styles.row}>
-        <HostChip room={room} />
-        <FollowButton room={room} />
-        <span className={styles.gap} />
+        <div className={styles.host}>
+          <HostChip room={room} />
+          <FollowButton room={room} />
+        </div>
         {!isTight && <TopDonors room={room} />}
         <ViewerChip room={room} />
         <CloseButton room={room} />

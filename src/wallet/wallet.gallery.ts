@@ -1,0 +1,4 @@
+import { galleryEntry } from '../toolkit/gallery.tsx';
+import { orvikCoin } from './coin_mark.tsx';
+
+galleryEntry('OrvikCoin', orvikCoin, 96, 96);
