@@ -1,7 +1,9 @@
 import type { Painter } from '../toolkit/painting.tsx';
 
-// All coordinates lie in a box of 64 by 64.
-const heart = new Path2D('M32 55C27 50 12 41 12 29C12 17 26 16 32 26C38 16 52 17 52 29C52 41 37 50 32 55Z');
+// All coordinates lie in a box of 64 by 64, also those of the outline that others paint on.
+export const heartOutline = new Path2D(
+  'M32 55C27 50 12 41 12 29C12 17 26 16 32 26C38 16 52 17 52 29C52 41 37 50 32 55Z',
+);
 const shine = new Path2D('M18 29C19 24 24 23 27 27');
 const wing = new Path2D('M20 31C12 32 8 26 3 21C4 33 7 43 20 45L23 38Z');
 const feathers = new Path2D('M8 30L19 39M11 34L19 39M14 38L19 39M56 30L45 39M53 34L45 39M50 38L45 39');
@@ -39,6 +41,25 @@ function paint(
   context.restore();
 }
 
+const glowReach = 16;
+let paintedGlow: HTMLCanvasElement | undefined;
+
+/** Blurring costs more than all the rest and the glow only changes its strength: it is painted once. */
+function glow(): HTMLCanvasElement {
+  if (paintedGlow) return paintedGlow;
+  const scale = 2;
+  paintedGlow = document.createElement('canvas');
+  paintedGlow.width = paintedGlow.height = scale * (64 + 2 * glowReach);
+  const context = paintedGlow.getContext('2d')!;
+  context.scale(scale, scale);
+  context.translate(glowReach, glowReach);
+  // A filter is measured in the canvas's own pixels, whatever the scale.
+  context.filter = `blur(${4 * scale}px)`;
+  context.fillStyle = '#ffbe2c';
+  context.fill(heartOutline);
+  return paintedGlow;
+}
+
 function paintWings(context: CanvasRenderingContext2D): void {
   context.fillStyle = gradient(
     context,
@@ -63,10 +84,8 @@ function paintWings(context: CanvasRenderingContext2D): void {
 
 function paintHeart(context: CanvasRenderingContext2D, phase: number, pulse: number, crowned: boolean): void {
   context.save();
-  // A filter is measured in the canvas's own pixels, whatever the scale.
-  context.filter = `blur(${4 * context.getTransform().a}px)`;
-  context.fillStyle = `rgb(255 190 44 / ${0.16 + 0.08 * pulse})`;
-  context.fill(heart);
+  context.globalAlpha *= 0.16 + 0.08 * pulse;
+  context.drawImage(glow(), -glowReach, -glowReach, 64 + 2 * glowReach, 64 + 2 * glowReach);
   context.restore();
 
   context.fillStyle = gradient(
@@ -80,10 +99,10 @@ function paintHeart(context: CanvasRenderingContext2D, phase: number, pulse: num
       [1, '#ffd96e'],
     ],
   );
-  context.fill(heart);
+  context.fill(heartOutline);
   context.strokeStyle = '#ffedab';
   context.lineWidth = crowned ? 1.8 : 1.2;
-  context.stroke(heart);
+  context.stroke(heartOutline);
 
   context.strokeStyle = '#ffffffcc';
   context.lineWidth = 2;

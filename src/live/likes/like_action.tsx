@@ -1,0 +1,48 @@
+import Favorite from '@mui/icons-material/FavoriteRounded';
+import { useContext, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import type { LiveLikeStyle } from '../like_feed.ts';
+import { SvipLikeHeart } from '../like_heart.tsx';
+import type { LikeActionProps } from '../room/room_parts.ts';
+import styles from './like_action.module.css';
+import { OwnLikesContext } from './own_likes.ts';
+
+function heartOf(level: number): LiveLikeStyle {
+  if (level >= 10) return 'legendary';
+  return level >= 1 ? 'golden' : 'standard';
+}
+
+const beat = [{ scale: 1 }, { scale: 0.82, offset: 0.25 }, { scale: 1.22, offset: 0.6 }, { scale: 1 }];
+
+/** The like button. Every tap is answered at once; the likes themselves travel in batches. */
+export function LiveLikeAction({ level, onPress }: LikeActionProps) {
+  const tr = useTr();
+  const ownLikes = useContext(OwnLikesContext);
+  const icon = useRef<HTMLSpanElement>(null);
+  const style = heartOf(level);
+  const like = () => {
+    onPress?.();
+    ownLikes?.release(style);
+    if (!prefersStillness()) icon.current?.animate(beat, { duration: 260, easing: 'ease-out' });
+  };
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-style={style}
+      aria-label={tr('Curtir')}
+      title={tr('Curtir')}
+      disabled={!onPress}
+      // Liking leaves the chat field its focus, and with it the keyboard.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={like}
+    >
+      <span ref={icon} className={styles.icon}>
+        {style === 'standard' && <Favorite className={styles.heart} />}
+        {style === 'golden' && <SvipLikeHeart size={35} crowned={false} phase={0} />}
+        {style === 'legendary' && <SvipLikeHeart size={38} crowned phase={0} />}
+      </span>
+    </button>
+  );
+}

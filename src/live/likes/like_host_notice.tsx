@@ -1,0 +1,19 @@
+import { useTr } from '../../i18n/locale.ts';
+import { SvipLikeHeart } from '../like_heart.tsx';
+import type { LikeHostNoticeProps } from '../room/room_parts.ts';
+import styles from './like_host_notice.module.css';
+
+/** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */
+export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {
+  const tr = useTr();
+  return (
+    <div className={styles.notice} data-compact={compact} role="img" aria-label={message.displayText}>
+      <SvipLikeHeart size={19} crowned phase={0} />
+      <span>
+        {message.highlightQueued
+          ? tr('Coração Supremo recebido! +15 min na fila.')
+          : tr('Coração Supremo recebido! +15 min de destaque.')}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { type CSSProperties, useRef, useState } from 'react';
+import type { LikeStageOverlayProps } from '../room/room_parts.ts';
+import { LiveLikeEffects } from './like_effects.tsx';
+import type { Box } from './like_stage_layout.ts';
+import styles from './like_stage_overlay.module.css';
+import { OwnLikes, OwnLikesContext } from './own_likes.ts';
+import { useLikePlaces } from './use_like_places.ts';
+
+/** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
+export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
+  const page = useRef<HTMLDivElement>(null);
+  const places = useLikePlaces(room.anchors, page);
+  const [ownLikes] = useState(() => new OwnLikes());
+  return (
+    <div ref={page} className={styles.page}>
+      {places && (
+        <>
+          <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>
+            <LiveLikeEffects
+              controller={room.controller}
+              ownLikes={ownLikes}
+              width={places.effects.right - places.effects.left}
+              height={places.effects.bottom - places.effects.top}
+              endInset={action ? 64 : 8}
+            />
+          </div>
+          {action && (
+            <div className={styles.action} style={placeAt(places.action)}>
+              <OwnLikesContext value={ownLikes}>{action}</OwnLikesContext>
+            </div>
+          )}
+        </>
+      )}
+    </div>
+  );
+}
+
+function placeAt({ left, top, right, bottom }: Box): CSSProperties {
+  return { insetInlineStart: left, top, width: right - left, height: bottom - top };
+}

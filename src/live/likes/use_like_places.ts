@@ -1,0 +1,49 @@
+import { type RefObject, useEffect, useState } from 'react';
+import type { RoomAnchor, RoomAnchors } from '../room/room_anchors.ts';
+import { type Box, type LikePlaces, layOutLikes } from './like_stage_layout.ts';
+
+const measured: readonly RoomAnchor[] = ['stage', 'header', 'composer', 'controlsRow', 'likeSlot'];
+
+/** Measures the page once a frame at most, and only after something has moved. */
+export function useLikePlaces(anchors: RoomAnchors, page: RefObject<HTMLElement | null>): LikePlaces | undefined {
+  const [places, setPlaces] = useState<LikePlaces>();
+  useEffect(() => {
+    const element = page.current!;
+    let frame = 0;
+    const measure = () => {
+      frame = 0;
+      const next = measureLikes(anchors, element);
+      setPlaces((places) => (JSON.stringify(places) === JSON.stringify(next) ? places : next));
+    };
+    const measureSoon = () => {
+      frame ||= requestAnimationFrame(measure);
+    };
+    const stopListening = anchors.addListener(measureSoon);
+    const size = new ResizeObserver(measureSoon);
+    size.observe(element);
+    return () => {
+      stopListening();
+      size.disconnect();
+      cancelAnimationFrame(frame);
+    };
+  }, [anchors, page]);
+  return places;
+}
+
+/** Distances run from the start edge, so that the layout need not know the direction of reading. */
+function measureLikes(anchors: RoomAnchors, page: HTMLElement): LikePlaces | undefined {
+  const origin = page.getBoundingClientRect();
+  const isMirrored = getComputedStyle(page).direction === 'rtl';
+  const boxes: Partial<Record<RoomAnchor, Box>> = {};
+  for (const anchor of measured) {
+    const rect = anchors.element(anchor)?.getBoundingClientRect();
+    if (!rect) continue;
+    boxes[anchor] = {
+      left: isMirrored ? origin.right - rect.right : rect.left - origin.left,
+      right: isMirrored ? origin.right - rect.left : rect.right - origin.left,
+      top: rect.top - origin.top,
+      bottom: rect.bottom - origin.top,
+    };
+  }
+  return layOutLikes(origin, boxes);
+}
