@@ -31,6 +31,9 @@ const AccessReviewScreen = lazyComponent(() =>
 const SupportTicketPage = lazyComponent(() =>
   import('./screens/support/support_ticket_page.tsx').then((file) => file.SupportTicketPage),
 );
+const LiveRoomScreen = lazyComponent(() =>
+  import('./live/screens/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
+);
 
 const shellRoutes = new Set([
   '/',
@@ -192,7 +195,7 @@ function RouteContent({ route, argument }: GateProps) {
   return signedInContent(route, argument);
 }
 
-function signedInContent(route: string, _argument: unknown): ReactNode {
+function signedInContent(route: string, argument: unknown): ReactNode {
   const [, area, id] = route.split('/');
   if (route === '/privacidade') return <PrivacyAccountScreen />;
   if (route === '/excluir-conta') return <ComingSoonScreen title="Excluir conta" />;
@@ -213,7 +216,7 @@ function signedInContent(route: string, _argument: unknown): ReactNode {
   if (area === 'live' && id) {
     return (
       <OrvikDarkSurface>
-        <ComingSoonScreen title="Ao vivo" />
+        <LiveRoomScreen liveId={id} handedOver={argument} />
       </OrvikDarkSurface>
     );
   }

@@ -1,3 +1,4 @@
+import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
@@ -29,5 +30,9 @@ export function ChatPanel({ room }: { room: RoomPage }) {
 function PeopleCount({ room }: { room: RoomPage }) {
   const tr = useTr();
   const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
-  return <span className={styles.count}>{count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [count])}</span>;
+  return (
+    <span className={styles.count}>
+      {count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))])}
+    </span>
+  );
 }

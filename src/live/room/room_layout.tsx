@@ -1,5 +1,6 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import { Button } from '@mui/material';
+import { useCallback, useSyncExternalStore } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatPanel } from './chat_panel.tsx';
@@ -14,15 +15,28 @@ import { StageGestures } from './stage_gestures.tsx';
 import { UnderStage } from './under_stage.tsx';
 import { WideHeader } from './wide_header.tsx';
 
-interface RoomLayoutProps {
-  room: LiveRoomPage;
-  /** Picture in a card with the conversation beside it, instead of controls over a picture that fills the page. */
-  wide: boolean;
-  poster?: string;
+const wideScreen = matchMedia('(width >= 1000px)');
+const lyingScreen = matchMedia('(orientation: landscape)');
+
+function useMedia(query: MediaQueryList): boolean {
+  const watch = useCallback(
+    (listener: () => void) => {
+      query.addEventListener('change', listener);
+      return () => query.removeEventListener('change', listener);
+    },
+    [query],
+  );
+  return useSyncExternalStore(watch, () => query.matches);
 }
 
-/** Both layouts are one tree, so that the picture plays on when a tablet is turned or a window is resized. */
-export function RoomLayout({ room, wide, poster }: RoomLayoutProps) {
+/**
+ * On phones the picture fills the page and the controls lie over it; on a wide screen it stands in a card, with the
+ * conversation beside it. Both are one tree, so that it plays on when a tablet is turned or a window is resized.
+ */
+export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
+  const wide = useMedia(wideScreen);
+  // An upright picture that fills a lying screen has lost its head.
+  const cover = !useMedia(lyingScreen) && !wide;
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
       {wide && <TopRow room={room} />}
@@ -31,7 +45,7 @@ export function RoomLayout({ room, wide, poster }: RoomLayoutProps) {
           <div className={styles.stage} ref={room.anchors.mark('stage')}>
             {/* Below the picture, which lets every touch through but those on its sound button. */}
             <StageGestures room={room} />
-            <RoomStage controller={room.controller} cover={!wide} poster={poster} />
+            <RoomStage controller={room.controller} cover={cover} poster={poster} />
             {wide && <WideStageControls room={room} />}
           </div>
           {wide && <UnderStage room={room} />}

@@ -6,6 +6,7 @@ import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../live_controller.ts';
 import type { LiveVideoView } from '../live_parts.ts';
 import { VideoView } from '../video_view.tsx';
+import { AmbientLight } from './ambient_light.tsx';
 import styles from './room_stage.module.css';
 
 interface RoomStageProps {
@@ -28,6 +29,7 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   return (
     <div className={styles.stage}>
       <Backdrop controller={controller} poster={poster} />
+      {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} />}
       {sharesScreen && <ScreenNotice />}
       {isHost && cameraOff && (
@@ -54,13 +56,13 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   return view;
 }
 
-/** What one sees until the picture comes, and beside one that doesn't fill the stage. */
+/** What one sees until the picture comes. */
 function Backdrop({ controller, poster }: { controller: LiveController; poster?: string }) {
   const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
   const picture = poster ?? avatar;
   return (
     <div className={styles.backdrop}>
-      {picture && <img key={picture} className={styles.poster} src={picture} alt="" draggable={false} />}
+      {picture && <img className={styles.poster} src={picture} alt="" draggable={false} />}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import People from '@mui/icons-material/PeopleAltRounded';
+import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveAvatar } from '../chat/live_avatar.tsx';
@@ -65,5 +66,5 @@ export function WideHeader({ room }: { room: RoomPage }) {
 
 /** Draws itself alone: it changes all the time. */
 function ViewerCount({ room }: { room: RoomPage }) {
-  return useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  return localizedInteger(useSelect(room.controller, (controller) => String(controller.room?.viewerCount ?? 0)));
 }

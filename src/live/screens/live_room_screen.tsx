@@ -1,4 +1,5 @@
-import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useState } from 'react';
+import { LiveCatalogEntry } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
@@ -13,7 +14,10 @@ import styles from './live_room_screen.module.css';
 
 interface LiveRoomScreenProps {
   liveId: string;
-  /** What was pushed with the route. The host brings the controller of the live that has just begun. */
+  /**
+   * What was pushed with the route: a host brings the controller of the live that has just begun, a viewer who comes from
+   * a list its entry there, whose picture shows until the live does.
+   */
   handedOver?: unknown;
 }
 
@@ -21,8 +25,9 @@ interface LiveRoomScreenProps {
 export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
   const tr = useTr();
   const room = useRoomPage(liveId, handedOver);
+  const poster = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
   if (!room) return <p className={styles.nobody}>{tr('Entre para participar da live.')}</p>;
-  return <Room key={room.controller.userId} room={room} />;
+  return <Room room={room} poster={poster && room.controller.api.mediaUrl(poster)} />;
 }
 
 /** One stay in the room, for as long as the page is there and the same person signed in. */
@@ -52,27 +57,19 @@ function isRunningRoom(value: unknown, liveId: string, userId: string): value is
   return value instanceof LiveController && value.isOpen && value.userId === userId && value.room?.id === liveId;
 }
 
-function Room({ room }: { room: LiveRoomPage }) {
+function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
   usePopGuard(false, () => room.goBack());
   const { controller } = room;
   const ended = useSelect(controller, (controller) => controller.phase === 'ended');
   const demo = useSelect(controller, (controller) => controller.room?.demo);
-  const wide = useSyncExternalStore(watchWidth, () => wideScreen.matches);
   if (ended) return <EndedSummary room={room} />;
   return (
     <div className={styles.page}>
       {demo && <DemoRoomNotice room={demo} />}
       <div className={styles.content}>
-        <RoomLayout room={room} wide={wide} />
+        <RoomLayout room={room} poster={poster} />
         <StageLikes room={room} />
       </div>
     </div>
   );
-}
-
-const wideScreen = matchMedia('(width >= 1000px)');
-
-function watchWidth(listener: () => void): () => void {
-  wideScreen.addEventListener('change', listener);
-  return () => wideScreen.removeEventListener('change', listener);
 }

@@ -3,7 +3,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { Button } from '@mui/material';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { orderLiveCatalog } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -15,11 +15,13 @@ import { FailedRefresh, LoadingBar, LoadMore } from './list_parts.tsx';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
+import { prepareLiveRoom } from './open_catalog_live.ts';
 
 /** Who is live now. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
   const tr = useTr();
   const [category, setCategory] = useState(everyCategory);
+  useEffect(prepareLiveRoom, []);
   // Ordered here too: a highlight may have ended since the list came.
   const entries = orderLiveCatalog(lives);
   const visible = livesOfCategory(entries, category);

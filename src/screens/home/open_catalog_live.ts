@@ -2,5 +2,11 @@ import type { LiveCatalogEntry } from '../../data/live_catalog.ts';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 
 export function openCatalogLive(navigator: PageNavigator, entry: LiveCatalogEntry): void {
-  void navigator.open(`/live/${entry.id}`);
+  // The page shows the entry's picture until the live is there.
+  void navigator.open(`/live/${entry.id}`, entry);
+}
+
+/** Whoever looks at lives soon opens one: its page is fetched while nothing else is. */
+export function prepareLiveRoom(): void {
+  requestIdleCallback(() => import('../../live/screens/live_room_screen.tsx').catch(() => {}));
 }

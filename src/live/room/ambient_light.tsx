@@ -1,0 +1,27 @@
+import { useRef } from 'react';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { useInterval } from '../../toolkit/visibility.ts';
+import styles from './room_stage.module.css';
+
+/** So few pixels that stretching them over the stage makes soft light of them. */
+const width = 24;
+const height = 16;
+const interval = 200;
+
+/** The colours of the picture beside it, spread over what a picture shown whole leaves free of the stage. */
+export function AmbientLight() {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const isSeen = useOnScreen();
+  const paint = () => {
+    const video = canvas.current?.parentElement?.querySelector('video');
+    const context = canvas.current?.getContext('2d');
+    if (!video || !context || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return;
+    context.filter = 'blur(1.5px)';
+    // Each picture is laid thinly over the last ones, so that the light glides.
+    context.globalAlpha = canvas.current!.dataset.lit ? 0.25 : 1;
+    context.drawImage(video, 0, 0, width, height);
+    canvas.current!.dataset.lit = 'true';
+  };
+  useInterval(paint, isSeen ? interval : undefined);
+  return <canvas ref={canvas} className={styles.ambient} width={width} height={height} />;
+}
