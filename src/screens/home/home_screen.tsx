@@ -6,6 +6,7 @@ import { Button } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { orderLiveCatalog } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { prepareLiveRoom } from '../../live/room/prepare_live_room.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { CategoryChips, everyCategory, livesOfCategory } from './category_chips.tsx';
 import { DiscoveryEmptyState } from './discovery.tsx';
@@ -15,7 +16,6 @@ import { FailedRefresh, LoadingBar, LoadMore } from './list_parts.tsx';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
-import { prepareLiveRoom } from './open_catalog_live.ts';
 
 /** Who is live now. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {

@@ -5,8 +5,3 @@ export function openCatalogLive(navigator: PageNavigator, entry: LiveCatalogEntr
   // The page shows the entry's picture until the live is there.
   void navigator.open(`/live/${entry.id}`, entry);
 }
-
-/** Whoever looks at lives soon opens one: its page is fetched while nothing else is. */
-export function prepareLiveRoom(): void {
-  requestIdleCallback(() => import('../../live/screens/live_room_screen.tsx').catch(() => {}));
-}
