@@ -12,13 +12,19 @@ interface OrvikLaunchGateProps {
   children: ReactNode;
 }
 
+/** The film opens the app. Who loads a page again or follows a link to a live is on the way to something else. */
+function wantsFilm(): boolean {
+  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return !prefersStillness() && arrival?.type === 'navigate' && !location.pathname.startsWith('/live/');
+}
+
 /** Covers the app with the launch film until both the film and the session are ready to go on. */
 export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
   const [sequence] = useState(() => new LaunchSequence());
   const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
   const isGone = useSelect(sequence, (sequence) => sequence.isGone);
   useEffect(() => {
-    sequence.begin(!prefersStillness());
+    sequence.begin(wantsFilm());
     return () => sequence.dispose();
   }, [sequence]);
   useEffect(() => {
