@@ -43,7 +43,7 @@ const contents: Record<string, ShellContent> = {
   '/agencia': { content: () => <ComingSoonScreen title="Agência" /> },
   '/agencia/solicitar': { content: () => <ComingSoonScreen title="Solicitação de agência" /> },
   '/agencia/jornada': { content: () => <ComingSoonScreen title="Jornada da agência" />, fills: true },
-  '/perfil': { content: () => <ComingSoonScreen title="Perfil" /> },
+  '/perfil': { content: screen(() => import('../../profile/profile_screen.tsx'), 'ProfileScreen') },
   '/streamer': { content: () => <ComingSoonScreen title="Central do streamer" /> },
   '/saques': { content: () => <ComingSoonScreen title="Saques" /> },
   '/suporte': { content: screen(() => import('../support/support_screen.tsx'), 'SupportScreen') },

@@ -1,0 +1,36 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import { ButtonBase } from '@mui/material';
+import type { ComponentType, ReactNode } from 'react';
+import styles from './profile_panel.module.css';
+
+/** A card of rows with thin lines between them. Its texts are translated by the caller. */
+export function ProfilePanel({ heading, children }: { heading?: string; children: ReactNode }) {
+  return (
+    <section className={styles.panel}>
+      {heading && <h2 className={styles.heading}>{heading}</h2>}
+      {children}
+    </section>
+  );
+}
+
+interface ProfileActionProps {
+  icon: ComponentType<{ className?: string }>;
+  title: string;
+  subtitle: string;
+  onOpen: () => void;
+}
+
+export function ProfileAction({ icon: Icon, title, subtitle, onOpen }: ProfileActionProps) {
+  return (
+    <ButtonBase className={styles.action} onClick={onOpen}>
+      <span className={styles.tile}>
+        <Icon className={styles.icon} />
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.title}>{title}</span>
+        <span className={styles.subtitle}>{subtitle}</span>
+      </span>
+      <ChevronRight className={styles.chevron} />
+    </ButtonBase>
+  );
+}

@@ -1,0 +1,132 @@
+import Language from '@mui/icons-material/LanguageRounded';
+import Logout from '@mui/icons-material/LogoutRounded';
+import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
+import Policy from '@mui/icons-material/PolicyOutlined';
+import SupportAgent from '@mui/icons-material/SupportAgentRounded';
+import {
+  Button,
+  DialogActions,
+  DialogContent,
+  DialogContentText,
+  DialogTitle,
+  IconButton,
+  Tooltip,
+} from '@mui/material';
+import { showOrvikLanguages } from '../i18n/language_picker.tsx';
+import { languages } from '../i18n/languages.ts';
+import { OrvikLocale, useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { AppearanceSettings } from '../widgets/appearance_settings.tsx';
+import { BusyLabel, InfoNotice } from '../widgets/common.tsx';
+import { showOrvikDialog } from '../widgets/modals.tsx';
+import { ProfileIdentityCard } from './profile_identity_card.tsx';
+import { ProfileAction, ProfilePanel } from './profile_panel.tsx';
+import styles from './profile_screen.module.css';
+
+/** The signed-in person's own page: who they are, and the settings of their account. */
+export function ProfileScreen() {
+  const tr = useTr();
+  const session = useSession();
+  const navigator = useNavigator();
+  const user = useSelect(session, (session) => session.user);
+  const message = useSelect(session, (session) => session.message);
+  if (!user) return null;
+  const open = (route: string) => () => void navigator.open(route);
+  return (
+    <div className={styles.page}>
+      <header className={styles.header}>
+        <h1 className={styles.title}>{tr('Meu perfil')}</h1>
+        <Tooltip title={tr('Notificações')}>
+          <IconButton onClick={open('/notificacoes')}>
+            <NotificationsNone />
+          </IconButton>
+        </Tooltip>
+      </header>
+      {message && <InfoNotice error text={message} />}
+      <ProfileIdentityCard user={user} />
+      <AppearanceSettings />
+      <ProfilePanel heading={tr('Conta e preferências')}>
+        <ProfileAction
+          icon={Policy}
+          title={tr('Privacidade e conta')}
+          subtitle={tr('Documentos, consentimento e exclusão da conta')}
+          onOpen={open('/privacidade')}
+        />
+        <ProfileAction
+          icon={NotificationsNone}
+          title={tr('Notificações')}
+          subtitle={tr('Atualizações da sua conta')}
+          onOpen={open('/notificacoes')}
+        />
+        <LanguageAction navigator={navigator} />
+      </ProfilePanel>
+      <ProfilePanel heading={tr('Segurança e suporte')}>
+        <ProfileAction
+          icon={SupportAgent}
+          title={tr('Central de ajuda')}
+          subtitle={tr('Encontre ajuda quando precisar')}
+          onOpen={open('/suporte')}
+        />
+      </ProfilePanel>
+      <SignOutButton />
+      <p className={styles.closing}>{tr('Seu ID é público. Sua senha é só sua.')}</p>
+    </div>
+  );
+}
+
+function LanguageAction({ navigator }: { navigator: PageNavigator }) {
+  const tr = useTr();
+  const code = useSelect(OrvikLocale.instance, (locale) => locale.code);
+  return (
+    <ProfileAction
+      icon={Language}
+      title={tr('Idioma')}
+      subtitle={languages.find((language) => language.code === code)?.name ?? code}
+      onOpen={() => void showOrvikLanguages(navigator)}
+    />
+  );
+}
+
+function SignOutButton() {
+  const session = useSession();
+  const navigator = useNavigator();
+  const busy = useSelect(session, (session) => session.busy);
+  const signOut = async () => {
+    const owner = session.user?.id;
+    const { sessionGeneration } = session.api;
+    const confirmed = await showOrvikDialog<boolean>(navigator, (route) => (
+      <SignOutQuestion onAnswer={(answer) => route.close(answer)} />
+    ));
+    // Somebody else may have signed in while the question was open.
+    if (!confirmed || session.user?.id !== owner || session.api.sessionGeneration !== sessionGeneration) return;
+    await session.signOut();
+  };
+  return (
+    <Button className={styles.signOut} variant="outlined" disabled={busy} onClick={() => void signOut()}>
+      {!busy && <Logout className={styles.signOutIcon} />}
+      <BusyLabel label="Sair da conta" busy={busy} />
+    </Button>
+  );
+}
+
+function SignOutQuestion({ onAnswer }: { onAnswer: (confirmed: boolean) => void }) {
+  const tr = useTr();
+  return (
+    <>
+      <DialogTitle>{tr('Sair da sua conta?')}</DialogTitle>
+      <DialogContent>
+        <DialogContentText>
+          {tr('Você poderá entrar novamente usando uma das formas de acesso disponíveis.')}
+        </DialogContentText>
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => onAnswer(false)}>{tr('Continuar aqui')}</Button>
+        <Button variant="contained" onClick={() => onAnswer(true)}>
+          {tr('Sair')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}
