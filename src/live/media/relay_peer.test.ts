@@ -46,3 +46,10 @@ test('a STUN server that never answers holds the offer up for a moment only', as
   expect(sdp).toContain('a=candidate:');
   expect(performance.now() - began).toBeLessThan(3_000);
 });
+
+test('closed in the middle of its offer, it lets go of whoever waits for it', async () => {
+  const peer = make();
+  const offer = peer.offer([]).catch((error: Error) => error.message);
+  peer.close();
+  expect(await offer).toBe('Não foi possível preparar o vídeo.');
+});

@@ -26,6 +26,10 @@ export interface RelayPeerEvents {
 export class RelayPeer {
   readonly connection: RTCPeerConnection;
   private readonly closed = new AbortController();
+  /** Whoever waits for a closed connection would wait for ever. */
+  private readonly abandoned = new Promise<void>((resolve) => {
+    this.closed.signal.addEventListener('abort', () => resolve(), { once: true });
+  });
   private candidates: Promise<void> | undefined;
 
   constructor(events: RelayPeerEvents, outgoing?: MediaStream) {
@@ -59,7 +63,8 @@ export class RelayPeer {
 
   /** Makes the offer and looks for candidates before the servers to ask are known: most rooms need none. */
   prepare(): Promise<void> {
-    this.candidates ??= this.connection.setLocalDescription().then(() => this.gathered(false));
+    const described = () => this.connection.setLocalDescription().then(() => this.gathered(false));
+    this.candidates ??= Promise.race([described(), this.abandoned]);
     return this.candidates;
   }
 
@@ -103,6 +108,7 @@ export class RelayPeer {
   /** `again`: a second search, which still shows the end of the first one when it begins. */
   private gathered(again: boolean): Promise<void> {
     const { connection } = this;
+    if (this.closed.signal.aborted) return Promise.resolve();
     const finished = new AbortController();
     const { signal } = finished;
     return new Promise<void>((resolve, reject) => {
@@ -120,7 +126,6 @@ export class RelayPeer {
       connection.addEventListener('icegatheringstatechange', look, { signal });
       connection.addEventListener('icecandidate', look, { signal });
       this.closed.signal.addEventListener('abort', () => resolve(), { signal });
-      if (this.closed.signal.aborted) resolve();
       look();
     }).finally(() => finished.abort());
   }
