@@ -19,6 +19,11 @@ const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
   systemAudio: 'include',
 };
 
+/** Phones share their screen only from a native app. */
+export function canShareScreen(): boolean {
+  return typeof navigator.mediaDevices?.getDisplayMedia === 'function';
+}
+
 function stopTracks(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
 }
@@ -57,7 +62,7 @@ export class MobileScreenCapture {
 
   private async open(microphone: boolean): Promise<void> {
     if (this.closed) throw new Error('Capture closed');
-    if (!navigator.mediaDevices?.getDisplayMedia) {
+    if (!canShareScreen()) {
       throw connectionFailure('A transmissão da tela está disponível no aplicativo.');
     }
     if (!MediaCaptureLock.acquireScreen(this)) {

@@ -1,0 +1,7 @@
+import { LivePreparation } from './live_preparation.ts';
+
+export class AudioPreparation extends LivePreparation {
+  protected publish(): Promise<boolean> {
+    return this.live.publishAudio(this.title);
+  }
+}

@@ -1,0 +1,31 @@
+import type { FormEvent, ReactNode } from 'react';
+import type { LivePreparation } from './live_preparation.ts';
+
+interface PreparationFormProps {
+  className?: string;
+  children: ReactNode;
+}
+
+/** A form that only its button sends: the Enter of a keyboard must put nobody on the air. */
+export function PreparationForm({ className, children }: PreparationFormProps) {
+  const finishTyping = (event: FormEvent) => {
+    event.preventDefault();
+    dismissFocus();
+  };
+  return (
+    <form className={className} onSubmit={finishTyping} noValidate>
+      {children}
+    </form>
+  );
+}
+
+/** What that button does. A field that has to be mended first gets the focus. */
+export async function startFrom({ form }: HTMLButtonElement, preparation: LivePreparation): Promise<void> {
+  dismissFocus();
+  await preparation.start();
+  form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+}
+
+function dismissFocus(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}

@@ -1,0 +1,38 @@
+import { Button, CircularProgress } from '@mui/material';
+import type { ReactNode } from 'react';
+import { InfoNotice } from '../../widgets/common.tsx';
+import type { LivePreparation } from './live_preparation.ts';
+import { startFrom } from './preparation_form.tsx';
+import styles from './start_bar.module.css';
+
+interface StartBarProps {
+  preparation: LivePreparation;
+  /** Why it didn't work, translated. It stands where the finger is. */
+  error: string | undefined;
+  icon: ReactNode;
+  /** Translated, like the next one. */
+  label: string;
+  startingLabel: string;
+  starting: boolean;
+  disabled: boolean;
+}
+
+/** The button that goes live. It stays in reach at the lower edge while the form scrolls. */
+export function StartBar({ preparation, error, icon, label, startingLabel, starting, disabled }: StartBarProps) {
+  return (
+    <div className={styles.bar}>
+      {error !== undefined && <InfoNotice text={error} error />}
+      <Button
+        variant="contained"
+        fullWidth
+        className={styles.start}
+        startIcon={starting ? <CircularProgress size={18} thickness={4} color="inherit" /> : icon}
+        disabled={starting || disabled}
+        data-starting={starting || undefined}
+        onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}
+      >
+        {starting ? startingLabel : label}
+      </Button>
+    </div>
+  );
+}

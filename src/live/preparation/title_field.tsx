@@ -1,0 +1,42 @@
+import { TextField, type TextFieldProps } from '@mui/material';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { CountedField } from '../../widgets/counted_field.tsx';
+import type { LivePreparation } from './live_preparation.ts';
+
+const longestTitle = 100;
+const keyboard = { autoCapitalize: 'sentences', autoComplete: 'off', enterKeyHint: 'done' } as const;
+
+type TitleFieldProps = Pick<TextFieldProps, 'label' | 'placeholder' | 'disabled'> & {
+  preparation: LivePreparation;
+  /** Shows how much still fits. */
+  counted?: boolean;
+};
+
+/** The title of the live that is to come. */
+export function TitleField({ preparation, counted, ...field }: TitleFieldProps) {
+  const title = useSelect(preparation, (preparation) => preparation.title);
+  const problem = useSelect(preparation, (preparation) => preparation.problems.title);
+  const edit = (text: string) => preparation.editTitle(text);
+  if (counted) {
+    return (
+      <CountedField
+        {...field}
+        value={title}
+        limit={longestTitle}
+        problem={problem}
+        onEdit={edit}
+        slotProps={{ htmlInput: keyboard }}
+      />
+    );
+  }
+  return (
+    <TextField
+      {...field}
+      value={title}
+      onChange={(event) => edit(event.target.value)}
+      error={problem !== undefined}
+      helperText={problem && <span role="alert">{problem}</span>}
+      slotProps={{ htmlInput: { ...keyboard, maxLength: longestTitle } }}
+    />
+  );
+}
