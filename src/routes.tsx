@@ -34,6 +34,18 @@ const SupportTicketPage = lazyComponent(() =>
 const LiveRoomScreen = lazyComponent(() =>
   import('./live/screens/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
 );
+const LiveCreationScreen = lazyComponent(() =>
+  import('./live/screens/live_creation_screen.tsx').then((file) => file.LiveCreationScreen),
+);
+const LivePrepareScreen = lazyComponent(() =>
+  import('./live/screens/live_prepare_screen.tsx').then((file) => file.LivePrepareScreen),
+);
+const LiveAudioPrepareScreen = lazyComponent(() =>
+  import('./live/screens/live_audio_prepare_screen.tsx').then((file) => file.LiveAudioPrepareScreen),
+);
+const LiveGamePrepareScreen = lazyComponent(() =>
+  import('./live/screens/live_game_prepare_screen.tsx').then((file) => file.LiveGamePrepareScreen),
+);
 
 const shellRoutes = new Set([
   '/',
@@ -206,13 +218,13 @@ function signedInContent(route: string, argument: unknown): ReactNode {
   if (route === '/transmitir') {
     return (
       <OrvikAppSurface>
-        <ComingSoonScreen title="Transmitir" />
+        <LiveCreationScreen />
       </OrvikAppSurface>
     );
   }
-  if (route === '/transmitir/camera') return <ComingSoonScreen title="Transmitir" />;
-  if (route === '/transmitir/audio') return <ComingSoonScreen title="Sala de áudio" />;
-  if (route === '/transmitir/jogo') return <ComingSoonScreen title="Transmitir jogo" />;
+  if (route === '/transmitir/camera') return <LivePrepareScreen />;
+  if (route === '/transmitir/audio') return <LiveAudioPrepareScreen />;
+  if (route === '/transmitir/jogo') return <LiveGamePrepareScreen />;
   if (area === 'live' && id) {
     return (
       <OrvikDarkSurface>
