@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../testing/fake_live.ts';
 import { MediaLive } from '../testing/media_live.ts';
+import type { RoomSeats } from './live_parts.ts';
 import { MediaCaptureLock } from './media/capture_lock.ts';
+import { LiveMediaConfig } from './media/media_config.ts';
+import { LiveMediaSession } from './media/media_session.ts';
 import { LiveMediaTransport } from './media/media_transport.ts';
 
 let live: MediaLive;
@@ -148,4 +151,32 @@ test('media that never connect fail after twenty seconds', async () => {
     phase: 'failed',
     statusMessage: 'O vídeo foi interrompido. Toque em reconectar para continuar.',
   });
+});
+
+test('an audio room is heard when its transport says so, and only the newest wish counts', async () => {
+  const answers: Array<(plays: boolean) => void> = [];
+  const transport = Object.defineProperty(new VendorTransport(), 'output', {
+    value: { setOutput: () => new Promise<boolean>((resolve) => answers.push(resolve)) },
+  });
+  live.live = { source: 'audio' };
+  live.controller.features.seats = {
+    open: () =>
+      live.roomMedia.runSession(
+        new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
+        { camera: false, frontCamera: false, microphone: false, sound: true },
+      ),
+    drop: async () => {},
+    close: async () => {},
+  } as Partial<RoomSeats> as RoomSeats;
+  await live.controller.watch('sala');
+  expect(live.controller).toMatchObject({ phase: 'connected', soundEnabled: true });
+
+  live.controller.toggleSound();
+  live.controller.toggleSound();
+  expect(live.controller).toMatchObject({ soundEnabled: false, soundStarting: true });
+  answers[1]!(true);
+  await vi.waitFor(() => expect(live.controller).toMatchObject({ soundEnabled: true, soundStarting: false }));
+  answers[0]!(true);
+  await settle();
+  expect(live.controller.soundEnabled).toBe(true);
 });

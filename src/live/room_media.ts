@@ -1,7 +1,6 @@
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { type JsonMap, jsonList, liveJson } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { Latest } from '../toolkit/latest.ts';
 import type { JoinedRoom, LiveRoomCore, LiveVideoView, RoomMedia } from './live_parts.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions, setLivePlayback } from './media/audio_sessions.ts';
 import { LocalMedia } from './media/local_media.ts';
@@ -10,7 +9,9 @@ import { LiveMediaSession } from './media/media_session.ts';
 import { createLiveMediaTransport, type MediaSwitches } from './media/media_transport.ts';
 import { RelayLink } from './media/relay_link.ts';
 import { endRoom } from './room_ending.ts';
+import { RoomSound } from './room_sound.ts';
 
+const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectingLimit = 20_000;
 /** How long the room says that a device didn't do what it was told. */
 const deviceTextTime = 6_000;
@@ -24,28 +25,33 @@ export function createRoomMedia(core: LiveRoomCore): LiveRoomMedia {
  * What becomes of them is the room's phase.
  */
 export class LiveRoomMedia implements RoomMedia {
-  soundEnabled = true;
-  soundStarting = false;
   readonly local = new LocalMedia();
+  readonly sound: RoomSound;
   /** Tests put their own vendors here. */
   createTransport = createLiveMediaTransport;
 
   /** The own road; absent on a vendor's and in audio rooms. */
   link: RelayLink | undefined;
-  private session: LiveMediaSession | undefined;
+  session: LiveMediaSession | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
   private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
-  private readonly outputs = new Latest();
-  /** In an audio room: what the person chose, beside what the transport makes of it. */
-  private soundChoice: boolean | undefined;
 
   constructor(private readonly core: LiveRoomCore) {
+    this.sound = new RoomSound(core, this);
     this.local.addListener(() => core.notify());
     this.local.onTrackReplaced = async (track) => this.link?.replaceTrack(track);
     this.local.onDeviceLost = () => this.tell('Câmera e microfone precisam estar disponíveis.');
+  }
+
+  get soundEnabled(): boolean {
+    return this.sound.enabled;
+  }
+
+  get soundStarting(): boolean {
+    return this.sound.starting;
   }
 
   get microphoneEnabled(): boolean {
@@ -218,10 +224,7 @@ export class LiveRoomMedia implements RoomMedia {
     core.phase = session.state === 'closed' ? 'failed' : session.state;
     core.statusMessage = session.message;
     const playback = session.transport.output?.playback;
-    if (playback) {
-      this.soundEnabled = playback === 'playing';
-      if (playback !== 'pending') this.soundStarting = false;
-    }
+    if (playback) this.sound.report(playback);
     if (core.phase === 'connected') clearTimeout(this.watchdog);
     if (core.phase === 'failed') this.afterFailure();
     core.notify();
@@ -279,9 +282,7 @@ export class LiveRoomMedia implements RoomMedia {
         if (session && !local.screen) await session.setMicrophone(on);
         await local.setMicrophone(on);
       },
-      local.screen
-        ? 'Não foi possível ajustar o microfone. Tente novamente.'
-        : 'Não foi possível alterar o dispositivo. Tente novamente.',
+      local.screen ? 'Não foi possível ajustar o microfone. Tente novamente.' : deviceFailure,
     );
   }
 
@@ -293,7 +294,7 @@ export class LiveRoomMedia implements RoomMedia {
     return this.switching(async () => {
       if (this.session) await this.session.setCamera(on);
       await this.local.setCamera(on);
-    }, 'Não foi possível alterar o dispositivo. Tente novamente.');
+    });
   }
 
   async switchCamera(): Promise<void> {
@@ -308,7 +309,7 @@ export class LiveRoomMedia implements RoomMedia {
   }
 
   /** Whether it worked; what didn't is told in the room. */
-  private async switching(change: () => Promise<void>, failure: string): Promise<boolean> {
+  async switching(change: () => Promise<void>, failure = deviceFailure): Promise<boolean> {
     try {
       await change();
       return this.core.isOpen;
@@ -332,65 +333,20 @@ export class LiveRoomMedia implements RoomMedia {
     }, deviceTextTime);
   }
 
-  // Sound of the room
-
   toggleSound(): void {
-    const { core } = this;
-    if (this.audioOnly) {
-      const wish = !this.soundEnabled && !this.soundStarting;
-      this.soundChoice = wish;
-      this.soundStarting = wish;
-      if (!wish) this.soundEnabled = false;
-      void this.syncPlayback(wish);
-    } else {
-      this.soundEnabled = !this.soundEnabled;
-      void this.syncPlayback();
-      void core.features.battles?.setSound(this.soundEnabled);
-    }
-    core.notify();
-  }
-
-  /** With which sound an audio room is joined: the person's own choice outlives a change of seats. */
-  get audioSoundChoice(): boolean {
-    this.soundChoice ??= this.soundEnabled;
-    return this.soundChoice;
-  }
-
-  private async syncPlayback(enabled = this.soundEnabled): Promise<void> {
-    const newest = this.outputs.begin();
-    const { core, session } = this;
-    const output = session?.transport.output;
-    if (output) {
-      const plays = await output.setOutput(enabled).catch(() => false);
-      if (!core.isOpen || !newest() || session !== this.session) return;
-      this.soundEnabled = output.playback ? output.playback === 'playing' : enabled && plays;
-      this.soundStarting = false;
-      core.notify();
-    } else if (session) {
-      await this.switching(
-        () => session.setSound(this.soundEnabled),
-        'Não foi possível alterar o dispositivo. Tente novamente.',
-      );
-    } else {
-      if (this.remoteStream) setLivePlayback(this.remoteStream, enabled);
-      this.soundStarting = false;
-    }
+    this.sound.toggle();
   }
 
   async muteForPrivateCall(video = true): Promise<void> {
     const { core } = this;
     if (!core.isOpen) return;
-    this.soundChoice = false;
-    this.soundStarting = false;
-    this.soundEnabled = false;
-    core.notify();
     const published: Array<Promise<boolean>> = [];
     if (core.hosting && this.microphoneEnabled && !this.audioOnly) published.push(this.setMicrophone(false));
     if (core.hosting && video && this.cameraEnabled && !this.screenSharing) published.push(this.setCamera(false));
-    await Promise.all([this.syncPlayback(), core.features.battles?.setSound(false), ...published]);
+    await Promise.all([this.sound.mute(), ...published]);
     // The call must not begin while the live still carries it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {
-      throw connectionFailure('Não foi possível alterar o dispositivo. Tente novamente.');
+      throw connectionFailure(deviceFailure);
     }
   }
 
@@ -405,7 +361,6 @@ export class LiveRoomMedia implements RoomMedia {
     this.forgetSession = undefined;
     this.session = undefined;
     this.lease = undefined;
-    this.outputs.end();
     this.local.letGoOfCamera();
     await session?.close();
     await lease?.release();
