@@ -1,13 +1,13 @@
 import ArrowDownward from '@mui/icons-material/ArrowDownwardRounded';
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveMessage } from '../live_models.ts';
 import type { LiveChatHistoryProps } from '../room/room_parts.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
+import { useRoomLines } from './use_room_lines.ts';
 
 /** Whoever has scrolled further than this from the newest line is reading: the lines hold still. */
 const readingDistance = 8;
@@ -15,13 +15,13 @@ const readingDistance = 8;
 /** The conversation of a room. A new line draws one row. */
 export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveChatHistoryProps) {
   const tr = useTr();
-  const messages = useSelect(room.controller, (controller) => controller.messages);
+  const messages = useRoomLines(room.controller);
   const { lines, isHeld, isWaiting, hold, release } = useHeldLines(messages);
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
+  const drawn = useNewestLines(lines, compact ? 12 : 24);
   const newestId = lines.at(-1)?.id;
-  useNewestHeight(list, newestId, onNewestHeight);
-  useGlide(list, newestId, !isHeld);
+  useNewestRow(list, newestId, !isHeld, onNewestHeight);
 
   if (messages.length === 0) {
     if (compact) return null;
@@ -43,7 +43,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
     <div className={compact ? `${styles.history} ${styles.compact}` : styles.history}>
       <div ref={scroller} className={styles.scroller} onScroll={followReader}>
         <ol ref={list} className={styles.lines}>
-          {lines.map((message) => (
+          {(isHeld ? lines : drawn).map((message) => (
             <LiveChatRow key={message.id} room={room} message={message} compact={compact} />
           ))}
         </ol>
@@ -80,40 +80,67 @@ function useHeldLines(messages: readonly LiveMessage[]) {
   };
 }
 
-function useNewestHeight(
+/**
+ * The lines that can be seen, and a few more; the others are drawn when somebody scrolls up to them. Old ones go several
+ * at a time: when one goes, all below it are painted anew.
+ */
+function useNewestLines(lines: readonly LiveMessage[], enough: number): readonly LiveMessage[] {
+  const [firstId, setFirstId] = useState<string>();
+  const first = lines.findIndex((line) => line.id === firstId);
+  if (first >= 0 && lines.length - first <= enough + 8) return lines.slice(first);
+  const newest = lines.slice(-enough);
+  if (newest[0]?.id !== firstId) setFirstId(newest[0]?.id);
+  return newest;
+}
+
+/** Follows the newest row: tells its height, and lets the lines glide up to make room for it instead of jumping. */
+function useNewestRow(
   list: RefObject<HTMLElement | null>,
   newestId: string | undefined,
-  onNewestHeight: ((height: number) => void) | undefined,
+  follows: boolean,
+  onHeight: ((height: number) => void) | undefined,
 ): void {
-  const last = useRef<number>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another line is measured
-  useEffect(() => {
-    const row = list.current?.lastElementChild;
-    if (!row || !onNewestHeight) return;
+  const newestRow = useRef<Element | null>(null);
+  const toldHeight = useRef<number>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another line is another row
+  useLayoutEffect(() => {
+    const lines = list.current;
+    const row = lines?.lastElementChild;
+    if (!row) return;
+    let before = newestRow.current === row ? null : newestRow.current;
+    newestRow.current = row;
+    // It speaks between layout and painting, when measuring costs nothing.
     const observer = new ResizeObserver(([entry]) => {
       const height = entry!.borderBoxSize[0]!.blockSize;
-      if (height === last.current) return;
-      last.current = height;
-      onNewestHeight(height);
+      if (height !== toldHeight.current) onHeight?.(height);
+      toldHeight.current = height;
+      if (before?.isConnected && follows) glide(lines, before);
+      before = null;
     });
     observer.observe(row);
     return () => observer.disconnect();
-  }, [list, newestId, onNewestHeight]);
+  }, [list, newestId, follows, onHeight]);
 }
 
-/** The lines glide up to make room for a new one, instead of jumping. */
-function useGlide(list: RefObject<HTMLElement | null>, newestId: string | undefined, follows: boolean): void {
-  const shownId = useRef(newestId);
-  useLayoutEffect(() => {
-    const isNew = shownId.current !== undefined && newestId !== shownId.current;
-    shownId.current = newestId;
-    const lines = list.current;
-    const row = lines?.lastElementChild;
-    if (!isNew || !follows || !row || prefersStillness()) return;
-    // A line that comes while they still move adds its height to what is left of the way.
-    const left = new DOMMatrix(getComputedStyle(lines).transform).m42;
-    const way = Math.min(left + row.getBoundingClientRect().height, 120);
-    for (const glide of lines.getAnimations()) glide.cancel();
-    lines.animate({ transform: [`translateY(${way}px)`, 'none'] }, { duration: 180, easing: 'ease-out' });
-  }, [list, newestId, follows]);
+const longestGlide = 120;
+const glideTime = 180;
+
+/** One animation a list, begun anew with every line: in a busy room it hardly ever ends. */
+const glides = new WeakMap<HTMLElement, { animation: Animation; way: number }>();
+
+function glide(lines: HTMLElement, before: Element): void {
+  if (prefersStillness()) return;
+  const added = lines.getBoundingClientRect().bottom - before.getBoundingClientRect().bottom;
+  const last = glides.get(lines);
+  // Lines that still move have the rest of their way to go as well.
+  const rest = last ? last.way * (1 - (last.animation.effect?.getComputedTiming().progress ?? 1)) : 0;
+  const way = Math.min(rest + added, longestGlide);
+  const keyframes = { transform: [`translateY(${way}px)`, 'none'] };
+  const animation = last?.animation ?? lines.animate(keyframes, { duration: glideTime, easing: 'ease-out' });
+  if (last) {
+    (animation.effect as KeyframeEffect).setKeyframes(keyframes);
+    animation.currentTime = 0;
+    animation.play();
+  }
+  glides.set(lines, { animation, way });
 }

@@ -1,0 +1,128 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { LivePerson } from '../live_models.ts';
+import type { RoomPage } from '../room/room_parts.ts';
+import { ChatDraft } from './chat_draft.ts';
+import { LiveChatComposer } from './live_chat_composer.tsx';
+import { LiveChatHistory } from './live_chat_history.tsx';
+
+let root: Root;
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+async function enter() {
+  const live = new FakeLive();
+  await live.watch();
+  const notice = vi.fn();
+  const newestHeight = vi.fn();
+  const room: Partial<RoomPage> = { controller: live.controller, draft: new ChatDraft(), actions: {}, notice };
+  const parts = Object.assign(new Notifier(), room) as unknown as RoomPage;
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <>
+      <div style={{ width: 360, height: 160 }}>
+        <LiveChatHistory room={parts} compact onNewestHeight={newestHeight} />
+      </div>
+      <LiveChatComposer room={parts} form="overlay" />
+    </>,
+  );
+  const say = (...lines: object[]) => live.socket.say({ type: 'messages', messages: lines });
+  const rows = () => [...document.querySelectorAll('li')];
+  const shows = (text: string) => expect.poll(() => rows().at(-1)?.textContent).toContain(text);
+  return { live, notice, newestHeight, say, rows, shows };
+}
+
+test('lines stand in the order of the room, and a new one draws one row', async () => {
+  const { say, rows, shows } = await enter();
+  for (let id = 101; id <= 110; id++) say(chatLine(id));
+  await shows('linha 110');
+  const before = rows();
+  const names = vi.spyOn(LivePerson.prototype, 'name', 'get');
+  say(chatLine(112));
+  await shows('linha 112');
+  const readsOfOneRow = names.mock.calls.length;
+  say(chatLine(111));
+  await expect.poll(() => rows().at(-2)?.textContent).toContain('linha 111');
+  expect(names.mock.calls.length).toBe(2 * readsOfOneRow);
+  names.mockRestore();
+  expect(rows().slice(0, 10)).toEqual(before);
+});
+
+test('nothing that people write becomes markup', async () => {
+  const { say, rows, shows } = await enter();
+  const text = '<img src=x onerror=alert(1)> https://exemplo.com';
+  say(chatLine(101, text, { user: person('eva', '<b>Eva</b>') }));
+  await shows(text);
+  expect(rows()[0]!.querySelector('b, a, img')).toBeNull();
+});
+
+test('whoever reads older lines is left in peace until they want the new ones', async () => {
+  const { say, rows, shows } = await enter();
+  say(...Array.from({ length: 20 }, (_, index) => chatLine(101 + index)));
+  await shows('linha 120');
+  const scroller = document.querySelector('ol')!.parentElement!;
+  scroller.scrollTop = -100;
+  const read = rows().at(-4)!;
+  await expect.poll(() => rows().length).toBe(20);
+  const place = read.getBoundingClientRect().top;
+  say(chatLine(121));
+  await page.getByRole('button', { name: 'Novas mensagens' }).click({ trial: true });
+  expect(rows().at(-1)!.textContent).toContain('linha 120');
+  expect(read.getBoundingClientRect().top).toBe(place);
+
+  // Back at the end, but something new still waits.
+  scroller.scrollTop = 0;
+  say(chatLine(122));
+  await page.getByRole('button', { name: 'Novas mensagens' }).click();
+  await shows('linha 122');
+  expect(scroller.scrollTop).toBe(0);
+  say(chatLine(123));
+  await shows('linha 123');
+
+  // All that was being read has left the room's list.
+  scroller.scrollTop = -100;
+  await expect.poll(() => rows().length).toBe(23);
+  say(...Array.from({ length: 50 }, (_, index) => chatLine(124 + index)));
+  await shows('linha 173');
+});
+
+test('the height of the newest line is told when it changes', async () => {
+  const { say, newestHeight, shows } = await enter();
+  say(chatLine(101));
+  await shows('linha 101');
+  say(chatLine(102));
+  await shows('linha 102');
+  await expect.poll(() => newestHeight.mock.calls.length).toBe(1);
+  say(chatLine(103, 'uma linha tão comprida que não cabe na largura do balão'));
+  await expect.poll(() => newestHeight.mock.calls.length).toBe(2);
+  const [[one], [two]] = newestHeight.mock.calls as [[number], [number]];
+  expect(two).toBeGreaterThan(one + 10);
+});
+
+test('Enter sends and the field goes on; a refusal is told and costs no text', async () => {
+  const { live, notice, shows } = await enter();
+  live.backend.on('POST', '/lives/:id/chat', ({ body }) => ({ message: chatLine(101, String(body!.text)) }));
+  const field = page.getByRole('textbox');
+  await field.fill(`Olá,\n${'a'.repeat(80)}`);
+  await expect.element(field).toHaveValue(`Olá, ${'a'.repeat(51)}`);
+  await expect.element(page.getByText('56/56')).toBeVisible();
+  await field.fill('Boa noite');
+  await userEvent.keyboard('{Enter}');
+  await shows('Boa noite');
+  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveFocus();
+
+  live.backend.on('POST', '/lives/:id/chat', () => {
+    throw live.backend.refuse(429, 'SLOW', 'Espere um pouco.');
+  });
+  await userEvent.keyboard('De novo');
+  await page.getByRole('button', { name: 'Enviar mensagem' }).click();
+  await expect.poll(() => notice.mock.lastCall?.[0]).toMatchObject({ message: 'Espere um pouco.' });
+  await expect.element(field).toHaveValue('De novo');
+  await expect.element(field).toHaveFocus();
+});
