@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core';
+
+/** From the choice of what to begin to a running camera live. */
+export async function goLive(page: Page, title: string): Promise<void> {
+  await page.getByRole('button', { name: /^Câmera/ }).click();
+  await page.getByLabel('Título da transmissão').fill(title);
+  await page.getByRole('button', { name: 'Começar minha live' }).click();
+  await page.getByRole('button', { name: 'Encerrar transmissão' }).first().waitFor();
+}
+
+export async function say(page: Page, text: string): Promise<void> {
+  const field = page.locator('textarea[data-live-chat]');
+  await field.fill(text);
+  await field.press('Enter');
+}
+
+/** The chat lines that a person sees, oldest first, without the names of who wrote them. */
+export async function chatLines(page: Page): Promise<string[]> {
+  return page
+    .locator('li[data-type=chat]')
+    .evaluateAll((rows) => rows.map((row) => row.querySelector('p > bdi, button > bdi')?.textContent ?? ''));
+}
+
+/** New pictures arrive, not only the time of the player passes. */
+export async function pictureMoves(page: Page): Promise<void> {
+  await page.waitForFunction(async () => {
+    const video = document.querySelector('video');
+    if (!video || video.paused || video.videoWidth === 0) return false;
+    const frames = () => video.getVideoPlaybackQuality().totalVideoFrames;
+    const before = frames();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return frames() > before + 2;
+  });
+}
+
+/** What the browser plays is no silence, and it isn't muted. */
+export async function soundIsHeard(page: Page): Promise<void> {
+  await page.waitForFunction(async () => {
+    const video = document.querySelector('video');
+    const track = (video?.srcObject as MediaStream | null)?.getAudioTracks()[0];
+    if (!video || video.muted || video.paused || !track) return false;
+    const context = new AudioContext();
+    try {
+      const analyser = context.createAnalyser();
+      context.createMediaStreamSource(new MediaStream([track])).connect(analyser);
+      const wave = new Float32Array(analyser.fftSize);
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      analyser.getFloatTimeDomainData(wave);
+      return wave.some((value) => Math.abs(value) > 0.001);
+    } finally {
+      await context.close();
+    }
+  });
+}
