@@ -22,6 +22,8 @@ function gradient(context: CanvasRenderingContext2D, from: [number, number], to:
 export const goldHeart: Painter = { paint: (...canvas) => paint(...canvas, false) };
 /** The same with wings and a crown. */
 export const supremeHeart: Painter = { paint: (...canvas) => paint(...canvas, true) };
+/** Without the twinkle beside it, for places that have sparkles of their own. */
+export const plainSupremeHeart: Painter = { paint: (...canvas) => paint(...canvas, true, false) };
 
 function paint(
   context: CanvasRenderingContext2D,
@@ -29,6 +31,7 @@ function paint(
   height: number,
   phase: number,
   crowned: boolean,
+  twinkles = true,
 ): void {
   const pulse = (1 + Math.sin(2 * Math.PI * phase)) / 2;
   context.save();
@@ -37,19 +40,19 @@ function paint(
   if (crowned) paintWings(context);
   paintHeart(context, phase, pulse, crowned);
   if (crowned) paintCrown(context);
-  paintTwinkle(context, crowned ? [54, 14] : [52, 16], pulse);
+  if (twinkles) paintTwinkle(context, crowned ? [54, 14] : [52, 16], pulse);
   context.restore();
 }
 
 const glowReach = 16;
-let paintedGlow: HTMLCanvasElement | undefined;
+let paintedGlow: OffscreenCanvas | undefined;
 
 /** Blurring costs more than all the rest and the glow only changes its strength: it is painted once. */
-function glow(): HTMLCanvasElement {
+function glow(): OffscreenCanvas {
   if (paintedGlow) return paintedGlow;
   const scale = 2;
-  paintedGlow = document.createElement('canvas');
-  paintedGlow.width = paintedGlow.height = scale * (64 + 2 * glowReach);
+  const side = scale * (64 + 2 * glowReach);
+  paintedGlow = new OffscreenCanvas(side, side);
   const context = paintedGlow.getContext('2d')!;
   context.scale(scale, scale);
   context.translate(glowReach, glowReach);

@@ -5,8 +5,8 @@ import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import type { LiveLikeStyle } from '../like_feed.ts';
 import { SvipLikeHeart } from '../like_heart.tsx';
 import type { LikeActionProps } from '../room/room_parts.ts';
+import { ReleaseHeart } from './heart_sky.ts';
 import styles from './like_action.module.css';
-import { OwnLikesContext } from './own_likes.ts';
 
 function heartOf(level: number): LiveLikeStyle {
   if (level >= 10) return 'legendary';
@@ -18,12 +18,12 @@ const beat = [{ scale: 1 }, { scale: 0.82, offset: 0.25 }, { scale: 1.22, offset
 /** The like button. Every tap is answered at once; the likes themselves travel in batches. */
 export function LiveLikeAction({ level, onPress }: LikeActionProps) {
   const tr = useTr();
-  const ownLikes = useContext(OwnLikesContext);
+  const releaseHeart = useContext(ReleaseHeart);
   const icon = useRef<HTMLSpanElement>(null);
   const style = heartOf(level);
   const like = () => {
     onPress?.();
-    ownLikes?.release(style);
+    releaseHeart(style);
     if (!prefersStillness()) icon.current?.animate(beat, { duration: 260, easing: 'ease-out' });
   };
   return (

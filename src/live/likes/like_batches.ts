@@ -1,31 +1,24 @@
-import { onFrame } from '../../toolkit/animation_loop.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import type { LiveLikeEffect, LiveLikeEffectFeed } from '../like_feed.ts';
+import { burstTime, riseTime } from './heart_flight.ts';
 
-const burstTime = 3_000;
-const riseTime = 1_800;
 const stillTime = 650;
 const longestWait = 8_000;
 const mostWaiting = 6;
 const mostTogether = 3;
 
-/**
- * Decides which hearts of the room fly when: each once, a few side by side, a supreme one alone. It notifies when a batch
- * begins or ends; in between only its progress moves.
- */
+/** Decides which hearts of the room fly when: each once, a few side by side, a supreme one alone. */
 export class LikeBatches extends Notifier {
-  /** What flies now; empty when nothing does. */
+  /** What flies now, a new list for every batch; empty when nothing does. */
   batch: readonly LiveLikeEffect[] = [];
-  /** How far the batch is, 0 to 1. */
-  progress = 0;
 
   private waiting: Array<{ effect: LiveLikeEffect; since: number }> = [];
   private readonly seen = new RecentIds(256);
   private resetCount: number | undefined;
   private isWatched = true;
-  private stopClock = () => {};
+  private timer: ReturnType<typeof setTimeout> | undefined;
 
   /** Takes what is new in the feed. A feed that was reset belongs to a new visit. */
   follow({ effects, resetCount }: Pick<LiveLikeEffectFeed, 'effects' | 'resetCount'>): void {
@@ -34,12 +27,12 @@ export class LikeBatches extends Notifier {
       this.seen.clear();
       this.clear();
     }
-    const now = performance.now();
+    const now = Date.now();
     for (const effect of effects) {
       if (this.seen.add(effect.id) && this.isWatched) this.waiting.push({ effect, since: now });
     }
     this.waiting = this.waiting.slice(-mostWaiting);
-    if (this.batch.length === 0 && this.startNext()) this.notify();
+    if (this.batch.length === 0 && this.waiting.length > 0) this.startNext();
   }
 
   /** Hearts that come while nobody can see them are never shown. */
@@ -49,30 +42,21 @@ export class LikeBatches extends Notifier {
   }
 
   clear(): void {
-    this.stopClock();
+    clearTimeout(this.timer);
     this.waiting = [];
     if (this.batch.length === 0) return;
     this.batch = [];
     this.notify();
   }
 
-  private startNext(): boolean {
-    const oldest = performance.now() - longestWait;
+  private startNext(): void {
+    const oldest = Date.now() - longestWait;
     this.waiting = this.waiting.filter(({ since }) => since >= oldest);
     const supreme = this.waiting.findIndex(({ effect }) => effect.style === 'legendary');
     const common = supreme < 0 ? this.waiting.length : supreme;
     const size = supreme === 0 ? 1 : Math.min(common, mostTogether);
     this.batch = this.waiting.splice(0, size).map(({ effect }) => effect);
-    this.progress = 0;
-    if (size > 0) this.stopClock = onFrame((milliseconds) => this.advance(milliseconds));
-    return size > 0;
-  }
-
-  private advance(milliseconds: number): void {
-    this.progress = Math.min(1, this.progress + milliseconds / this.duration);
-    if (this.progress < 1) return;
-    this.stopClock();
-    this.startNext();
+    if (size > 0) this.timer = setTimeout(() => this.startNext(), this.duration);
     this.notify();
   }
 

@@ -1,33 +1,34 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { useRoute } from '../../toolkit/navigator.tsx';
-import { usePixelRatio } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import type { LiveController } from '../live_controller.ts';
+import type { HeartArea } from './heart_flight.ts';
+import type { HeartSky } from './heart_sky.ts';
 import { LikeBatches } from './like_batches.ts';
-import styles from './like_stage_overlay.module.css';
-import type { OwnLikes } from './own_likes.ts';
-import { RisingHearts } from './rising_hearts.ts';
+import styles from './like_effects.module.css';
 import { SupremeBurst } from './supreme_burst.tsx';
 
-interface LiveLikeEffectsProps {
+interface LiveLikeEffectsProps extends HeartArea {
   controller: LiveController;
-  ownLikes: OwnLikes;
-  width: number;
-  height: number;
-  /** What the like button takes away at the end edge. */
-  endInset: number;
+  sky: HeartSky;
 }
 
-/** The hearts of everybody in the room. React only hears of a batch's begin and end. */
-export function LiveLikeEffects({ controller, ownLikes, width, height, endInset }: LiveLikeEffectsProps) {
+/** The hearts of everybody in the room. */
+export function LiveLikeEffects({ controller, sky, width, height, endInset }: LiveLikeEffectsProps) {
   const batches = useBatches(controller);
-  const isSupreme = useSelect(batches, ({ batch }) => batch[0]?.style === 'legendary');
-  if (height < 32 || width < 40) return null;
+  const burst = useSelect(batches, ({ batch }) => batch.find(({ style }) => style === 'legendary')?.id);
+  const hasRoom = height >= 32 && width >= 40;
+  useLayoutEffect(() => sky.resize({ width, height, endInset }), [sky, width, height, endInset]);
+  useEffect(() => {
+    if (hasRoom) return batches.addListener(() => sky.showBatch(batches.batch));
+  }, [batches, sky, hasRoom]);
   return (
     <>
-      <HeartCanvas batches={batches} ownLikes={ownLikes} width={width} height={height} endInset={endInset} />
-      {isSupreme && <SupremeBurst batches={batches} side={Math.min(440, 0.88 * Math.min(width, height))} />}
+      <div ref={sky.attach} className={styles.corner} hidden={!hasRoom} />
+      {hasRoom && burst !== undefined && (
+        <SupremeBurst key={burst} sky={sky} side={Math.min(440, 0.88 * Math.min(width, height))} />
+      )}
     </>
   );
 }
@@ -48,16 +49,4 @@ function useBatches(controller: LiveController): LikeBatches {
     };
   }, [batches, controller]);
   return batches;
-}
-
-type HeartCanvasProps = Omit<LiveLikeEffectsProps, 'controller'> & { batches: LikeBatches };
-
-function HeartCanvas({ batches, ownLikes, width, height, endInset }: HeartCanvasProps) {
-  const canvas = useRef<HTMLCanvasElement>(null);
-  const ratio = usePixelRatio();
-  useLayoutEffect(() => {
-    const hearts = new RisingHearts(canvas.current!, batches, ownLikes, { width, height, endInset }, ratio);
-    return () => hearts.dispose();
-  }, [batches, ownLikes, width, height, endInset, ratio]);
-  return <canvas ref={canvas} className={styles.hearts} hidden />;
 }

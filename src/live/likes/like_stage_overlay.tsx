@@ -1,16 +1,16 @@
 import { type CSSProperties, useRef, useState } from 'react';
 import type { LikeStageOverlayProps } from '../room/room_parts.ts';
+import { HeartSky, ReleaseHeart } from './heart_sky.ts';
 import { LiveLikeEffects } from './like_effects.tsx';
 import type { Box } from './like_stage_layout.ts';
 import styles from './like_stage_overlay.module.css';
-import { OwnLikes, OwnLikesContext } from './own_likes.ts';
 import { useLikePlaces } from './use_like_places.ts';
 
 /** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
 export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
   const page = useRef<HTMLDivElement>(null);
   const places = useLikePlaces(room.anchors, page);
-  const [ownLikes] = useState(() => new OwnLikes());
+  const [sky] = useState(() => new HeartSky());
   return (
     <div ref={page} className={styles.page}>
       {places && (
@@ -18,7 +18,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
           <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>
             <LiveLikeEffects
               controller={room.controller}
-              ownLikes={ownLikes}
+              sky={sky}
               width={places.effects.right - places.effects.left}
               height={places.effects.bottom - places.effects.top}
               endInset={action ? 64 : 8}
@@ -26,7 +26,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
           </div>
           {action && (
             <div className={styles.action} style={placeAt(places.action)}>
-              <OwnLikesContext value={ownLikes}>{action}</OwnLikesContext>
+              <ReleaseHeart value={sky.releaseOwn}>{action}</ReleaseHeart>
             </div>
           )}
         </>

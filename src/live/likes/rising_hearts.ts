@@ -1,103 +1,80 @@
-import { onFrame } from '../../toolkit/animation_loop.ts';
 import type { Painter } from '../../toolkit/painting.tsx';
-import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import type { LiveLikeStyle } from '../like_feed.ts';
 import { goldHeart, supremeHeart } from '../like_heart_painter.ts';
-import { type HeartArea, type HeartPose, ownHeart, ownHeartLife, roomHeart } from './heart_flight.ts';
-import { HeartSprites } from './heart_sprites.ts';
-import type { LikeBatches } from './like_batches.ts';
-import type { OwnLike, OwnLikes } from './own_likes.ts';
+import {
+  type HeartArea,
+  ownHeart,
+  ownHeartSize,
+  riseTime,
+  roomHeartPose,
+  roomHeartSize,
+  stillHeartPose,
+} from './heart_flight.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
+import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 
-/** No heart leaves this corner of the free picture, so only it is ever painted. */
-const reach = { width: 176, height: 330 };
-const ownColors = [redHeart, flatHeart('#ff6f8f'), flatHeart('#ff4f9e')];
+/** However fast somebody taps. */
+const mostHearts = 36;
+const ownReds = [redHeart, flatHeart('#ff6f8f'), flatHeart('#ff4f9e')];
 
-/** Draws the small hearts into a canvas. It works only while one flies, and hides the canvas when none does. */
+/** The small hearts that rise beside the like button. */
 export class RisingHearts {
-  private readonly context: CanvasRenderingContext2D;
-  private readonly sprites: HeartSprites;
-  private readonly isMirrored: boolean;
-  private readonly endings: Array<() => void>;
-  private stopClock: (() => void) | undefined;
+  private readonly stage: SpriteStage;
+  private area: HeartArea = { width: 0, height: 0, endInset: 0 };
+  private removeBatch = () => {};
+  private ownCount = 0;
 
-  constructor(
-    private readonly canvas: HTMLCanvasElement,
-    private readonly batches: LikeBatches,
-    private readonly ownLikes: OwnLikes,
-    private readonly area: HeartArea,
-    private readonly pixelRatio: number,
-  ) {
-    this.context = canvas.getContext('2d')!;
-    this.sprites = new HeartSprites(pixelRatio);
-    this.isMirrored = getComputedStyle(canvas).direction === 'rtl';
-    const width = Math.min(area.width, reach.width);
-    const height = Math.min(area.height, reach.height);
-    canvas.width = Math.ceil(width * pixelRatio);
-    canvas.height = Math.ceil(height * pixelRatio);
-    canvas.style.width = `${width}px`;
-    canvas.style.height = `${height}px`;
-    this.endings = [batches.addListener(() => this.wake()), ownLikes.addListener(() => this.wake())];
-    this.wake();
+  constructor(canvas: OffscreenCanvas) {
+    this.stage = new SpriteStage(canvas);
   }
 
-  private wake(): void {
-    if (this.stopClock || !this.paint()) return;
-    this.canvas.hidden = false;
-    this.stopClock = onFrame(() => {
-      if (!this.paint()) this.sleep();
-    });
+  resize(area: HeartArea, frame: StageFrame): void {
+    this.area = area;
+    this.stage.resize(frame);
   }
 
-  private sleep(): void {
-    this.stopClock?.();
-    this.stopClock = undefined;
-    this.canvas.hidden = true;
+  /** The hearts of a new batch take the place of the last ones. */
+  showBatch(styles: readonly LiveLikeStyle[], isStill: boolean): void {
+    this.removeBatch();
+    const hearts = styles.flatMap((style, index) =>
+      isStill ? this.stillHeart(style, index) : this.heart(style, index),
+    );
+    this.removeBatch = this.stage.fly(hearts, riseTime, isStill ? 0 : undefined);
   }
 
-  /** Tells whether there was something to paint. */
-  private paint(): boolean {
-    const { batches, area } = this;
-    const now = performance.now();
-    const own = this.ownLikes.inFlight(now);
-    const risesInRoom = batches.batch.length > 0 && batches.batch[0]!.style !== 'legendary';
-    this.context.reset();
-    if (risesInRoom) {
-      const isStill = prefersStillness();
-      for (const [index, { style }] of batches.batch.entries()) {
-        const isGolden = style === 'golden';
-        const phase = isGolden && !isStill ? batches.progress : 0;
-        this.draw(isGolden ? goldHeart : redHeart, phase, roomHeart(index, batches.progress, area, isStill));
-      }
-    }
-    for (const heart of own) {
-      const progress = (now - heart.releasedAt) / ownHeartLife(heart.number);
-      const pose = ownHeart(heart.number, progress, area);
-      // The golden ones leave room for their glow.
-      const size = heart.style === 'standard' ? pose.size : 1.4 * pose.size;
-      this.draw(ownPainter(heart), 0, { ...pose, size });
-    }
-    return risesInRoom || own.length > 0;
+  releaseOwn(style: LiveLikeStyle): void {
+    if (this.stage.flying >= mostHearts) return;
+    const number = this.ownCount++;
+    const { duration, poseAt } = ownHeart(number, this.area);
+    // The golden ones leave room for their glow.
+    const size = style === 'standard' ? ownHeartSize : 1.4 * ownHeartSize;
+    this.stage.fly([{ painter: ownPainter(style, number), size, phase: 0.25, poseAt }], duration);
   }
 
-  private draw(painter: Painter, phase: number, { fromEnd, fromBottom, size, tilt, opacity }: HeartPose): void {
-    const { canvas, context, pixelRatio, isMirrored } = this;
-    const x = isMirrored ? fromEnd * pixelRatio : canvas.width - fromEnd * pixelRatio;
-    const turned = isMirrored ? -tilt : tilt;
-    const cos = Math.cos(turned) * pixelRatio;
-    const sin = Math.sin(turned) * pixelRatio;
-    context.setTransform(cos, sin, -sin, cos, x, canvas.height - fromBottom * pixelRatio);
-    context.globalAlpha = opacity;
-    this.sprites.draw(context, painter, phase, size);
+  private heart(style: LiveLikeStyle, index: number): Sprite[] {
+    const { area } = this;
+    const size = roomHeartSize(area);
+    const poseAt = (progress: number) => roomHeartPose(index, progress, area);
+    if (style === 'standard') return [{ painter: redHeart, size, poseAt }];
+    // Its glow and twinkle pulse: the bright heart comes and goes over the faint one.
+    const brightPose = (progress: number) => {
+      const pose = poseAt(progress);
+      return { ...pose, opacity: (pose.opacity * (1 + Math.sin(2 * Math.PI * progress))) / 2 };
+    };
+    return [
+      { painter: goldHeart, size, phase: 0.75, poseAt },
+      { painter: goldHeart, size, phase: 0.25, poseAt: brightPose },
+    ];
   }
 
-  dispose(): void {
-    for (const end of this.endings) end();
-    this.sleep();
+  private stillHeart(style: LiveLikeStyle, index: number): Sprite {
+    const pose = stillHeartPose(index, this.area);
+    return { painter: style === 'golden' ? goldHeart : redHeart, size: roomHeartSize(this.area), poseAt: () => pose };
   }
 }
 
-function ownPainter({ style, number }: OwnLike): Painter {
+function ownPainter(style: LiveLikeStyle, number: number): Painter {
   if (style === 'golden') return goldHeart;
   if (style === 'legendary') return supremeHeart;
-  return ownColors[number % ownColors.length]!;
+  return ownReds[number % ownReds.length]!;
 }

@@ -1,47 +1,32 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { onFrame } from '../../toolkit/animation_loop.ts';
-import { prefersStillness, usePixelRatio } from '../../toolkit/screen_settings.ts';
-import { heartOpacity } from './heart_flight.ts';
-import type { LikeBatches } from './like_batches.ts';
-import styles from './supreme_burst.module.css';
-import { supremeBurst } from './supreme_burst_painter.ts';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { burstTime, heartOpacity } from './heart_flight.ts';
+import type { HeartSky } from './heart_sky.ts';
+import styles from './like_effects.module.css';
 
 /** Below this there is only room for the heart. */
 const leastForTitle = 108;
 
-interface SupremeBurstProps {
-  /** Has a supreme heart as its batch. */
-  batches: LikeBatches;
-  side: number;
-}
-
 /** A supreme heart fills the middle of the picture. */
-export function SupremeBurst({ batches, side }: SupremeBurstProps) {
+export function SupremeBurst({ sky, side }: { sky: HeartSky; side: number }) {
   const tr = useTr();
   const box = useRef<HTMLDivElement>(null);
-  const canvas = useRef<HTMLCanvasElement>(null);
   const title = useRef<HTMLElement>(null);
-  // Large soft art: more pixels cost time and show nothing.
-  const ratio = Math.min(usePixelRatio(), 2);
 
   useLayoutEffect(() => {
-    const context = canvas.current!.getContext('2d')!;
-    const painter = supremeBurst(title.current ? title.current.offsetHeight + 0.05 * side : 0);
-    const paint = () => {
-      const isStill = prefersStillness();
-      box.current!.style.opacity = `${heartOpacity(batches.progress, isStill)}`;
-      context.reset();
-      context.scale(ratio, ratio);
-      painter.paint(context, side, side, isStill ? 0.5 : batches.progress);
+    const layer = box.current!;
+    const canvas = sky.paintBurst(side, title.current ? title.current.offsetHeight + 0.05 * side : 0);
+    layer.prepend(canvas);
+    const fading = prefersStillness() ? undefined : layer.animate(fade, burstTime);
+    return () => {
+      fading?.cancel();
+      canvas.remove();
     };
-    paint();
-    return onFrame(paint);
-  }, [batches, side, ratio]);
+  }, [sky, side]);
 
   return (
     <div ref={box} className={styles.burst} style={{ width: side, height: side }}>
-      <canvas ref={canvas} width={Math.ceil(side * ratio)} height={Math.ceil(side * ratio)} />
       {side >= leastForTitle && (
         <b
           ref={title}
@@ -54,3 +39,5 @@ export function SupremeBurst({ batches, side }: SupremeBurstProps) {
     </div>
   );
 }
+
+const fade = Array.from({ length: 19 }, (_, index) => ({ opacity: heartOpacity(index / 18) }));
