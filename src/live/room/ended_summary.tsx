@@ -51,7 +51,7 @@ function Title({ children }: { children: ReactNode }) {
 
 function HostSummary({ controller }: { controller: LiveController }) {
   const tr = useTr();
-  const reason = useSelect(controller, endingText);
+  const reason = useSelect(controller, (controller) => endingText(controller));
   const figures = useSelect(controller, endedFigures, sameShallow);
   const { inDiamonds } = figures;
   return (

@@ -32,7 +32,7 @@ export function OtherLives({ api, except }: OtherLivesProps) {
       <LiveGrid
         lives={lives}
         wide={!compact}
-        onOpen={({ id }) => void navigator.replace(`/live/${encodeURIComponent(id)}`, undefined, route)}
+        onOpen={(live) => void navigator.replace(`/live/${encodeURIComponent(live.id)}`, live, route)}
       />
     </section>
   );

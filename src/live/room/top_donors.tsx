@@ -34,7 +34,7 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
   const amount = compactAmount(diamonds);
   const content = (
     <>
-      <RoomAvatar room={room} person={person} size={40} />
+      <RoomAvatar room={room} person={person} size={38} />
       <span className={styles.crown}>
         <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
       </span>

@@ -1,9 +1,9 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Shield from '@mui/icons-material/ShieldRounded';
-import Toll from '@mui/icons-material/TollRounded';
 import { Button, IconButton, Tooltip } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
 import { diamondLabel } from '../live_models.ts';
 import type { RoomPage } from './room_parts.ts';
 import styles from './under_stage.module.css';
@@ -30,7 +30,7 @@ export function UnderStage({ room }: { room: RoomPage }) {
         </Tooltip>
       )}
       {openWallet && (
-        <Button variant="outlined" startIcon={isHost ? <Toll /> : <Diamond />} onClick={openWallet}>
+        <Button variant="outlined" startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />} onClick={openWallet}>
           {isHost ? tr('Seus ganhos') : diamondLabel(balance)}
         </Button>
       )}
