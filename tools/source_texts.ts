@@ -1,5 +1,5 @@
 import { type Module, type Node, placeOf } from './source_modules.ts';
-import { type Input, type Value, ValueSearch } from './value_search.ts';
+import { type Input, inputKey, type Value, ValueSearch } from './value_search.ts';
 
 export interface SourceText {
   text: string;
@@ -18,10 +18,9 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
 
   const take = (value: Value) => {
     if (value.input) {
-      const { module, kind, owner, index, path } = value.input;
-      const key = [module.path, kind, owner, index, ...path].join(' ');
+      const key = inputKey(value.input);
       // A path that only grows comes from a component that hands its input on to itself.
-      if (!inputs.has(key) && path.length < 5) inputs.set(key, value.input);
+      if (!inputs.has(key) && value.input.path.length < 4) inputs.set(key, value.input);
       return;
     }
     const text = literalText(value.node);
@@ -56,16 +55,32 @@ function handedOver(input: Input, module: Module, search: ValueSearch): Value[] 
   const names = namesOf(input, module);
   if (names.length === 0) return [];
   const [property, ...rest] = input.path;
-  return module.nodes.flatMap((node) => {
-    if (node.type === 'JSXOpeningElement' && names.includes(node.name.name)) {
+  const uses = names.flatMap((name) => usesIn(module).get(name) ?? []);
+  return uses.flatMap((node) => {
+    if (node.type === 'JSXOpeningElement') {
       const attribute = node.attributes.find((candidate: Node) => candidate.name?.name === property);
       return search.inside(search.valuesOf(attribute?.value, module), rest);
     }
     if (node.type !== (input.kind === 'class' ? 'NewExpression' : 'CallExpression')) return [];
-    const name = input.kind === 'method' ? node.callee.property?.name : node.callee.name;
-    if (!names.includes(name)) return [];
+    if ((input.kind === 'method') !== (node.callee.type === 'MemberExpression')) return [];
     return search.inside(search.valuesOf(node.arguments[input.index], module), input.path);
   });
+}
+
+const usesByModule = new WeakMap<Module, Map<string, Node[]>>();
+
+/** The calls and elements of a module by the name of what they use. */
+function usesIn(module: Module): Map<string, Node[]> {
+  const known = usesByModule.get(module);
+  if (known) return known;
+  const uses = new Map<string, Node[]>();
+  for (const node of module.nodes) {
+    if (!/^(JSXOpeningElement|CallExpression|NewExpression)$/.test(node.type)) continue;
+    const used = node.name?.name ?? node.callee?.property?.name ?? node.callee?.name;
+    uses.set(used, [...(uses.get(used) ?? []), node]);
+  }
+  usesByModule.set(module, uses);
+  return uses;
 }
 
 /** What a module calls the function by. Methods are told by their name alone. */

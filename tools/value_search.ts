@@ -39,7 +39,7 @@ export class ValueSearch {
     if (known) return known;
     // A value that leads back to itself adds nothing.
     this.known.set(expression, []);
-    const values = this.evaluate(expression, module);
+    const values = withoutRepeats(this.evaluate(expression, module));
     this.known.set(expression, values);
     return values;
   }
@@ -194,6 +194,16 @@ export class ValueSearch {
     const calls = module.nodes.filter((node) => node.type === 'CallExpression' && node.callee.name === setter);
     return [init, ...calls].flatMap((call) => this.valuesOf(call.arguments[0], module));
   }
+}
+
+/** Many roads lead to the same value; kept once for each, they would multiply with every step. */
+function withoutRepeats(values: Value[]): Value[] {
+  const byIdentity = new Map(values.map((value) => [value.input ? inputKey(value.input) : value.node, value]));
+  return [...byIdentity.values()];
+}
+
+export function inputKey({ module, kind, owner, index, path }: Input): string {
+  return [module.path, kind, owner, index, ...path].join(' ');
 }
 
 function resultExpressions(node: Node | undefined, module: Module): Node[] {
