@@ -25,18 +25,25 @@ export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
 }
 
 function DeletionDetails({ title, codes }: { title: string; codes: unknown }) {
-  const tr = useTr();
   if (!Array.isArray(codes) || codes.length === 0) return null;
   return (
     <section>
       <h3>{title}</h3>
-      <ul>
-        {codes
-          .filter((code) => typeof code === 'string')
-          .map((code) => (
-            <li key={code}>{tr(deletionDetail(code))}</li>
-          ))}
-      </ul>
+      <DeletionDetailList codes={codes} />
     </section>
+  );
+}
+
+/** What stays, or is still to be done, in words. */
+export function DeletionDetailList({ codes }: { codes: readonly unknown[] }) {
+  const tr = useTr();
+  return (
+    <ul>
+      {codes
+        .filter((code) => typeof code === 'string')
+        .map((code) => (
+          <li key={code}>{tr(deletionDetail(code))}</li>
+        ))}
+    </ul>
   );
 }
