@@ -4,6 +4,9 @@ import type { JsonMap } from './json.ts';
 
 /** Keeps one receipt token for as long as the same attempt is repeated. */
 export class DeletionAttempts {
+  /** The last attempt whose outcome nobody knows. */
+  unanswered: DeletionReceiptKey | undefined;
+
   private attempt: { key: string; receiptToken: string } | undefined;
 
   tokenFor(key: string): string {
@@ -13,6 +16,7 @@ export class DeletionAttempts {
 
   forget(): void {
     this.attempt = undefined;
+    this.unanswered = undefined;
   }
 }
 
@@ -25,9 +29,13 @@ function randomToken(): string {
     .replaceAll('=', '');
 }
 
-interface DeletionRequest {
+/** Opens the receipt of a deletion, without a session. */
+interface DeletionReceiptKey {
   requestId: string;
   receiptToken: string;
+}
+
+interface DeletionRequest extends DeletionReceiptKey {
   proof: JsonMap;
 }
 
@@ -44,14 +52,22 @@ export async function sendDeletion(
       body: { requestId, receiptToken, confirmation: 'DELETE', proof },
     });
   } catch (error) {
-    const isUnclear = error instanceof ApiFailure && ([0, 401].includes(error.status) || error.status >= 500);
-    if (!isUnclear) throw error;
+    if (!mayHaveHappened(error)) throw error;
     try {
-      return await api.request('POST', '/account-deletion/receipt', { auth: false, body: { requestId, receiptToken } });
+      return await readReceipt(api, { requestId, receiptToken });
     } catch {
       throw error;
     }
   }
+}
+
+/** Whether a deletion that failed with this error may have taken effect all the same. */
+export function mayHaveHappened(error: unknown): boolean {
+  return error instanceof ApiFailure && ([0, 401].includes(error.status) || error.status >= 500);
+}
+
+export function readReceipt(api: OrvikApi, { requestId, receiptToken }: DeletionReceiptKey): Promise<JsonMap> {
+  return api.request('POST', '/account-deletion/receipt', { auth: false, body: { requestId, receiptToken } });
 }
 
 export function deletionIsConfirmed(answer: JsonMap, requestId: string): boolean {

@@ -188,6 +188,20 @@ describe('deleting the account', () => {
     });
     expect(session.api.sessionGeneration, 'the session is dropped once').toBe(sessionGeneration + 1);
   });
+
+  test('whose answer is lost is told when the session turns out to be gone', async () => {
+    const backend = openBackend().on('POST', deletion, fail(offline())).on('POST', receipt, fail(offline()));
+    const session = backend.session();
+    await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({ status: 0 });
+    expect(session.phase).toBe('authenticated');
+
+    backend
+      .on('GET', '/wallet', fail(refuse(401)))
+      .on('POST', receipt, () => ({ requestId: 'r1', status: 'completed' }));
+    await expect(session.api.request('GET', '/wallet')).rejects.toMatchObject({ status: 401 });
+    await expect.poll(() => session.deletionReceipt).toMatchObject({ status: 'completed' });
+    expect(session).toMatchObject({ phase: 'anonymous', loginRequested: true, message: undefined });
+  });
 });
 
 test('the ranking is asked about once in 30 seconds unless it must be', async () => {

@@ -1,7 +1,13 @@
 import { tr } from '../i18n/locale.ts';
 import { AuthOptions, type OrvikUser } from '../models.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { DeletionAttempts, deletionIsConfirmed, sendDeletion } from './account_deletion_request.ts';
+import {
+  DeletionAttempts,
+  deletionIsConfirmed,
+  mayHaveHappened,
+  readReceipt,
+  sendDeletion,
+} from './account_deletion_request.ts';
 import type { OrvikApi } from './api.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { isJsonMap, type JsonMap } from './json.ts';
@@ -197,6 +203,7 @@ export class SessionController extends Notifier {
     const userId = this.user.id;
     const sessionGeneration = this.api.sessionGeneration;
     const receiptToken = this.deletions.tokenFor([userId, sessionGeneration, requestId].join(':'));
+    this.deletions.unanswered = undefined;
     const current = this.beginBusy();
     const { generation } = this;
     try {
@@ -210,12 +217,12 @@ export class SessionController extends Notifier {
       }
       const clearing = alreadyDropped ? undefined : this.api.clearSession();
       this.leave();
-      this.loginRequested = true;
-      this.deletionReceipt = { ...answer };
-      this.deletions.forget();
-      this.notify();
+      this.keepReceipt(answer);
       await clearing?.catch(() => {});
       return answer;
+    } catch (error) {
+      if (mayHaveHappened(error)) this.deletions.unanswered = { requestId, receiptToken };
+      throw error;
     } finally {
       this.endBusy(current);
     }
@@ -256,6 +263,25 @@ export class SessionController extends Notifier {
     this.leave();
     if (hadUser) this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
     this.notify();
+    void this.findLostReceipt();
+  }
+
+  /** A deletion whose answer was lost may be what ended the session: then that is what the person has to hear. */
+  private async findLostReceipt(): Promise<void> {
+    const { unanswered } = this.deletions;
+    if (!unanswered) return;
+    const answer = await readReceipt(this.api, unanswered).catch(() => undefined);
+    if (!answer || !deletionIsConfirmed(answer, unanswered.requestId)) return;
+    if (this.disposed || this.user || this.deletions.unanswered !== unanswered) return;
+    this.messageSource = undefined;
+    this.keepReceipt(answer);
+  }
+
+  private keepReceipt(answer: JsonMap): void {
+    this.loginRequested = true;
+    this.deletionReceipt = { ...answer };
+    this.deletions.forget();
+    this.notify();
   }
 
   private putUnderReview(message: string): void {
@@ -270,6 +296,7 @@ export class SessionController extends Notifier {
   private enter(user: OrvikUser): void {
     this.user = user;
     this.deletionReceipt = undefined;
+    this.deletions.forget();
     this.phase = 'authenticated';
     this.loginRequested = false;
     this.messageSource = undefined;
