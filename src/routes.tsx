@@ -25,6 +25,9 @@ const LegalDocumentScreen = lazyComponent(() =>
 const PrivacyAccountScreen = lazyComponent(() =>
   import('./screens/legal/privacy_account_screen.tsx').then((file) => file.PrivacyAccountScreen),
 );
+const AccountDeletionScreen = lazyComponent(() =>
+  import('./screens/account_deletion_screen.tsx').then((file) => file.AccountDeletionScreen),
+);
 const AccessReviewScreen = lazyComponent(() =>
   import('./screens/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
@@ -210,7 +213,7 @@ function RouteContent({ route, argument }: GateProps) {
 function signedInContent(route: string, argument: unknown): ReactNode {
   const [, area, id] = route.split('/');
   if (route === '/privacidade') return <PrivacyAccountScreen />;
-  if (route === '/excluir-conta') return <ComingSoonScreen title="Excluir conta" />;
+  if (route === '/excluir-conta') return <AccountDeletionScreen />;
   if (area === 'suporte' && id) return <SupportTicketPage ticketId={id} />;
   if (area === 'conversa') return <ComingSoonScreen title="Conversa" />;
   if (area === 'pessoa') return <ComingSoonScreen title="Perfil" />;
