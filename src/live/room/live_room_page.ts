@@ -20,6 +20,9 @@ import { roomSheet } from './room_sheet.tsx';
 
 const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
 
+/** Nobody listens to two lives at once. */
+let latest: LiveRoomPage | undefined;
+
 /** One stay in a live: everything that comes with it and goes with it. */
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
@@ -48,6 +51,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       controller.addListener(() => this.followRoom()),
     );
     this.followRoom();
+    latest?.giveWay();
+    latest = this;
   }
 
   /** The room is there for actions: neither left nor over. */
@@ -161,8 +166,14 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private close(): void {
     this.setLeaving(true);
     void this.controller.close();
+    if (!this.route.isActive) return;
     if (this.navigator.canPop) this.route.close();
     else this.navigator.restart([{ name: '/' }]);
+  }
+
+  /** Another live was opened over this one, or in its place. One's own goes on. */
+  private giveWay(): void {
+    if (!this.leaving && !this.controller.leavingEndsLive) this.close();
   }
 
   private setLeaving(leaving: boolean): void {
@@ -173,6 +184,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   /** The page is gone. */
   dispose(): void {
     this.disposed = true;
+    if (latest === this) latest = undefined;
     for (const end of this.endings.splice(0)) end();
     this.popups.closeAll();
     this.syncScreen();

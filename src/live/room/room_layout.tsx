@@ -12,6 +12,7 @@ import styles from './room_layout.module.css';
 import { RoomStage } from './room_stage.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';
+import { TopDonors } from './top_donors.tsx';
 import { UnderStage } from './under_stage.tsx';
 import { WideHeader } from './wide_header.tsx';
 
@@ -77,6 +78,7 @@ function WideStageControls({ room }: { room: LiveRoomPage }) {
       <div className={styles.stageControls} inert={!shown}>
         <div className={styles.stageTop} ref={room.anchors.mark('header')}>
           <WideHeader room={room} />
+          <TopDonors room={room} />
         </div>
         <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
           <LiveTag controller={room.controller} />

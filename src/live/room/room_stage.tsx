@@ -25,9 +25,10 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
     controller,
     (controller) => controller.hosting && !controller.screenSharing && !controller.cameraEnabled,
   );
+  const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
   const view = useLastView(controller, cover);
   return (
-    <div className={styles.stage}>
+    <div className={styles.stage} data-waiting={isWaiting}>
       <Backdrop controller={controller} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} />}
@@ -41,15 +42,12 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   );
 }
 
-/** While the room is being left, its last picture stays until the page is gone. */
+/** The last picture stays while the connection is made anew, and while the page of a room that was left goes away. */
 function useLastView(controller: LiveController, cover: boolean): LiveVideoView | undefined {
   const last = useRef<LiveVideoView | undefined>(undefined);
   const view = useSelect(
     controller,
-    (controller) => {
-      if (!controller.isOpen) return last.current;
-      return controller.hasVideo ? controller.videoView(cover) : undefined;
-    },
+    (controller) => (controller.isOpen && controller.hasVideo ? controller.videoView(cover) : last.current),
     sameShallow,
   );
   last.current = view;

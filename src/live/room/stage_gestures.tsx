@@ -1,13 +1,15 @@
-import FavoriteRounded from '@mui/icons-material/FavoriteRounded';
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { redHeart } from '../likes/red_heart_painter.ts';
 import type { LiveRoomPage } from './live_room_page.ts';
 import styles from './stage_gestures.module.css';
 
 /** A second tap that comes later than this is a first one. */
 const doubleTapTime = 280;
 const heartTime = 800;
+const heartSize = 76;
 
 interface TappedHeart {
   id: number;
@@ -66,7 +68,9 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
       />
       <div className={styles.hearts} aria-hidden>
         {hearts.map(({ id, x, y, tilt }) => (
-          <FavoriteRounded key={id} className={styles.heart} style={{ left: x, top: y, rotate: `${tilt}deg` }} />
+          <span key={id} className={styles.heart} style={{ left: x, top: y, rotate: `${tilt}deg` }}>
+            <PaintedCanvas painter={redHeart} width={heartSize} height={heartSize} />
+          </span>
         ))}
       </div>
     </>

@@ -1,0 +1,179 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { FakeLive, person, settle } from '../../testing/fake_live.ts';
+import { orvikTheme } from '../../theme.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { LiveRoomScreen } from './live_room_screen.tsx';
+
+let live: FakeLive;
+let root: Root;
+let navigator: PageNavigator;
+/** What the device was told about its screen. */
+let screenOn: unknown[];
+
+beforeEach(() => {
+  screenOn = [];
+  window.orvikHost = {
+    async invoke(channel, _method, { enabled }) {
+      if (channel === 'orvik/live_screen') screenOn.push(enabled);
+    },
+  };
+  live = new FakeLive();
+});
+afterEach(() => {
+  root.unmount();
+  live.controller.dispose();
+  delete window.orvikHost;
+  vi.restoreAllMocks();
+  document.body.replaceChildren();
+});
+
+/** The page of the live "sala", over a home page, with what its route brought. */
+function show(handedOver: unknown = live.controller): void {
+  navigator = new PageNavigator({
+    generate: (name) => ({
+      name,
+      transition: 'none',
+      render: () => (name === '/' ? 'Início' : <LiveRoomScreen liveId="sala" handedOver={handedOver} />),
+    }),
+  });
+  void navigator.open('/live/sala');
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session: live.backend.session({ id: 'me' }) } as AppScopes}>
+      <ThemeProvider theme={orvikTheme}>
+        <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+      </ThemeProvider>
+    </AppScope>,
+  );
+}
+
+/** A host doesn't come by watching, but the preparation leaves the controller as this does. */
+async function host(): Promise<void> {
+  await live.watch();
+  live.controller.room = live.controller.room!.merged({ host: person('me', 'Ana') });
+  live.controller.hosting = true;
+}
+
+const closeButton = page.getByRole('button', { name: 'Sair da live' });
+const question = page.getByRole('dialog', { name: 'Encerrar este encontro?' });
+async function answer(choice: string): Promise<void> {
+  await userEvent.click(question.getByRole('button', { name: choice }));
+  await expect.element(question).not.toBeInTheDocument();
+}
+const atHome = () => navigator.top.name === '/';
+
+test.each([
+  { what: 'the running live', room: 'sala', joins: 0 },
+  { what: 'another live', room: 'outra', joins: 1 },
+  { what: "somebody else's controller", room: 'sala', user: 'rui', joins: 1 },
+  { what: 'a live that was left', room: 'sala', closed: true, joins: 1 },
+])('the page goes on with $what only if it is its own', async ({ room, user, closed, joins }) => {
+  if (user) live = new FakeLive(user);
+  await live.watch(room);
+  if (closed) await live.controller.close();
+  live.backend.requests.length = 0;
+  show();
+  await expect.element(closeButton).toBeVisible();
+  await expect.poll(() => live.count('POST', '/lives/:id/join')).toBe(joins);
+  expect(live.controller.disposed).toBe(false);
+});
+
+test('Back lets go of the chat first, then leaves and gives everything back', async () => {
+  await live.watch();
+  show();
+  await expect.poll(() => screenOn).toEqual([true]);
+  await userEvent.click(page.getByRole('textbox'));
+  expect(navigator.maybePop()).toBe(false);
+  await settle();
+  expect(navigator.top.name).toBe('/live/sala');
+  expect(document.activeElement?.tagName).not.toBe('TEXTAREA');
+
+  navigator.maybePop();
+  await expect.poll(atHome).toBe(true);
+  await expect.poll(() => live.controller.disposed).toBe(true);
+  expect(live.controller.hasListeners).toBe(false);
+  expect(live.count('POST', '/lives/:id/leave')).toBe(1);
+  expect(screenOn).toEqual([true, false]);
+});
+
+test('a host is asked before the live ends for everybody, and hears when it could not be ended', async () => {
+  await host();
+  show();
+  await expect.element(page.getByRole('button', { name: 'Encerrar transmissão' })).toBeVisible();
+  navigator.maybePop();
+  await answer('Continuar ao vivo');
+  expect(live.count('POST', '/lives/:id/end')).toBe(0);
+
+  live.backend.on('POST', '/lives/:id/end', () => {
+    throw live.backend.refuse(503, 'BUSY', 'Tente daqui a pouco.');
+  });
+  navigator.maybePop();
+  await answer('Encerrar live');
+  await expect.element(page.getByText('Tente daqui a pouco.')).toBeVisible();
+  expect(live.controller.phase).toBe('connected');
+
+  live.backend.on('POST', '/lives/:id/end', () => ({ summary: { uniqueViewers: 7 }, live: { status: 'ended' } }));
+  navigator.maybePop();
+  await answer('Encerrar live');
+  await expect.element(page.getByText('Pessoas alcançadas')).toBeVisible();
+  // It is over: nobody needs to be asked any more.
+  navigator.maybePop();
+  await expect.poll(atHome).toBe(true);
+});
+
+test('who finds the own live running elsewhere can leave the page without ending it', async () => {
+  live.live = { host: person('me', 'Ana') };
+  show(undefined);
+  await expect.element(page.getByText('Esta live está transmitindo em outra sessão.', { exact: false })).toBeVisible();
+  navigator.maybePop();
+  await answer('Sair da live');
+  await expect.poll(atHome).toBe(true);
+  expect(live.count('POST', '/lives/:id/end')).toBe(0);
+});
+
+test('sheets and warnings close with the room they were opened for', async () => {
+  await host();
+  show();
+  await userEvent.click(page.getByRole('button', { name: 'Mais', exact: true }));
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  const rest = { safety: { restWarning: true, warningId: 'w1', message: 'Descanse um pouco.' } };
+  live.socket.say({ type: 'room', ...rest });
+  await expect.element(page.getByText('Descanse um pouco.')).toBeVisible();
+  expect(navigator.routes).toHaveLength(4);
+
+  await userEvent.click(page.getByRole('button', { name: 'Entendi' }));
+  live.socket.say({ type: 'room', ...rest });
+  await settle();
+  expect(navigator.routes).toHaveLength(3);
+
+  live.socket.say({ type: 'room', live: { status: 'ended' } });
+  await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/sala']);
+});
+
+test('one tap hides the controls, a quick second one sends a like instead', async () => {
+  await live.watch();
+  show();
+  const hide = page.getByRole('button', { name: 'Ocultar controles da live' });
+  const tap = (detail: number) => hide.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  await expect.element(hide).toBeVisible();
+  tap(1);
+  tap(2);
+  await expect.poll(() => live.backend.sent('POST', '/lives/:id/likes')[0]?.body?.count).toBe(1);
+  await expect.element(closeButton).toBeVisible();
+  tap(1);
+  await expect.element(page.getByRole('button', { name: 'Mostrar controles da live' })).toBeVisible();
+  expect(closeButton.element().closest('[inert]')).not.toBeNull();
+});
+
+test('a live opened over another one silences that', async () => {
+  await live.watch();
+  show();
+  await expect.element(closeButton).toBeVisible();
+  void navigator.open('/live/outra');
+  await expect.poll(() => live.controller.closed).toBe(true);
+  expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
+});
