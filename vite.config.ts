@@ -63,7 +63,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 90_000,
+          testTimeout: 180_000,
           // One after the other, after all other tests, and with one back-end's worth of compressed files: browsers with
           // moving pictures need the machine to themselves.
           fileParallelism: false,

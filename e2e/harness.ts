@@ -10,7 +10,7 @@ import { watchOpenThings } from './open_things.ts';
 
 /** Longer than anything takes on a busy machine, shorter than a journey may last: what is missing is named. */
 const patience = 30_000;
-const longestWalk = 80_000;
+const longestWalk = 170_000;
 const password = 'orvik1234';
 
 const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -73,6 +73,13 @@ export class World {
     await page.getByLabel('Senha', { exact: true }).fill(password);
     await enter.click();
     return page;
+  }
+
+  /** One of the back-end's test hooks. */
+  async dev(hook: string, body: object): Promise<void> {
+    const headers = { 'Content-Type': 'application/json' };
+    const answer = await fetch(`${this.address}/dev${hook}`, { method: 'POST', headers, body: JSON.stringify(body) });
+    expect(answer.status).toBe(200);
   }
 
   /** Moves the back-end's time forward: what falls due until then happens at once. */

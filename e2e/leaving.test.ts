@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { journey } from './harness.ts';
+import { pictureMoves } from './live_steps.ts';
+import { openThings } from './open_things.ts';
+
+journey('whoever leaves a live takes everything of it along', async (world) => {
+  const page = await world.member('ana', '/perfil');
+  await page.getByRole('button', { name: 'Ao vivo' }).click();
+  const visit = async () => {
+    await page
+      .getByRole('button', { name: /^Live de/ })
+      .nth(3)
+      .click();
+    await pictureMoves(page);
+    await page.getByRole('button', { name: 'Sair da live' }).click();
+    await expect
+      .poll(() => openThings(page), { timeout: 5_000 })
+      .toMatchObject({ connections: [], sockets: [], sounds: [] });
+  };
+
+  // What the first visit leaves (loaded code, one listener for all rooms) may stay; no later one may add to it.
+  await visit();
+  const before = await atRest(page);
+  for (let time = 0; time < 3; time += 1) await visit();
+  const after = await atRest(page);
+  expect(newOnes(before.timers, after.timers)).toEqual([]);
+  expect(newOnes(before.listeners, after.listeners)).toEqual([]);
+});
+
+/** The page under the live asks for news now and then: the quietest moment of a while shows what stays. */
+async function atRest(page: Page) {
+  const quietest = { timers: [] as string[], listeners: [] as string[] };
+  for (let look = 0; look < 15; look += 1) {
+    const { timers, listeners } = await openThings(page);
+    if (look === 0 || timers.length < quietest.timers.length) quietest.timers = timers;
+    if (look === 0 || listeners.length < quietest.listeners.length) quietest.listeners = listeners;
+    await page.waitForTimeout(100);
+  }
+  return quietest;
+}
+
+/** Where in the code more things are open than before. */
+function newOnes(before: string[], after: string[]): string[] {
+  const rest = [...before];
+  return after.filter((thing) => {
+    const known = rest.indexOf(thing);
+    if (known >= 0) rest.splice(known, 1);
+    return known < 0;
+  });
+}
