@@ -31,11 +31,11 @@ const AccountDeletionScreen = lazyComponent(() =>
 const AccessReviewScreen = lazyComponent(() =>
   import('./screens/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
+const ProfileSetupScreen = lazyComponent(() =>
+  import('./screens/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
+);
 const SupportTicketPage = lazyComponent(() =>
   import('./screens/support/support_ticket_page.tsx').then((file) => file.SupportTicketPage),
-);
-const LiveRoomScreen = lazyComponent(() =>
-  import('./live/screens/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
 );
 const LiveCreationScreen = lazyComponent(() =>
   import('./live/screens/live_creation_screen.tsx').then((file) => file.LiveCreationScreen),
@@ -48,6 +48,9 @@ const LiveAudioPrepareScreen = lazyComponent(() =>
 );
 const LiveGamePrepareScreen = lazyComponent(() =>
   import('./live/screens/live_game_prepare_screen.tsx').then((file) => file.LiveGamePrepareScreen),
+);
+const LiveRoomScreen = lazyComponent(() =>
+  import('./live/screens/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
 );
 
 const shellRoutes = new Set([
@@ -184,7 +187,7 @@ function SignedInPage({ route, argument, session }: GateProps & { session: Sessi
   if (needsProfile) {
     return (
       <LegalAcceptanceNotice>
-        <ComingSoonScreen title="Seu perfil" />
+        <ProfileSetupScreen />
       </LegalAcceptanceNotice>
     );
   }

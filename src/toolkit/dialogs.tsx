@@ -14,6 +14,11 @@ export interface DialogOptions {
   label?: string;
 }
 
+export interface WideDialogOptions extends DialogOptions {
+  /** How wide it is where the screen has the room. Without it, as wide as its content. */
+  width?: number;
+}
+
 export interface SheetOptions extends DialogOptions {
   maxWidth?: number;
   /** Keeps the content clear of the system's bars. */
@@ -26,13 +31,14 @@ export interface SheetOptions extends DialogOptions {
 export function showDialog<T = unknown>(
   navigator: PageNavigator,
   render: Render,
-  { dismissible, label }: DialogOptions = {},
+  { dismissible, label, width }: WideDialogOptions = {},
 ): Promise<T | undefined> {
+  const style = width === undefined ? undefined : { width: `min(${width}px, 100% - 32px)`, maxWidth: 'none' };
   return navigator.pushPopup<T>({
     kind: 'dialog',
     dismissible,
     render: (route) => (
-      <Popup route={route} className={styles.dialog} label={label}>
+      <Popup route={route} className={styles.dialog} label={label} style={style}>
         {render(route)}
       </Popup>
     ),

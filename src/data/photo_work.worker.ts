@@ -1,0 +1,121 @@
+import type { Decoding, Encoding } from './photo_work.ts';
+
+export interface PhotoAnswer {
+  result?: ImageBitmap | Uint8Array<ArrayBuffer>;
+  failure?: string;
+}
+
+self.onmessage = async ({ data }: MessageEvent<Decoding | Encoding>) => {
+  try {
+    const result = 'picture' in data ? await encode(data) : await decode(data);
+    answer({ result }, result instanceof ImageBitmap ? result : result.buffer);
+  } catch (error) {
+    answer({ failure: String(error) });
+  }
+};
+
+function answer(message: PhotoAnswer, ...transfer: Transferable[]): void {
+  self.postMessage(message, { transfer });
+}
+
+/**
+ * A decoder whose frames know which way is up. It can read a JPEG at an eighth, two eighths… of its size, which takes a
+ * fraction of the time and of the memory. Browsers have it in secure pages only.
+ */
+const decodesSmaller = 'ImageDecoder' in self && 'rotation' in VideoFrame.prototype;
+
+function decode(photo: Decoding): Promise<ImageBitmap> {
+  if (photo.type === 'image/jpeg' && decodesSmaller) return decodeJpeg(photo);
+  // The browser turns photos of the other types by itself.
+  if (photo.type === 'image/webp' && photo.orientation > 1) return decodeTurned(photo);
+  return resized(photo, photo.width, photo.height);
+}
+
+async function decodeJpeg({ bytes, type, width, height, orientation }: Decoding): Promise<ImageBitmap> {
+  const [storedWidth, storedHeight] = orientation < 5 ? [width, height] : [height, width];
+  const decoder = new ImageDecoder({
+    type,
+    data: bytes,
+    // It stays below the size asked for, by up to an eighth of the whole: twice as much leaves enough.
+    desiredWidth: storedWidth * 2,
+    desiredHeight: storedHeight * 2,
+  });
+  try {
+    const { image } = await decoder.decode();
+    const canvas = paint(width, height, (context) => context.drawImage(image, 0, 0, width, height));
+    image.close();
+    return canvas.transferToImageBitmap();
+  } finally {
+    decoder.close();
+  }
+}
+
+type Direction = [x: number, y: number];
+
+/** Where the right and the lower side of the stored photo point once it is upright. */
+const turns: Record<number, [right: Direction, down: Direction]> = {
+  2: [
+    [-1, 0],
+    [0, 1],
+  ],
+  3: [
+    [-1, 0],
+    [0, -1],
+  ],
+  4: [
+    [1, 0],
+    [0, -1],
+  ],
+  5: [
+    [0, 1],
+    [1, 0],
+  ],
+  6: [
+    [0, 1],
+    [-1, 0],
+  ],
+  7: [
+    [0, -1],
+    [-1, 0],
+  ],
+  8: [
+    [0, -1],
+    [1, 0],
+  ],
+};
+
+async function decodeTurned(photo: Decoding): Promise<ImageBitmap> {
+  const { width, height, orientation } = photo;
+  const [storedWidth, storedHeight] = orientation < 5 ? [width, height] : [height, width];
+  const stored = await resized(photo, storedWidth, storedHeight);
+  const [right, down] = turns[orientation]!;
+  const canvas = paint(width, height, (context) => {
+    context.setTransform(...right, ...down, width / 2, height / 2);
+    context.drawImage(stored, -storedWidth / 2, -storedHeight / 2);
+  });
+  stored.close();
+  return canvas.transferToImageBitmap();
+}
+
+function resized({ bytes, type }: Decoding, width: number, height: number): Promise<ImageBitmap> {
+  const file = new Blob([bytes], { type });
+  return createImageBitmap(file, { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' });
+}
+
+async function encode({ picture, side }: Encoding): Promise<Uint8Array<ArrayBuffer>> {
+  const canvas = paint(side, side, (context) => context.drawImage(picture, 0, 0, side, side));
+  const file = await canvas.convertToBlob({ type: 'image/png' });
+  return new Uint8Array(await file.arrayBuffer());
+}
+
+function paint(
+  width: number,
+  height: number,
+  draw: (context: OffscreenCanvasRenderingContext2D) => void,
+): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  draw(context);
+  return canvas;
+}

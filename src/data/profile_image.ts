@@ -1,0 +1,53 @@
+import { type PhotoType, photoRefusal, profileImageDimensions, profileImageMime } from './photo_header.ts';
+import { decodePhoto } from './photo_work.ts';
+
+/** An encoded photo. */
+export interface ProfileImage {
+  bytes: Uint8Array<ArrayBuffer>;
+  mimeType: PhotoType;
+}
+
+const largestFile = 12 * 1024 * 1024;
+const mostPixels = 50_000_000;
+/** Enough for a crop at full zoom; larger ones only cost memory. */
+const longestSide = 2048;
+
+/** Reads a picked file and refuses what can't become a profile photo, with a text for the person. */
+export async function readProfileImage(file: Blob): Promise<ProfileImage> {
+  if (file.size > largestFile) throw photoRefusal('Escolha uma foto de até 12 MB.');
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const mimeType = profileImageMime(bytes);
+  if (!mimeType) throw photoRefusal('Escolha uma foto em JPG, PNG ou WebP.');
+  checkedDimensions(bytes);
+  return { bytes, mimeType };
+}
+
+/** The photo's pixels, upright and at most 2048 long. The caller closes them. */
+export async function decodeProfileCropImage({ bytes, mimeType }: ProfileImage): Promise<ImageBitmap> {
+  const { width, height, orientation } = checkedDimensions(bytes);
+  const scale = Math.min(1, longestSide / Math.max(width, height));
+  return decodePhoto({
+    bytes,
+    type: mimeType,
+    width: Math.max(1, Math.round(width * scale)),
+    height: Math.max(1, Math.round(height * scale)),
+    orientation,
+  });
+}
+
+export function profileImageDataUrl({ bytes, mimeType }: ProfileImage): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(new Blob([bytes], { type: mimeType }));
+  });
+}
+
+function checkedDimensions(bytes: Uint8Array) {
+  const dimensions = profileImageDimensions(bytes);
+  if (dimensions.width * dimensions.height > mostPixels) {
+    throw photoRefusal('Esta foto tem resolução muito alta. Escolha uma imagem de até 50 megapixels.');
+  }
+  return dimensions;
+}
