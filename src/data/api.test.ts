@@ -78,6 +78,15 @@ describe('a request', () => {
     await vi.advanceTimersByTimeAsync(15_000);
     await request;
   });
+
+  test('has longer when it carries a photo', async () => {
+    vi.useFakeTimers();
+    const slow = () => new Promise((resolve) => setTimeout(resolve, 40_000, { arrived: true }));
+    const api = new FakeBackend().on('POST', '/a', slow).api();
+    const request = api.request('POST', '/a', { body: { photo: 'x'.repeat(2_000_000) } });
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect(await request).toEqual({ arrived: true });
+  });
 });
 
 describe('an answer 401', () => {

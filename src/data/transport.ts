@@ -10,6 +10,8 @@ export interface TransportAnswer {
 }
 
 const timeLimit = 15_000;
+/** Characters a second. A photo needs its time on a slow line, or its sender could never get through. */
+const slowestUpload = 64 * 1024;
 
 /** The one HTTP client: sends a request and reads its whole answer, or fails with a text for the person. */
 export class Transport {
@@ -37,7 +39,7 @@ export class Transport {
     });
     try {
       // The request is given up, not called back: a write may have taken effect all the same.
-      return await withTimeLimit(exchange, timeLimit);
+      return await withTimeLimit(exchange, timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000);
     } catch (error) {
       if (error instanceof TimeLimitError) {
         throw connectionFailure('A conexão demorou mais que o esperado. Tente novamente.');
