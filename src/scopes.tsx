@@ -3,6 +3,7 @@ import type { OrvikApi } from './data/api.ts';
 import type { AppearanceController } from './data/appearance_controller.ts';
 import type { Drafts } from './data/drafts.ts';
 import type { LegalController } from './data/legal_controller.ts';
+import type { PushController } from './data/push_controller.ts';
 import type { SessionController } from './data/session_controller.ts';
 
 /** The controllers that live as long as the app; app.tsx creates them and hands them down. */
@@ -11,6 +12,7 @@ export interface AppScopes {
   appearance: AppearanceController;
   legal: LegalController;
   drafts: Drafts;
+  push: PushController;
 }
 
 export const AppScope = createContext<AppScopes | undefined>(undefined);
@@ -26,3 +28,4 @@ export const useApi = (): OrvikApi => useScopes().session.api;
 export const useAppearance = (): AppearanceController => useScopes().appearance;
 export const useLegal = (): LegalController => useScopes().legal;
 export const useDrafts = (): Drafts => useScopes().drafts;
+export const usePush = (): PushController => useScopes().push;

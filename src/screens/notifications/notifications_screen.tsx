@@ -1,8 +1,9 @@
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import { CircularProgress } from '@mui/material';
 import { useEffect, useState } from 'react';
+import type { PushController } from '../../data/push_controller.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useApi, useSession } from '../../scopes.tsx';
+import { useApi, usePush, useSession } from '../../scopes.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
@@ -11,6 +12,7 @@ import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { NoticeCard } from './notice_card.tsx';
 import { NotificationList } from './notification_list.ts';
 import styles from './notifications_screen.module.css';
+import { PushPermissionCard } from './push_permission_card.tsx';
 
 export function NotificationsScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
@@ -20,12 +22,13 @@ export function NotificationsScreen() {
 function Notifications() {
   const tr = useTr();
   const api = useApi();
+  const push = usePush();
   const [list] = useState(() => new NotificationList(api));
   const notices = useSelect(list, (list) => list.notices);
   const loaded = useSelect(list, (list) => list.loaded);
   const loading = useSelect(list, (list) => list.loading);
   const error = useSelect(list, (list) => list.error);
-  useCurrentList(list);
+  useCurrentList(list, push);
 
   return (
     <div className={styles.screen}>
@@ -37,6 +40,7 @@ function Notifications() {
         />
         <RefreshButton label={tr('Atualizar notificações')} busy={loading} onRefresh={() => void list.load()} />
       </div>
+      <PushPermissionCard push={push} />
       {!loaded && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
           <CircularProgress size={28} />
@@ -63,12 +67,16 @@ function Notifications() {
   );
 }
 
-/** Loads when the page comes into view and every 20 seconds while it stays there. */
-function useCurrentList(list: NotificationList): void {
+/** Loads when the page comes into view, when a push tells of news and every 20 seconds while it stays there. */
+function useCurrentList(list: NotificationList, push: PushController): void {
   const onScreen = useOnScreen();
+  const receivedPushes = useSelect(push, (push) => push.receivedPushes);
   useEffect(() => {
     if (onScreen) void list.load({ quiet: true });
   }, [list, onScreen]);
+  useEffect(() => {
+    if (receivedPushes > 0) void list.load({ quiet: true });
+  }, [list, receivedPushes]);
   useInterval(() => void list.load({ quiet: true }), onScreen ? 20_000 : undefined);
   useEffect(() => () => list.dispose(), [list]);
 }
