@@ -8,3 +8,8 @@ const state = new OrvikAppState();
 state.start();
 followBrowserHistory(state.navigator);
 createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
+
+// Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
+requestIdleCallback(() => {
+  import('./data/media_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
+});
