@@ -1,0 +1,47 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+
+type Json = Record<string, unknown>;
+
+/** The local back-end, serving the built app and the bare page. */
+export class Backend {
+  private constructor(
+    private readonly process: ChildProcess,
+    readonly address: string,
+  ) {}
+
+  static async start(app: string): Promise<Backend> {
+    // The crowd that the back-end invents would talk in between.
+    const env = { ...process.env, AUDIENCE: '0' };
+    const child = fork(fileURLToPath(new URL('./backend_process.ts', import.meta.url)), [app], { env });
+    const failed = once(child, 'exit').then(() => {
+      throw new Error('The back-end did not start');
+    });
+    const [address] = await Promise.race([once(child, 'message'), failed]);
+    failed.catch(() => {});
+    return new Backend(child, address);
+  }
+
+  /** The running sample lives. */
+  async lives(): Promise<string[]> {
+    const { lives } = (await this.request('GET', '/api/v1/lives?limit=50')) as { lives: { id: string }[] };
+    return lives.map(({ id }) => id);
+  }
+
+  async request(method: string, path: string, body?: Json, token?: string): Promise<Json> {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+    const response = await fetch(this.address + path, { method, headers, body: body && JSON.stringify(body) });
+    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
+    return (await response.json()) as Json;
+  }
+
+  /** A session of its own for somebody, without signing anybody in. */
+  async tokenOf(person: string): Promise<string> {
+    return String((await this.request('POST', '/dev/act-as', { person })).accessToken);
+  }
+
+  stop(): void {
+    this.process.disconnect();
+  }
+}

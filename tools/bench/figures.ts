@@ -1,0 +1,14 @@
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = sorted.length >> 1;
+  return sorted.length % 2 ? sorted[middle]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
+}
+
+export function range(values: readonly number[]): string {
+  return `${Math.round(Math.min(...values))} to ${Math.round(Math.max(...values))}`;
+}
+
+/** Says whether an aim was reached, in words that can be searched for. */
+export function verdict(reached: boolean, aim: string): string {
+  return `${reached ? 'reached' : 'MISSED'} (aim: ${aim})`;
+}

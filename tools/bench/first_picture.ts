@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import type { Backend } from './backend.ts';
+import { median, range, verdict } from './figures.ts';
+import { type Visitor, visitorEmail } from './visitor.ts';
+
+declare global {
+  interface Window {
+    firstPicture: Promise<number>;
+  }
+}
+
+/** The browser keeps a script in compiled form only after some visits. */
+const visitsBefore = 3;
+const visits = 11;
+const longestOverhead = 1.3;
+
+/** How long a live takes to show its first picture, beside a page that does nothing but fetch that picture. */
+export async function measureFirstPicture(visitor: Visitor, backend: Backend): Promise<void> {
+  const [live] = await backend.lives();
+  const token = await backend.tokenOf(visitorEmail);
+  const pages = {
+    app: `/live/${live}`,
+    bare: `/media/bench/exchange.html#${encodeURIComponent(`${live} ${token}`)}`,
+  };
+  const times = { app: [] as number[], bare: [] as number[] };
+  for (let visit = 0; visit < visitsBefore + visits; visit += 1) {
+    // In turns, so that a busy moment of this machine strikes both.
+    for (const kind of ['app', 'bare'] as const) {
+      const time = await timeToPicture(visitor, pages[kind]);
+      if (visit >= visitsBefore) times[kind].push(time);
+    }
+  }
+  const overhead = median(times.app) / median(times.bare);
+  console.log('First picture of a live, from the begin of the navigation to the first drawn frame');
+  console.log(`(signed in, app in the cache, median of ${visits} visits in turns)`);
+  console.log(`  the app                 ${Math.round(median(times.app))} ms (${range(times.app)})`);
+  console.log(`  media exchange only     ${Math.round(median(times.bare))} ms (${range(times.bare)})`);
+  console.log(`  ${overhead.toFixed(2)} times as long: ${verdict(overhead <= longestOverhead, 'at most 1.3')}`);
+}
+
+async function timeToPicture(visitor: Visitor, path: string): Promise<number> {
+  const page = await visitor.open(path, (page: Page) => page.addInitScript(watchForPicture));
+  const time = await page.evaluate(() => window.firstPicture);
+  await page.close();
+  return time;
+}
+
+/** Runs in the page before anything else. Times count from the begin of the navigation. */
+function watchForPicture(): void {
+  window.firstPicture = new Promise((resolve) => {
+    addEventListener(
+      'loadstart',
+      ({ target }) => {
+        const video = target as HTMLVideoElement;
+        if (video.srcObject) video.requestVideoFrameCallback(resolve);
+      },
+      { capture: true },
+    );
+  });
+}
