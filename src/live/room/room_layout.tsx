@@ -12,6 +12,7 @@ import styles from './room_layout.module.css';
 import { RoomStage } from './room_stage.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';
+import { StageLikes } from './stage_likes.tsx';
 import { TopDonors } from './top_donors.tsx';
 import { UnderStage } from './under_stage.tsx';
 import { WideHeader } from './wide_header.tsx';
@@ -48,11 +49,14 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
             <StageGestures room={room} />
             <RoomStage controller={room.controller} cover={cover} poster={poster} />
             {wide && <WideStageControls room={room} />}
+            {/* Within the card it scrolls along with the picture. */}
+            {wide && <StageLikes room={room} />}
           </div>
           {wide && <UnderStage room={room} />}
         </div>
         {wide ? <ChatPanel room={room} /> : <PhoneControls room={room} />}
       </div>
+      {!wide && <StageLikes room={room} />}
     </div>
   );
 }

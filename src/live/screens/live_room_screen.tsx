@@ -9,7 +9,6 @@ import { LiveController } from '../live_controller.ts';
 import { EndedSummary } from '../room/ended_summary.tsx';
 import { LiveRoomPage } from '../room/live_room_page.ts';
 import { RoomLayout } from '../room/room_layout.tsx';
-import { StageLikes } from '../room/stage_likes.tsx';
 import styles from './live_room_screen.module.css';
 
 interface LiveRoomScreenProps {
@@ -68,7 +67,6 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
       {demo && <DemoRoomNotice room={demo} />}
       <div className={styles.content}>
         <RoomLayout room={room} poster={poster} />
-        <StageLikes room={room} />
       </div>
     </div>
   );
