@@ -16,7 +16,7 @@ journey('whoever leaves a live takes everything of it along', async (world) => {
     await page.getByRole('button', { name: 'Sair da live' }).click();
     await expect
       .poll(() => openThings(page), { timeout: 5_000 })
-      .toMatchObject({ connections: [], sockets: [], sounds: [] });
+      .toMatchObject({ connections: [], sockets: [], sounds: [], workers: [] });
   };
 
   // What the first visit leaves (loaded code, one listener for all rooms) may stay; no later one may add to it.

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
-import { chatLines, goLive, pictureMoves, say } from './live_steps.ts';
+import { chatLines, goLive, heartsRise, pictureMoves, say } from './live_steps.ts';
 import { openThings } from './open_things.ts';
 
 journey('a host goes live, a viewer finds the live, and each sees what the other does', async (world) => {
@@ -21,7 +21,7 @@ journey('a host goes live, a viewer finds the live, and each sees what the other
   await viewer.getByText('Oi, Ana!').waitFor();
   for (const page of [host, viewer]) expect(await chatLines(page)).toEqual(['Oi, Felipe!', 'Oi, Ana!']);
 
-  const hearts = host.getByTestId('room-hearts').locator('canvas').first().waitFor();
+  const hearts = heartsRise(host);
   for (let tap = 0; tap < 3; tap += 1) await viewer.getByRole('button', { name: 'Curtir' }).click();
   await hearts;
   await viewer.getByRole('button', { name: 'Seguir criador' }).click();

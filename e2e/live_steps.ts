@@ -52,3 +52,17 @@ export async function soundIsHeard(page: Page): Promise<void> {
     }
   });
 }
+
+/** Something red is painted over the picture, which is green. */
+export async function heartsRise(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const copy = new OffscreenCanvas(60, 110).getContext('2d', { willReadFrequently: true })!;
+    return [...document.querySelectorAll('canvas')].some((canvas) => {
+      if (canvas.width === 0 || canvas.height === 0) return false;
+      copy.reset();
+      copy.drawImage(canvas, 0, 0, 60, 110);
+      const { data } = copy.getImageData(0, 0, 60, 110);
+      return data.some((red, index) => index % 4 === 0 && red > 150 && data[index + 1]! < 120);
+    });
+  });
+}

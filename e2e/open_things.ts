@@ -7,7 +7,7 @@ declare global {
 }
 
 /** What a page must give back when it no longer needs it. */
-type Thing = 'timers' | 'listeners' | 'connections' | 'sockets' | 'tracks' | 'sounds';
+type Thing = 'timers' | 'listeners' | 'connections' | 'sockets' | 'tracks' | 'sounds' | 'workers';
 
 /** Runs in the page before the app: remembers what is opened, and where in the code, until it is closed. */
 export function watchOpenThings(): void {
@@ -76,7 +76,7 @@ export function watchOpenThings(): void {
   };
 
   const watchObjects = <T extends object>(
-    name: 'RTCPeerConnection' | 'WebSocket' | 'AudioContext',
+    name: 'RTCPeerConnection' | 'WebSocket' | 'AudioContext' | 'Worker',
     kind: Thing,
     isOpen: (object: T) => boolean,
   ) => {
@@ -93,6 +93,13 @@ export function watchOpenThings(): void {
   watchObjects<RTCPeerConnection>('RTCPeerConnection', 'connections', (peer) => peer.signalingState !== 'closed');
   watchObjects<WebSocket>('WebSocket', 'sockets', (socket) => socket.readyState < WebSocket.CLOSING);
   watchObjects<AudioContext>('AudioContext', 'sounds', (context) => context.state !== 'closed');
+  const ended = new WeakSet<Worker>();
+  const { terminate } = Worker.prototype;
+  Worker.prototype.terminate = function () {
+    ended.add(this);
+    terminate.call(this);
+  };
+  watchObjects<Worker>('Worker', 'workers', (worker) => !ended.has(worker));
   const { getUserMedia } = MediaDevices.prototype;
   MediaDevices.prototype.getUserMedia = async function (...wishes) {
     const from = origin();
@@ -113,6 +120,7 @@ export function watchOpenThings(): void {
       sockets: open('sockets'),
       tracks: open('tracks'),
       sounds: open('sounds'),
+      workers: open('workers'),
     };
   };
 }

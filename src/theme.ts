@@ -145,6 +145,8 @@ export const orvikTheme = createTheme({
       styleOverrides: { root: { backgroundColor: raisedSurface, color: text, borderRadius: 14, fontSize: '0.875rem' } },
     },
     MuiTooltip: {
+      // It covers what lies beside its button: a click there is meant for that.
+      defaultProps: { disableInteractive: true },
       styleOverrides: {
         tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` },
       },
