@@ -75,28 +75,32 @@ const countedRequirements: Readonly<Record<string, string>> = {
 export class AvatarFrame {
   constructor(readonly json: JsonMap) {}
 
+  private text(key: string): string | undefined {
+    return jsonText(this.json[key]);
+  }
+
   get id(): string {
-    return jsonText(this.json.id) ?? 'essential';
+    return this.text('id') ?? 'essential';
   }
 
   get name(): string {
-    const name = jsonText(this.json.name);
+    const name = this.text('name');
     if (name === undefined) return tr('Essencial');
     const builtIn = builtInNames[this.id];
     return name === builtIn ? tr(builtIn) : name;
   }
 
   get imageUrl(): string {
-    return jsonText(this.json.imageUrl) ?? `/assets/frames/${this.id}.png`;
+    return this.text('imageUrl') ?? `/assets/frames/${this.id}.png`;
   }
 
   get animationUrl(): string | undefined {
-    return jsonText(this.json.animationUrl);
+    return this.text('animationUrl');
   }
 
   /** A lighter animation, for lists. */
   get animationPreviewUrl(): string | undefined {
-    return jsonText(this.json.animationPreviewUrl);
+    return this.text('animationPreviewUrl');
   }
 
   get animated(): boolean {
@@ -105,7 +109,7 @@ export class AvatarFrame {
 
   /** "shop", "rank", "task", "gift", "svip" or "free"; an unknown one counts as free. */
   get source(): string {
-    return jsonText(this.json.source) ?? 'free';
+    return this.text('source') ?? 'free';
   }
 
   get sourceLabel(): string {
@@ -155,8 +159,8 @@ export class AvatarFrame {
 
   /** How the frame is earned. What can't be understood is shown as it was sent. */
   get requirement(): string {
-    const text = jsonText(this.json.requirement) ?? '';
-    let criterion = jsonText(this.json.criterion);
+    const text = this.text('requirement') ?? '';
+    let criterion = this.text('criterion');
     let threshold: unknown = this.json.threshold;
     if (criterion === undefined) {
       for (const [pattern, meaning] of requirementPatterns) {

@@ -40,7 +40,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
     scroller.current!.scrollTop = 0;
   };
   return (
-    <div className={compact ? `${styles.history} ${styles.compact}` : styles.history}>
+    <div className={`${styles.history} ${compact ? styles.overPicture : styles.inPanel}`}>
       <div ref={scroller} className={styles.scroller} onScroll={followReader}>
         <ol ref={list} className={styles.lines}>
           {(isHeld ? lines : drawn).map((message) => (
