@@ -1,6 +1,7 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { ButtonBase } from '@mui/material';
 import type { ComponentType, ReactNode } from 'react';
+import { IconTile } from '../widgets/common.tsx';
 import styles from './profile_panel.module.css';
 
 /** A card of rows with thin lines between them. Its texts are translated by the caller. */
@@ -20,12 +21,10 @@ interface ProfileActionProps {
   onOpen: () => void;
 }
 
-export function ProfileAction({ icon: Icon, title, subtitle, onOpen }: ProfileActionProps) {
+export function ProfileAction({ icon, title, subtitle, onOpen }: ProfileActionProps) {
   return (
     <ButtonBase className={styles.action} onClick={onOpen}>
-      <span className={styles.tile}>
-        <Icon className={styles.icon} />
-      </span>
+      <IconTile icon={icon} size={36} radius={11} iconSize={20} />
       <span className={styles.texts}>
         <span className={styles.title}>{title}</span>
         <span className={styles.subtitle}>{subtitle}</span>

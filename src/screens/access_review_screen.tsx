@@ -7,7 +7,7 @@ import { copyText } from '../host/clipboard.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice } from '../widgets/common.tsx';
+import { BusyLabel, IconTile, InfoNotice } from '../widgets/common.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
 import { AccessContact, contactForm } from './access_contact.ts';
 import styles from './access_review_screen.module.css';
@@ -33,9 +33,7 @@ export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps
   return (
     <main className={styles.page}>
       <div className={styles.column}>
-        <span className={styles.tile}>
-          <SupportAgent className={styles.icon} />
-        </span>
+        <IconTile icon={SupportAgent} size={88} radius={28} iconSize={48} />
         <h1 className={styles.title}>{tr('Acesso indisponível')}</h1>
         <p className={styles.message}>{message}</p>
         {sent ? (

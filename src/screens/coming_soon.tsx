@@ -1,6 +1,7 @@
 import RocketLaunch from '@mui/icons-material/RocketLaunchRounded';
 import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { IconTile } from '../widgets/common.tsx';
 import { useOrvikBack } from '../widgets/layout.tsx';
 import styles from './coming_soon.module.css';
 
@@ -10,9 +11,7 @@ export function ComingSoonScreen({ title }: { title: string }) {
   const back = useOrvikBack('/');
   return (
     <div className={styles.screen}>
-      <span className={styles.tile}>
-        <RocketLaunch className={styles.icon} />
-      </span>
+      <IconTile icon={RocketLaunch} size={64} radius={22} iconSize={30} />
       <p className={styles.soon}>{tr('Em breve')}</p>
       <h1 className={styles.title}>{tr(title)}</h1>
       <Button variant="outlined" className={styles.back} onClick={back}>

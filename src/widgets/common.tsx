@@ -23,8 +23,30 @@ export function SurfaceCard({
   );
 }
 
+type IconType = ComponentType<{ className?: string }>;
+
+interface IconTileProps {
+  icon: IconType;
+  size: number;
+  radius: number;
+  iconSize: number;
+  className?: string;
+}
+
+/** An icon in the accent colour on a rounded tile that is tinted with it. */
+export function IconTile({ icon: Icon, size, radius, iconSize, className = '' }: IconTileProps) {
+  return (
+    <span
+      className={`${styles.tile} ${className}`}
+      style={{ width: size, height: size, borderRadius: radius, fontSize: iconSize }}
+    >
+      <Icon className={styles.tileIcon} />
+    </span>
+  );
+}
+
 export interface EmptyPanelProps {
-  icon: ComponentType<{ className?: string }>;
+  icon: IconType;
   /** Source text, translated here. */
   title: string;
   /** Shown as it is given. */
@@ -32,14 +54,12 @@ export interface EmptyPanelProps {
   action?: ReactNode;
 }
 
-export function EmptyPanel({ icon: Icon, title, body, action }: EmptyPanelProps) {
+export function EmptyPanel({ icon, title, body, action }: EmptyPanelProps) {
   const tr = useTr();
   return (
     <SurfaceCard padding={24}>
       <div className={styles.empty}>
-        <span className={styles.emptyTile}>
-          <Icon className={styles.emptyIcon} />
-        </span>
+        <IconTile icon={icon} size={64} radius={22} iconSize={30} />
         <h2 className={styles.emptyTitle}>{tr(title)}</h2>
         <p className={styles.emptyBody}>{body}</p>
         {action && <div className={styles.emptyAction}>{action}</div>}

@@ -5,6 +5,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
+import { IconTile } from '../../widgets/common.tsx';
 import { audioRoomsWork } from '../preparation/audio_rooms.ts';
 import styles from './live_creation_screen.module.css';
 
@@ -37,7 +38,7 @@ export function LiveCreationScreen() {
     <BarPage title={tr('Iniciar uma live')}>
       <div className={styles.content}>
         <h2 className={styles.question}>{tr('Como você quer entrar ao vivo?')}</h2>
-        {kinds.map(({ icon: Icon, title, body, route }) => (
+        {kinds.map(({ icon, title, body, route }) => (
           // Back from there leads past this choice.
           <button
             key={route}
@@ -46,9 +47,7 @@ export function LiveCreationScreen() {
             data-testid={`create-${route}`}
             onClick={() => void navigator.replace(route, undefined, page)}
           >
-            <span className={styles.tile}>
-              <Icon />
-            </span>
+            <IconTile icon={icon} size={52} radius={17} iconSize={24} />
             <span className={styles.text}>
               <span className={styles.title}>{tr(title)}</span>
               <span className={styles.body}>{tr(body)}</span>

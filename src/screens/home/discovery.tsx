@@ -1,6 +1,7 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { IconTile } from '../../widgets/common.tsx';
 import styles from './discovery.module.css';
 
 // What the lists of lives and battles share. Texts are shown as they are given: the callers translate them.
@@ -31,10 +32,10 @@ export interface DiscoveryEmptyStateProps {
   action: ReactNode;
 }
 
-export function DiscoveryEmptyState({ icon: Icon, title, text, compact, artwork, action }: DiscoveryEmptyStateProps) {
+export function DiscoveryEmptyState({ icon, title, text, compact, artwork, action }: DiscoveryEmptyStateProps) {
   return (
     <section className={styles.empty} data-compact={compact || undefined}>
-      {artwork ?? <span className={styles.tile}>{Icon && <Icon className={styles.tileIcon} />}</span>}
+      {artwork ?? (icon && <IconTile icon={icon} size={62} radius={20} iconSize={27} className={styles.tile} />)}
       <h2 className={styles.emptyTitle}>{title}</h2>
       <p className={styles.emptyText}>{text}</p>
       {action}

@@ -11,7 +11,7 @@ import { FrameAvatars } from '../../rankings/frame_avatars.ts';
 import { useApi } from '../../scopes.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { SurfaceCard, Tag } from '../../widgets/common.tsx';
+import { IconTile, SurfaceCard, Tag } from '../../widgets/common.tsx';
 import { noticeAction } from './notice_action.ts';
 import styles from './notice_card.module.css';
 import type { NotificationList } from './notification_list.ts';
@@ -28,7 +28,6 @@ export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardP
   const route = useRoute();
   const isMarking = useSelect(list, (list) => list.marking.has(notice.id));
   const action = noticeAction(notice);
-  const Icon = notice.agencyApproved ? Verified : Notifications;
   const open = () => {
     // The frame that the notice tells about is new.
     if (action?.route === '/molduras') FrameAvatars.invalidate();
@@ -37,9 +36,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardP
   };
   return (
     <SurfaceCard className={styles.card}>
-      <span className={styles.tile}>
-        <Icon className={styles.icon} />
-      </span>
+      <IconTile icon={notice.agencyApproved ? Verified : Notifications} size={44} radius={14} iconSize={23} />
       <article className={styles.text}>
         <div className={styles.heading}>
           <h2 className={styles.title}>{notice.title}</h2>
