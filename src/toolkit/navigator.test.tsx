@@ -166,6 +166,13 @@ test('a page opened by its address has its parents below, and comes back after a
   await expect.element(visible('/carteira 0 top')).toBeVisible();
 });
 
+test('a mistyped address still opens the app', async () => {
+  untie();
+  history.pushState(null, '', '/%zz');
+  untie = followBrowserHistory(navigator);
+  await settled('/%zz', '/%25zz');
+});
+
 test('twenty pages deep: opening one draws no covered page again', async () => {
   const drawn = vi.fn();
   for (let depth = 0; depth < 20; depth++)

@@ -36,7 +36,7 @@ class PageHistory {
   /** The pages to begin with: those that were open before a reload, or else the one of the address. */
   remains(): RouteRemains[] {
     const kept = snapshotOf(navigation.currentEntry!)?.filter(hasName) ?? [];
-    return kept.length > 0 ? kept : [{ name: decodeURI(location.pathname) }];
+    return kept.length > 0 ? kept : [{ name: addressedName() }];
   }
 
   readonly follow = (): void => {
@@ -119,6 +119,15 @@ function write(routes: readonly StackRoute[], told: number, replaceCurrent: bool
     if (!isComplete && !(replaceCurrent && count === told + 1)) history.pushState(null, '', address);
     else if (location.pathname !== address) history.replaceState(null, '', address);
     navigation.updateCurrentEntry({ state: { routes: stack.map(({ id, name }) => ({ id, name })) } });
+  }
+}
+
+function addressedName(): string {
+  try {
+    return decodeURI(location.pathname);
+  } catch {
+    // A mistyped "%": what the name then stands for is for the app to say.
+    return location.pathname;
   }
 }
 
