@@ -49,6 +49,7 @@ function Picture({
 }: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
   const [broken, setBroken] = useState<string>();
+  const [brokenArt, setBrokenArt] = useState<string>();
   return (
     <span
       ref={ref}
@@ -64,8 +65,14 @@ function Picture({
           initialsOf(name)
         )}
       </span>
-      {frame ? (
-        <img key={frame.imageUrl} className={styles.art} src={api.mediaUrl(frame.imageUrl)} alt="" draggable={false} />
+      {frame && frame.imageUrl !== brokenArt ? (
+        <img
+          className={styles.art}
+          src={api.mediaUrl(frame.imageUrl)}
+          alt=""
+          draggable={false}
+          onError={() => setBrokenArt(frame.imageUrl)}
+        />
       ) : (
         <span className={styles.ring} />
       )}

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LiveController } from '../live_controller.ts';
 import type { LiveMessage } from '../live_models.ts';
 
-const breathingSpace = 150;
+const breathingSpace = 200;
 
 /** The lines of a room: at once in a quiet one, several together in a busy one, which costs little more than one. */
 export function useRoomLines(controller: LiveController): readonly LiveMessage[] {
