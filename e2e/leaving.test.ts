@@ -40,12 +40,9 @@ async function atRest(page: Page) {
   return quietest;
 }
 
-/** Where in the code more things are open than before. */
+/** When there are more than before: where in the code the new ones come from. */
 function newOnes(before: string[], after: string[]): string[] {
-  const rest = [...before];
-  return after.filter((thing) => {
-    const known = rest.indexOf(thing);
-    if (known >= 0) rest.splice(known, 1);
-    return known < 0;
-  });
+  return after.length > before.length
+    ? after.filter((thing) => !before.includes(thing)).concat(`+${after.length - before.length}`)
+    : [];
 }

@@ -4,9 +4,11 @@ import { chatLines, goLive, heartsRise, pictureMoves, say } from './live_steps.t
 import { openThings } from './open_things.ts';
 
 journey('a host goes live, a viewer finds the live, and each sees what the other does', async (world) => {
-  const host = await world.member('felipe', '/transmitir', desktop);
+  const [host, viewer] = await Promise.all([
+    world.member('felipe', '/transmitir', desktop),
+    world.member('ana', '/perfil'),
+  ]);
   await goLive(host, 'Conversa na varanda');
-  const viewer = await world.member('ana', '/perfil');
   await viewer.getByRole('button', { name: 'Ao vivo' }).click();
   await viewer
     .getByRole('button', { name: /Conversa na varanda/ })

@@ -23,6 +23,12 @@ journey('a newcomer registers, shows who they are, watches a live and signs out'
   await press('Tudo pronto. Vamos entrar');
   await page.getByRole('heading', { name: 'Bia' }).waitFor();
 
+  await press('Revisar documentos');
+  await page.getByRole('checkbox', { name: /^Li e aceito/ }).check();
+  await press('Aceitar documentos');
+  await page.getByText('Você aceitou a versão atual dos documentos.').waitFor();
+  await page.goBack();
+
   await press('Ao vivo');
   await page
     .getByRole('button', { name: /^Live de/ })
