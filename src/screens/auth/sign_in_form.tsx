@@ -110,7 +110,8 @@ function useStepFocus(flow: SignInFlow, form: RefObject<HTMLFormElement | null>)
       title?.scrollIntoView({ block: 'nearest' });
     } else if (before.busy && !busy && matchMedia('(pointer: fine)').matches) {
       // Refused: whoever types on a real keyboard goes on where they were. On a phone the keyboard would hide the reason.
-      form.current?.querySelector<HTMLInputElement>('input:last-of-type')?.focus();
+      const inputs = form.current?.querySelectorAll('input') ?? [];
+      inputs[inputs.length - 1]?.focus();
     }
   }, [step, busy, form]);
 }
