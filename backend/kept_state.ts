@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** What a module lets outlive a restart: a JSON value, and what becomes of it at the next start. */
@@ -56,9 +56,5 @@ export class StateFile {
     writeFileSync(`${path}.new`, text, { mode: 0o600 });
     renameSync(`${path}.new`, path);
     this.written = text;
-  }
-
-  remove(): void {
-    rmSync(join(this.folder, fileName), { force: true });
   }
 }

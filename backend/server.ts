@@ -45,8 +45,7 @@ export async function startServer({
   fresh = false,
 }: ServerOptions): Promise<RunningServer> {
   const state = keepIn === undefined ? undefined : new StateFile(keepIn);
-  if (fresh) state?.remove();
-  const { service, dev } = setUp(state?.load());
+  const { service, dev, isNew } = setUp(fresh ? undefined : state?.load());
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -59,17 +58,14 @@ export async function startServer({
   // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
   server.keepAliveTimeout = 310_000;
 
-  function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools } {
+  function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools; isNew: boolean } {
     const service = new Service({ quiet, pictureFolder: keepIn && join(keepIn, 'pictures') });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
-    if (!kept) {
-      service.pictures.removeAll();
-      return { service, dev };
-    }
+    if (!kept) return { service, dev, isNew: true };
     try {
       service.kept.restore(kept);
-      return { service, dev };
+      return { service, dev, isNew: false };
     } catch (error) {
       console.error('What the last run left is damaged. Beginning anew.', error);
       service.stop();
@@ -144,6 +140,8 @@ export async function startServer({
     server.once('error', failed);
     server.listen(port, host, listening);
   });
+  // Not before the address is ours: until then another service may be using the folder.
+  if (isNew) service.pictures.removeAll();
   const saving = state && setInterval(save, saveInterval).unref();
 
   return {
