@@ -12,6 +12,9 @@ export interface Input {
 /** A literal, table or function that an expression can stand for, or the input that it comes from. */
 export type Value = { node: Node; module: Module; input?: undefined } | { input: Input };
 
+/** What these functions give comes from the service; no text of ours lies behind it. */
+const answerReaders = 'src/data/json.ts';
+
 /** Any element of a list or table. */
 const any = '*';
 
@@ -138,7 +141,9 @@ export class ValueSearch {
     if (callee.name === 'String') return this.valuesOf(call.arguments[0], module);
     if (callee.name === 'useSelect') return this.resultsOf(call.arguments[1], module);
     return this.valuesOf(callee, module).flatMap((value) =>
-      !value.input && isFunction(value.node) ? this.resultsOf(value.node, value.module) : [],
+      !value.input && isFunction(value.node) && value.module.path !== answerReaders
+        ? this.resultsOf(value.node, value.module)
+        : [],
     );
   }
 
