@@ -1,4 +1,4 @@
-import { mkdtemp } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -108,6 +108,7 @@ export class World {
   async close(): Promise<void> {
     await this.browser.close();
     await this.server.close();
+    await rm(this.keepIn, { recursive: true });
   }
 }
 
