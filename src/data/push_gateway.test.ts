@@ -1,4 +1,4 @@
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import type { JsonMap } from './json.ts';
 import { FcmPushGateway, type PushMessaging } from './push_gateway.ts';
@@ -30,12 +30,15 @@ test('the worker hands a push to the app while it is in view', async () => {
   const { scope } = await startPushWorker();
 
   const tools = cdp() as unknown as ServiceWorkerTools;
-  let registrationId: string | undefined;
-  tools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
-    registrationId = registrations.find(({ scopeURL }) => scopeURL === scope)?.registrationId ?? registrationId;
+  // The first call makes the connection; a listener that comes along with it would hear another one.
+  await tools.send('ServiceWorker.disable');
+  const registrationId = await new Promise<string>((resolve) => {
+    tools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+      const own = registrations.find(({ scopeURL }) => scopeURL === scope);
+      if (own) resolve(own.registrationId);
+    });
+    void tools.send('ServiceWorker.enable');
   });
-  await tools.send('ServiceWorker.enable');
-  await vi.waitFor(() => expect(registrationId).toBeDefined());
   const origin = new URL(scope).origin;
   await tools.send('ServiceWorker.deliverPushMessage', {
     origin,

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SurfaceCard } from '../../widgets/common.tsx';
@@ -7,20 +8,25 @@ import { deletionDetail } from './deletion_details.ts';
 /** What the back-end answered to the deletion of an account. */
 export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
   const tr = useTr();
+  const place = useRef<HTMLDivElement>(null);
+  // Under a sign-in form it would lie out of sight, and nothing else says that the account is deleted.
+  useEffect(() => void place.current?.scrollIntoView({ block: 'nearest' }), []);
   return (
-    <SurfaceCard className={styles.receipt}>
-      <h2>
-        {answer.status === 'completed'
-          ? tr('Exclusão da conta concluída.')
-          : tr('Exclusão solicitada. Sua conta foi desativada.')}
-      </h2>
-      <p>{tr('Suas sessões foram encerradas. Dados sujeitos a obrigações legais podem ser retidos.')}</p>
-      {answer.status === 'pending' && (
-        <p>{tr('Há etapas de exclusão em andamento. Isso não significa que todos os dados já foram apagados.')}</p>
-      )}
-      <DeletionDetails title={tr('Categorias retidas')} codes={answer.retainedCategories} />
-      <DeletionDetails title={tr('Etapas pendentes')} codes={answer.pendingTasks} />
-    </SurfaceCard>
+    <div ref={place} role="status" className={styles.place}>
+      <SurfaceCard className={styles.receipt}>
+        <h2>
+          {answer.status === 'completed'
+            ? tr('Exclusão da conta concluída.')
+            : tr('Exclusão solicitada. Sua conta foi desativada.')}
+        </h2>
+        <p>{tr('Suas sessões foram encerradas. Dados sujeitos a obrigações legais podem ser retidos.')}</p>
+        {answer.status === 'pending' && (
+          <p>{tr('Há etapas de exclusão em andamento. Isso não significa que todos os dados já foram apagados.')}</p>
+        )}
+        <DeletionDetails title={tr('Categorias retidas')} codes={answer.retainedCategories} />
+        <DeletionDetails title={tr('Etapas pendentes')} codes={answer.pendingTasks} />
+      </SurfaceCard>
+    </div>
   );
 }
 
