@@ -28,6 +28,7 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
   const controlsShown = useSelect(room, (room) => room.showControls);
   const [hearts, setHearts] = useState<readonly TappedHeart[]>([]);
   const lastTap = useRef(Number.NEGATIVE_INFINITY);
+  const keyboardClosed = useRef(Number.NEGATIVE_INFINITY);
   const toggling = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(toggling.current), []);
 
@@ -46,7 +47,12 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
   };
 
   const tap = (event: MouseEvent<HTMLElement>) => {
-    if (room.dismissChatFocus()) return;
+    if (room.dismissChatFocus()) {
+      keyboardClosed.current = event.timeStamp;
+      return;
+    }
+    // The second half of a double tap that has done its work with the first.
+    if (event.timeStamp - keyboardClosed.current < doubleTapTime) return;
     const isByKey = event.detail === 0;
     const follows = event.timeStamp - lastTap.current < doubleTapTime;
     lastTap.current = event.timeStamp;

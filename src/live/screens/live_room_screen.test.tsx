@@ -169,6 +169,18 @@ test('one tap hides the controls, a quick second one sends a like instead', asyn
   expect(closeButton.element().closest('[inert]')).not.toBeNull();
 });
 
+test('a double tap while typing only lets the keyboard go', async () => {
+  await live.watch();
+  show();
+  await userEvent.click(page.getByRole('textbox'));
+  const area = page.getByRole('button', { name: 'Ocultar controles da live' }).element();
+  for (const detail of [1, 2]) area.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  expect(document.activeElement?.tagName).not.toBe('TEXTAREA');
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expect.element(page.getByRole('button', { name: 'Ocultar controles da live' })).toBeInTheDocument();
+  expect(live.count('POST', '/lives/:id/likes')).toBe(0);
+});
+
 test('a live opened over another one silences that', async () => {
   await live.watch();
   show();
