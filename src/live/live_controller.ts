@@ -242,6 +242,10 @@ export class LiveController extends LiveRoomSpine {
     return this.publishing.starting;
   }
 
+  get liveElsewhere(): string | undefined {
+    return this.publishing.liveElsewhere;
+  }
+
   prepareCamera(): Promise<void> {
     return this.publishing.prepareCamera();
   }

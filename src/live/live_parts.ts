@@ -143,6 +143,8 @@ export interface RoomPublishing {
   readonly starting: boolean;
   /** This controller shares (or tries to share) the screen. */
   readonly screenLive: boolean;
+  /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
+  readonly liveElsewhere: string | undefined;
 
   prepareCamera(): Promise<void>;
   /** Each start: true when the live is up, and the room page can take the controller over. */

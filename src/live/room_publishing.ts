@@ -1,3 +1,4 @@
+import { ApiFailure } from '../data/api_failure.ts';
 import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { newLiveRequestId } from '../data/request_id.ts';
@@ -6,6 +7,7 @@ import { LiveRoom, liveJson } from './live_models.ts';
 import type { LiveCoverImage, LiveRoomCore, RoomPublishing, StillCurrent } from './live_parts.ts';
 import { endRoom } from './room_ending.ts';
 import type { LiveRoomMedia } from './room_media.ts';
+import { findRunningLive } from './running_live.ts';
 import { MobileScreenCapture } from './screen_capture.ts';
 
 const sharingEnded = 'Compartilhamento de tela encerrado.';
@@ -18,6 +20,7 @@ export function createRoomPublishing(core: LiveRoomCore, media: LiveRoomMedia): 
 export class LiveRoomPublishing implements RoomPublishing {
   starting = false;
   screenLive = false;
+  liveElsewhere: string | undefined;
 
   private cameraOpening: Promise<void> | undefined;
   /** A start whose answer was lost is repeated under its key, so that it never makes a second live. */
@@ -212,7 +215,11 @@ export class LiveRoomPublishing implements RoomPublishing {
   /** Creates the live. Nothing when the controller has moved on meanwhile: the live is ended again then. */
   private async create(path: string, body: JsonMap, current: StillCurrent): Promise<LiveRoom | undefined> {
     const { core } = this;
-    const answer = await core.api.request('POST', path, { body });
+    const answer = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
+      const isOnAir = error instanceof ApiFailure && error.status === 409;
+      if (isOnAir) this.liveElsewhere = await findRunningLive(core.api, core.userId);
+      throw error;
+    });
     const room = new LiveRoom(liveJson(answer.live));
     if (!current()) {
       this.endInBackground(room);
@@ -236,6 +243,7 @@ export class LiveRoomPublishing implements RoomPublishing {
   private begin(): StillCurrent {
     const { core } = this;
     this.starting = true;
+    this.liveElsewhere = undefined;
     core.statusMessage = undefined;
     core.notify();
     return core.currentJoin();

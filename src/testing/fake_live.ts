@@ -106,6 +106,7 @@ export class FakeMedia implements RoomMedia {
 const noStarts: RoomPublishing = {
   starting: false,
   screenLive: false,
+  liveElsewhere: undefined,
   prepareCamera: async () => {},
   publish: async () => false,
   publishAudio: async () => false,

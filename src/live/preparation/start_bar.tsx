@@ -1,5 +1,7 @@
 import { Button, CircularProgress } from '@mui/material';
 import type { ReactNode } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import type { LivePreparation } from './live_preparation.ts';
 import { startFrom } from './preparation_form.tsx';
@@ -19,9 +21,20 @@ interface StartBarProps {
 
 /** The button that goes live. It stays in reach at the lower edge while the form scrolls. */
 export function StartBar({ preparation, error, icon, label, startingLabel, starting, disabled }: StartBarProps) {
+  const tr = useTr();
+  const liveElsewhere = useSelect(preparation.live, (live) => live.liveElsewhere);
   return (
     <div className={styles.bar}>
       {error !== undefined && <InfoNotice text={error} error />}
+      {liveElsewhere !== undefined && (
+        <Button
+          variant="outlined"
+          fullWidth
+          onClick={() => void preparation.changeTo(`/live/${encodeURIComponent(liveElsewhere)}`)}
+        >
+          {tr('Entrar na live')}
+        </Button>
+      )}
       <Button
         variant="contained"
         fullWidth

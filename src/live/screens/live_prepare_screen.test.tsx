@@ -91,6 +91,24 @@ test('from the preview into the room: one live, with the camera still on', async
   controller.dispose();
 });
 
+test('who is on the air already finds the way to that live', async () => {
+  live.backend.on('POST', '/lives', () => {
+    throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', 'Você já tem uma live no ar.');
+  });
+  live.backend.on('GET', '/lives', () => ({
+    lives: [
+      { id: 'alheia', host: { id: 'rui' } },
+      { id: 'minha', host: { id: 'me' } },
+    ],
+  }));
+  show();
+  await title.fill('Boa noite');
+  await startButton.click();
+  await page.getByRole('button', { name: 'Entrar na live' }).click();
+  await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'));
+  expect(isGivenBack()).toBe(true);
+});
+
 test('whoever leaves gets camera and microphone back', async () => {
   show();
   await expect.element(startButton).toBeEnabled();
