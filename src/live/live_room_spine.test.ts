@@ -78,6 +78,17 @@ test.each([
   expect(live.count('POST', '/lives/:id/join')).toBe(0);
 });
 
+test.each([
+  ['a link to a live that was forgotten', 'GET', '/lives/:id', 404],
+  ['a live that ends just now', 'POST', '/lives/:id/join', 410],
+])('%s is over', async (_, method, path, status) => {
+  live.backend.on(method, path, () => {
+    throw live.backend.refuse(status, 'LIVE_GONE', 'Esta live não existe mais.');
+  });
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe('ended');
+});
+
 test('the own screen live can be watched from another device, and the back-end says who hosts', async () => {
   live.live = { host: person('me'), source: 'mobile_screen' };
   live.join = { role: 'publisher' };

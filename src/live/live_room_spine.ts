@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, liveJson } from '../data/json.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
+import { isFinalRefusal, isGone } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { SvipArrivalQueue } from '../svip/arrival_queue.ts';
 import { Latest } from '../toolkit/latest.ts';
@@ -172,6 +172,7 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
       await this.dropPeer();
     } catch (error) {
       if (!current()) return;
+      if (isGone(error)) return await this.acceptEnded();
       if (isFinalRefusal(error)) this.recovery.giveUp();
       this.statusMessage = this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.'));
       this.phase = 'failed';
