@@ -97,7 +97,7 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       onTap: () => void controller.switchCamera().catch((error) => room.notice(error)),
     },
     hostsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
-    {
+    hasSound(room, state) && {
       id: 'sound',
       icon: sound ? VolumeUp : VolumeOff,
       label: hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
@@ -119,6 +119,11 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       onTap: leadingTo(actions.openWallet),
     },
   ];
+}
+
+/** A host hears gifts and the partner of a duo: without either there is nothing to turn off. */
+export function hasSound({ actions }: RoomPage, { hosting, inDuo }: Pick<LiveController, 'hosting' | 'inDuo'>) {
+  return !hosting || inDuo || actions.openGifts !== undefined;
 }
 
 /** What a host hears of the own live. */

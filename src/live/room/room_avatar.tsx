@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveAvatar } from '../chat/live_avatar.tsx';
 import type { LivePerson } from '../live_models.ts';
@@ -16,7 +17,7 @@ export function RoomAvatar({ room, person, size }: RoomAvatarProps) {
   const animate = useSelect(room, (room) => room.showControls);
   if (person) return <LiveAvatar api={room.controller.api} person={person} size={size} animate={animate} />;
   return (
-    <span className={styles.nobody} style={{ width: size, height: size }} aria-hidden>
+    <span className={styles.nobody} style={{ '--size': `${size}px` } as CSSProperties} aria-hidden>
       O
     </span>
   );

@@ -48,6 +48,7 @@ async function enter(details: JsonMap = {}, { hosting = false } = {}): Promise<v
 }
 
 const everything: RoomActions = {
+  openGifts() {},
   openEffects() {},
   openBattle() {},
   openSupporters() {},
@@ -75,7 +76,7 @@ test.each([
     who: 'the host of a game live',
     room: { source: 'mobile_screen' },
     hosting: true,
-    actions: { openEffects() {}, openBattle() {} },
+    actions: { openGifts() {}, openEffects() {}, openBattle() {} },
     offers: ['Microfone', 'Som dos presentes', 'Batalha PK', 'Ganhos'],
   },
   {
@@ -83,7 +84,7 @@ test.each([
     room: { source: 'audio' },
     hosting: true,
     actions: { openEffects() {}, openBattle() {} },
-    offers: ['Microfone', 'Som dos presentes', 'Ganhos'],
+    offers: ['Microfone', 'Ganhos'],
   },
 ])('the control panel of $who', async ({ room: details, hosting, actions = everything, offers }) => {
   await enter(details, { hosting });

@@ -7,6 +7,7 @@ import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { hasSound } from './more_panel.tsx';
 import type { RoomPage } from './room_parts.ts';
 import { GlassButton } from './room_pieces.tsx';
 
@@ -16,6 +17,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
   const { controller, actions } = room;
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sharesScreen = useSelect(controller, (controller) => controller.screenSharing);
+  const isHeard = useSelect(controller, (controller) => hasSound(room, controller));
   const sound = useSelect(controller, (controller) => controller.soundEnabled);
   const microphone = useSelect(controller, (controller) => controller.microphoneEnabled);
   const camera = useSelect(controller, (controller) => controller.cameraEnabled);
@@ -26,12 +28,14 @@ export function StageButtons({ room }: { room: RoomPage }) {
           PK
         </GlassButton>
       )}
-      <GlassButton
-        icon={sound ? VolumeUp : VolumeOff}
-        label={isHost ? tr('Som dos presentes') : tr('Áudio')}
-        active={sound}
-        onPress={() => controller.toggleSound()}
-      />
+      {isHeard && (
+        <GlassButton
+          icon={sound ? VolumeUp : VolumeOff}
+          label={isHost ? tr('Som dos presentes') : tr('Áudio')}
+          active={sound}
+          onPress={() => controller.toggleSound()}
+        />
+      )}
       {isHost && (
         <GlassButton
           icon={microphone ? Mic : MicOff}

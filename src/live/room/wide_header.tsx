@@ -3,8 +3,8 @@ import People from '@mui/icons-material/PeopleAltRounded';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { LiveAvatar } from '../chat/live_avatar.tsx';
 import { diamondLabel } from '../live_models.ts';
+import { RoomAvatar } from './room_avatar.tsx';
 import type { RoomPage } from './room_parts.ts';
 import { GlassButton } from './room_pieces.tsx';
 import styles from './wide_header.module.css';
@@ -20,16 +20,11 @@ export function WideHeader({ room }: { room: RoomPage }) {
       ? tr('{0} diamantes nesta live', [diamondLabel(room?.receivedDiamonds ?? 0n)])
       : tr(room?.category || 'Seu próximo encontro'),
   );
-  const frameMoves = useSelect(room, (room) => room.showControls);
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const leaving = useSelect(room, (room) => room.leaving);
   const person = (
     <>
-      {host ? (
-        <LiveAvatar api={controller.api} person={host} size={38} animate={frameMoves} />
-      ) : (
-        <span className={styles.noAvatar}>O</span>
-      )}
+      <RoomAvatar room={room} person={host} size={38} />
       <span className={styles.names}>
         <strong className={styles.name}>{host?.name ?? 'Orvik Live'}</strong>
         <span className={styles.subtitle}>{subtitle}</span>
