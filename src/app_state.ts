@@ -1,9 +1,8 @@
-import { OrvikApi } from './data/api.ts';
 import { AppearanceController } from './data/appearance_controller.ts';
 import { Drafts } from './data/drafts.ts';
 import { LegalController } from './data/legal_controller.ts';
 import { PushController } from './data/push_controller.ts';
-import { SessionController } from './data/session_controller.ts';
+import type { SessionController } from './data/session_controller.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import { generateRoute } from './routes.tsx';
 import type { AppScopes } from './scopes.tsx';
@@ -14,18 +13,23 @@ import { parentOf } from './widgets/layout.tsx';
 
 /** Owns every controller that lives as long as the app. They hear a session change in the order of their making. */
 export class OrvikAppState implements AppScopes {
-  readonly api = new OrvikApi();
-  readonly session = new SessionController(this.api);
-  readonly appearance = new AppearanceController(this.session);
-  readonly legal = new LegalController(this.session);
-  readonly drafts = new Drafts(this.session);
-  readonly push = new PushController(this.session, () => this.openNotifications());
+  readonly appearance: AppearanceController;
+  readonly legal: LegalController;
+  readonly drafts: Drafts;
+  readonly push: PushController;
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
   private readonly endings: Array<() => void> = [];
   private disposed = false;
 
-  /** Sends the session's first requests at once; the interface is drawn meanwhile. */
+  /** The session may have been restored already. */
+  constructor(readonly session: SessionController) {
+    this.appearance = new AppearanceController(session);
+    this.legal = new LegalController(session);
+    this.drafts = new Drafts(session);
+    this.push = new PushController(session, () => this.openNotifications());
+  }
+
   start(): void {
     void OrvikLocale.instance.initialize();
     this.endings.push(
@@ -34,7 +38,6 @@ export class OrvikAppState implements AppScopes {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
     );
-    void this.session.restore();
   }
 
   private resumed(): void {
@@ -48,9 +51,9 @@ export class OrvikAppState implements AppScopes {
 
   /** After the next frame: the window that a notification brings to the front is still waking up. */
   private openNotifications(): void {
-    const { sessionGeneration } = this.api;
+    const { sessionGeneration } = this.session.api;
     requestAnimationFrame(() => {
-      const isSameSession = this.api.sessionGeneration === sessionGeneration;
+      const isSameSession = this.session.api.sessionGeneration === sessionGeneration;
       if (!this.disposed && isSameSession && this.session.phase === 'authenticated') {
         void this.navigator.open('/notificacoes');
       }
@@ -65,6 +68,6 @@ export class OrvikAppState implements AppScopes {
     this.legal.dispose();
     this.appearance.dispose();
     this.session.dispose();
-    this.api.close();
+    this.session.api.close();
   }
 }

@@ -179,10 +179,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
 }
 
 function SignedInPage({ route, argument, session }: GateProps & { session: SessionController }) {
-  const needsProfile = useSelect(session, ({ user, api }) => {
-    const demo = api.effectiveDemo;
-    return user?.profileCompleted === false && (!demo.enabled || demo.canCompleteProfile);
-  });
+  const needsProfile = useSelect(session, (session) => session.needsProfile);
   if (isAccountManagementRoute(route)) return <DemoSessionFrame>{signedInContent(route, argument)}</DemoSessionFrame>;
   if (needsProfile) {
     return (

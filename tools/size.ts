@@ -28,7 +28,7 @@ function withImports(key: string, found = new Set<string>()): Set<string> {
 const entry = Object.keys(manifest).find((key) => manifest[key]?.isEntry);
 if (!entry) throw new Error('The build has no entry.');
 // A first visit ends in the sign-in screen or, where guests are welcome, on the home page of the entry itself.
-const firstScreens = Object.keys(manifest).filter((key) => key.endsWith('/auth_screen.tsx'));
+const firstScreens = Object.keys(manifest).filter((key) => /\/(start_app|auth_screen)\.tsx$/.test(key));
 const keys = new Set([entry, ...firstScreens].flatMap((key) => [...withImports(key)]));
 
 let total = 0;

@@ -52,6 +52,7 @@ export class OrvikApi {
   protected userId: string | undefined;
   private userRequests = 0;
   private completedProfiles = 0;
+  private initializing: Promise<void> | undefined;
   private tokenWrites: Promise<void> = Promise.resolve();
 
   private readonly transport: Transport;
@@ -108,7 +109,14 @@ export class OrvikApi {
   }
 
   /** Loads what the device keeps: the token of the last session and the device's identity. */
-  async initialize(): Promise<void> {
+  initialize(): Promise<void> {
+    this.initializing ??= this.readDevice().finally(() => {
+      this.initializing = undefined;
+    });
+    return this.initializing;
+  }
+
+  private async readDevice(): Promise<void> {
     const generation = this.sessionGeneration;
     const [token, identity] = await Promise.all([this.tokens.read(), this.readDeviceIdentity()]);
     this.deviceIdentity = identity;

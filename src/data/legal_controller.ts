@@ -29,6 +29,7 @@ export class LegalController extends Notifier {
   constructor(readonly session: SessionController) {
     super();
     this.stopFollowing = session.addListener(() => this.sessionChanged());
+    this.sessionChanged();
   }
 
   async refresh(): Promise<void> {

@@ -55,12 +55,14 @@ describe('a restore', () => {
   });
 
   test('under access review stays there, whatever else is answered', async () => {
-    const backend = openBackend();
+    const late = Promise.withResolvers<JsonMap>();
+    const backend = openBackend(() => late.promise);
     backend.on('GET', '/access/status', fail(refuse(403, 'ACCESS_REVIEW', 'Em análise.')));
     const session = backend.session();
     await session.restore();
+    late.resolve({ user: ana });
+    await sent(backend, 'POST', '/access/connect');
     expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
-    expect(backend.sent('GET', '/auth/me')).toHaveLength(0);
   });
 
   test('started again is the only one that counts', async () => {

@@ -63,6 +63,12 @@ export class SessionController extends Notifier {
     return this.messageSource === undefined ? undefined : tr(this.messageSource);
   }
 
+  /** The signed-in person has to introduce themselves before anything else. */
+  get needsProfile(): boolean {
+    const demo = this.api.effectiveDemo;
+    return this.user?.profileCompleted === false && (!demo.enabled || demo.canCompleteProfile);
+  }
+
   /** Whether the ranking can be opened; none until the back-end has said so. */
   get rankingAvailable(): boolean | undefined {
     return this.rankings.available;
@@ -77,10 +83,14 @@ export class SessionController extends Notifier {
     this.notify();
     try {
       await this.api.initialize();
-      const options = await inOrder(this.api.checkAccess(), this.api.authOptions());
+      // All three are on their way at once. Of their failures the first in this order counts.
+      const requests = [this.api.checkAccess(), this.api.authOptions(), this.api.currentUser()] as const;
+      void Promise.allSettled(requests);
+      await requests[0];
+      const options = await requests[1];
       if (!current()) return;
       this.authOptions = options;
-      const user = await this.api.currentUser();
+      const user = await requests[2];
       if (!current()) return;
       this.user = user;
       this.phase = 'authenticated';
@@ -259,6 +269,8 @@ export class SessionController extends Notifier {
 
   private sessionLost(): void {
     const hadUser = this.user !== undefined;
+    // The restore that asked tells how it ended, once it also knows the ways to sign in.
+    if (!hadUser && this.phase === 'checking') return;
     if (hadUser) this.generation++;
     this.leave();
     if (hadUser) this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
@@ -343,11 +355,4 @@ export class SessionController extends Notifier {
     const { sessionGeneration } = this.api;
     return () => !this.disposed && this.generation === generation && this.api.sessionGeneration === sessionGeneration;
   }
-}
-
-/** Both requests are on their way at once; a failure of the first one counts before the second's answer. */
-async function inOrder<T>(first: Promise<void>, second: Promise<T>): Promise<T> {
-  second.catch(() => {});
-  await first;
-  return second;
 }

@@ -33,9 +33,9 @@ const boundTo = (nonce: Uint8Array<ArrayBuffer>, key: string) => ({
 });
 
 async function read(key: string): Promise<string | undefined> {
-  const sealed = (await hostDatabase.get('secure', recordOf(key))) as SealedValue | undefined;
+  const record = hostDatabase.get('secure', recordOf(key));
+  const [sealed, sealing] = (await Promise.all([record, sealingKey()])) as [SealedValue | undefined, CryptoKey];
   if (!sealed) return undefined;
-  const sealing = await sealingKey();
   try {
     const content = await crypto.subtle.decrypt(boundTo(sealed.nonce, key), sealing, sealed.content);
     return new TextDecoder().decode(content);

@@ -126,8 +126,11 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
     return timedOut ? tr('A conexão com o vídeo demorou demais. Confira sua rede e tente novamente.') : fallback;
   }
 
-  /** Joins a live as a viewer (or as the host of a screen live that runs on another device). */
-  async watch(liveId: string): Promise<void> {
+  /**
+   * Joins a live as a viewer (or as the host of a screen live that runs on another device). `answer`: what the back-end
+   * says about the live, when it has been asked already.
+   */
+  async watch(liveId: string, answer?: Promise<JsonMap>): Promise<void> {
     if (!this.isOpen) return;
     this.liveId = liveId;
     const current = this.outdateJoins();
@@ -136,7 +139,7 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
     this.chat.visit(liveId);
     this.forgetGifts();
     if (this.peerId !== undefined) await this.leavePeer();
-    if (current()) await this.enter(liveId, current);
+    if (current()) await this.enter(liveId, current, answer);
   }
 
   /** Joins the same live again after it was lost. The chat stays. */
@@ -153,13 +156,13 @@ export class LiveRoomSpine extends Notifier implements SyncedRoom {
     if (this.rejoining === current) this.rejoining = undefined;
   }
 
-  private async enter(liveId: string, current: StillCurrent): Promise<void> {
+  private async enter(liveId: string, current: StillCurrent, answer?: Promise<JsonMap>): Promise<void> {
     this.phase = 'connecting';
     this.statusMessage = undefined;
     this.notify();
     try {
       this.media.warmUp();
-      const { live } = await this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`);
+      const { live } = await (answer ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
       if (!current()) return;
       this.room = new LiveRoom(liveJson(live));
       this.hosting = this.room.host.id === this.userId && !this.room.screenContent;

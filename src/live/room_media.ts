@@ -16,8 +16,11 @@ const connectingLimit = 20_000;
 /** How long the room says that a device didn't do what it was told. */
 const deviceTextTime = 6_000;
 
-export function createRoomMedia(core: LiveRoomCore): LiveRoomMedia {
-  return new LiveRoomMedia(core);
+/** `link`: a connection that was prepared for watching before the room was known. */
+export function createRoomMedia(core: LiveRoomCore, link?: RelayLink): LiveRoomMedia {
+  const media = new LiveRoomMedia(core);
+  media.link = link;
+  return media;
 }
 
 /**

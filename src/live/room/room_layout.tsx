@@ -9,6 +9,7 @@ import type { LiveRoomPage } from './live_room_page.ts';
 import { LiveTag } from './live_tag.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './room_layout.module.css';
+import { lyingScreen, wideScreen } from './room_shape.ts';
 import { RoomStage } from './room_stage.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';
@@ -16,9 +17,6 @@ import { StageLikes } from './stage_likes.tsx';
 import { TopDonors } from './top_donors.tsx';
 import { UnderStage } from './under_stage.tsx';
 import { WideHeader } from './wide_header.tsx';
-
-const wideScreen = matchMedia('(width >= 1000px)');
-const lyingScreen = matchMedia('(orientation: landscape)');
 
 function useMedia(query: MediaQueryList): boolean {
   const watch = useCallback(

@@ -5,6 +5,7 @@ import { useSession } from '../../scopes.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { DemoRoomNotice } from '../../widgets/demo_notices.tsx';
+import { LiveHeadStart } from '../head_start.ts';
 import { LiveController } from '../live_controller.ts';
 import { EndedSummary } from '../room/ended_summary.tsx';
 import { LiveRoomPage } from '../room/live_room_page.ts';
@@ -39,11 +40,11 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   // Before the first painting, so that the way to the picture begins at once.
   useLayoutEffect(() => {
     if (userId === undefined) return;
-    const isReady = isRunningRoom(handedOver, liveId, userId);
-    const controller = isReady ? handedOver : new LiveController(session.api, userId);
+    const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
+    const controller = running ?? new LiveController(session.api, userId);
     const room = new LiveRoomPage(controller, navigator, route);
     setRoom(room);
-    if (!isReady) void controller.watch(liveId);
+    if (!running) void controller.watch(liveId);
     return () => {
       room.dispose();
       setRoom(undefined);

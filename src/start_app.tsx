@@ -1,13 +1,15 @@
-import './theme.css';
 import { createRoot } from 'react-dom/client';
 import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
+import type { SessionController } from './data/session_controller.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
-const state = new OrvikAppState();
-state.start();
-followBrowserHistory(state.navigator);
-createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
+export function startApp(session: SessionController): void {
+  const state = new OrvikAppState(session);
+  state.start();
+  followBrowserHistory(state.navigator);
+  createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
+}
 
 // Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
 requestIdleCallback(() => {

@@ -1,0 +1,45 @@
+import './theme.css';
+import { OrvikApi } from './data/api.ts';
+import { SessionController } from './data/session_controller.ts';
+import { RelayLink } from './live/media/relay_link.ts';
+
+/** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
+const longestLead = 700;
+
+// Who is signed in is asked while the interface is still on its way.
+const session = new SessionController(new OrvikApi());
+void session.restore();
+
+const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
+if (liveId === undefined) void showInterface();
+else {
+  void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {
+    // The page of the live fetches its code only when it is drawn.
+    import('./live/screens/live_room_screen.tsx').catch(() => {});
+    return showInterface();
+  });
+}
+
+async function showInterface(): Promise<void> {
+  const { startApp } = await import('./start_app.tsx');
+  startApp(session);
+}
+
+/** Done when the picture is there, or when nothing speaks for waiting for it. */
+function openLive(id: string): Promise<void> {
+  // Making a connection takes the browser as long as reading the session's token.
+  const link = new RelayLink();
+  link.warmUp();
+  return new Promise((resolve) => {
+    import('./live/head_start.ts')
+      .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, link, resolve))
+      .catch(() => {
+        link.close();
+        resolve();
+      });
+  });
+}
+
+function pause(time: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, time));
+}
