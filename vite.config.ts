@@ -22,6 +22,9 @@ export default defineConfig({
       '@mui/material/styles',
       // What every single icon imports.
       '@mui/material/SvgIcon',
+      '@emotion/cache',
+      '@emotion/react',
+      '@mui/stylis-plugin-rtl',
       'firebase/app',
       'firebase/auth',
       'firebase/messaging',

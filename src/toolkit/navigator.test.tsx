@@ -196,10 +196,11 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
     </>
   ));
   await expect.element(page.getByRole('dialog', { name: 'Leave the room?' })).toBeVisible();
+  const shownWhenAnswered = confirmed.then(() => document.querySelector('[role=dialog]') !== null);
   await visible('Leave').click();
   expect(await confirmed).toBe(true);
   // Off the stack at once, on the screen until it has faded.
-  expect(document.querySelector('[role=dialog]')).not.toBeNull();
+  expect(await shownWhenAnswered).toBe(true);
   await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
   expect(document.activeElement).toBe(opener);
 
