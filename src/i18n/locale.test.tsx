@@ -101,6 +101,20 @@ describe('the language', () => {
   });
 });
 
+test('a table that the connection kept back comes later', async () => {
+  vi.useFakeTimers();
+  try {
+    const answers = [Promise.reject(new Error('offline')), Promise.resolve(new Map([['Sim', 'Yes']]))];
+    const locale = makeLocale({ loadTable: () => answers.shift()! });
+    await locale.setPreference('en');
+    expect(locale.translate('Sim')).toBe('Sim');
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(locale.translate('Sim')).toBe('Yes');
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 let mounts = 0;
 
 function Greeting() {

@@ -18,10 +18,14 @@ export { type LanguageCode, languages, resolveOrvikLanguage } from './languages.
 
 const overrideKey = 'orvik.language.override.v1';
 
+/** Between two attempts to get a table that the connection kept back. */
+const tablePause = 15_000;
+
 /** What the language state reads from outside. */
 export interface LocaleSources {
   store: SecureStore;
   deviceLanguages(): readonly string[];
+  /** Fails only when the connection did; a table that is of no use is an empty one. */
   loadTable(code: LanguageCode): Promise<TranslationTable>;
   loadFont(family: ScriptFont): Promise<void>;
 }
@@ -95,6 +99,8 @@ export class OrvikLocale extends Notifier {
   async setPreference(code: LanguageCode | undefined): Promise<void> {
     if (code !== undefined && !isLanguageCode(code)) return;
     this.override = code;
+    // The choice is seen at once, however long its table takes.
+    this.notify();
     await this.select();
     this.saves = this.saves.then(async () => {
       if (this.override !== code) return;
@@ -127,20 +133,31 @@ export class OrvikLocale extends Notifier {
     const font = scriptFontOf(code);
     const [table] = await Promise.all([this.readTable(code), font && this.prepareFont(font)]);
     if (!current()) return;
+    // Without its table, texts stay in Portuguese; numbers, dates and script still follow the language.
+    this.show(code, table ?? new Map());
+    if (!table) void this.fetchLater(code, current);
+  }
+
+  private show(code: LanguageCode, table: TranslationTable): void {
     this.code = code;
     this.table = table;
     this.translate = this.makeTranslate();
     this.notify();
   }
 
-  private async readTable(code: LanguageCode): Promise<TranslationTable> {
-    if (code === sourceLanguage) return new Map();
-    try {
-      return await this.sources.loadTable(code);
-    } catch {
-      // Texts stay in Portuguese; numbers, dates and script still follow the language.
-      return new Map();
+  private async readTable(code: LanguageCode): Promise<TranslationTable | undefined> {
+    return code === sourceLanguage ? new Map() : this.sources.loadTable(code).catch(() => undefined);
+  }
+
+  /** Nobody should have to start the app anew because the connection was gone for a moment. */
+  private async fetchLater(code: LanguageCode, current: () => boolean): Promise<void> {
+    let table: TranslationTable | undefined;
+    while (!table) {
+      await new Promise((resolve) => setTimeout(resolve, tablePause));
+      if (!current()) return;
+      table = await this.readTable(code);
     }
+    if (current()) this.show(code, table);
   }
 
   private async prepareFont(family: ScriptFont): Promise<void> {

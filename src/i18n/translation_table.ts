@@ -17,15 +17,17 @@ export function readTranslationTable(json: unknown): TranslationTable {
 const pausesBeforeRetry = [500, 2000];
 const attemptLimit = 15_000;
 
+/** The packed table of a language, or an empty one when the file can't be used. Fails when the connection does. */
 export async function loadTranslationTable(code: LanguageCode): Promise<TranslationTable> {
   const address = `${import.meta.env.BASE_URL}assets/orvik/i18n/${code}.json`;
   for (let attempt = 0; ; attempt++) {
     try {
       return readTranslationTable(await withTimeLimit(fetchJson(address), attemptLimit));
     } catch (error) {
+      // A file that is missing or unreadable won't get better; a connection that broke may.
+      if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();
       const pause = pausesBeforeRetry[attempt];
-      // A table that is there but unreadable won't get better; a connection that broke may.
-      if (pause === undefined || error instanceof SyntaxError || error instanceof UnreadableTable) throw error;
+      if (pause === undefined) throw error;
       await new Promise((resolve) => setTimeout(resolve, pause));
     }
   }
