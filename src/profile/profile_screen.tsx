@@ -19,7 +19,7 @@ import { useSession } from '../scopes.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AppearanceSettings } from '../widgets/appearance_settings.tsx';
-import { BusyLabel, InfoNotice } from '../widgets/common.tsx';
+import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { ProfileIdentityCard } from './profile_identity_card.tsx';
 import { ProfileAction, ProfilePanel } from './profile_panel.tsx';
@@ -44,7 +44,7 @@ export function ProfileScreen() {
           </IconButton>
         </Tooltip>
       </header>
-      {message && <InfoNotice error text={message} />}
+      {message && <AnswerNotice error text={message} />}
       <ProfileIdentityCard user={user} />
       <AppearanceSettings />
       <ProfilePanel heading={tr('Conta e preferências')}>

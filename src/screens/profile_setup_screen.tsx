@@ -11,7 +11,7 @@ import { longestProfileName } from '../profile/profile_name.ts';
 import { useDrafts, useSession } from '../scopes.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice, OrvikBrand, Tag } from '../widgets/common.tsx';
+import { AnswerNotice, BusyLabel, OrvikBrand, Tag } from '../widgets/common.tsx';
 import { DemoReadOnlyScreen } from '../widgets/demo_notices.tsx';
 import { AdaptiveGap, useCompactLayout } from '../widgets/layout.tsx';
 import { AuthFrame } from './auth/auth_frame.tsx';
@@ -133,19 +133,15 @@ function Photo({ setup }: { setup: ProfileSetup }) {
 
 /** What went wrong here, or else what there is to say about the session: a sign-out that didn't get through. */
 function Problem({ setup }: { setup: ProfileSetup }) {
-  const notice = useRef<HTMLDivElement>(null);
   const own = useSelect(setup, (setup) => setup.error);
   const ofSession = useSelect(useSession(), (session) => session.message);
   const text = own ?? ofSession;
-  useEffect(() => {
-    if (text) notice.current?.scrollIntoView({ block: 'nearest' });
-  }, [text]);
   if (!text) return null;
   return (
-    <div ref={notice}>
-      <InfoNotice text={text} error />
+    <>
+      <AnswerNotice text={text} error />
       <AdaptiveGap size={20} />
-    </div>
+    </>
   );
 }
 

@@ -1,7 +1,7 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import { CircularProgress } from '@mui/material';
-import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import styles from './common.module.css';
 
@@ -84,6 +84,18 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
     <div className={error ? `${styles.notice} ${styles.noticeError}` : styles.notice} role={error ? 'alert' : 'note'}>
       <Icon className={styles.noticeIcon} />
       <span>{text}</span>
+    </div>
+  );
+}
+
+/** A notice about what the person has just done: it comes into sight from wherever they are on the page. */
+export function AnswerNotice({ text, error }: { text: string; error?: boolean }) {
+  const place = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new text is a new answer
+  useEffect(() => void place.current!.scrollIntoView({ block: 'nearest' }), [text]);
+  return (
+    <div ref={place}>
+      <InfoNotice text={text} error={error} />
     </div>
   );
 }

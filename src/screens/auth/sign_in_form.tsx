@@ -8,7 +8,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice, OrvikBrand } from '../../widgets/common.tsx';
+import { AnswerNotice, BusyLabel, OrvikBrand } from '../../widgets/common.tsx';
 import { useCompactLayout } from '../../widgets/layout.tsx';
 import { AuthFields } from './auth_fields.tsx';
 import { type AuthField, isCodeStep, stepFields, stepTexts } from './auth_steps.ts';
@@ -151,18 +151,14 @@ export function DemoAccountOffer({ demo }: { demo: PublicDemo }) {
 /** The page's own message, or else what there is to say about the session. */
 function Message({ flow }: { flow: SignInFlow }) {
   const tr = useTr();
-  const notice = useRef<HTMLDivElement>(null);
   const own = useSelect(flow, (flow) => flow.message);
   const confirmation = useSelect(flow, (flow) => flow.confirmation);
   const ofSession = useSelect(useSession(), (session) => session.message);
   const text = own ?? ofSession;
-  useEffect(() => {
-    if (text) notice.current?.scrollIntoView({ block: 'nearest' });
-  }, [text]);
   if (!text) return null;
   return (
-    <div ref={notice} className={styles.message}>
-      <InfoNotice text={tr(text)} error={!confirmation} />
+    <div className={styles.message}>
+      <AnswerNotice text={tr(text)} error={!confirmation} />
     </div>
   );
 }
