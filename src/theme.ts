@@ -125,11 +125,12 @@ export const orvikTheme = createTheme({
           height: 'auto',
           fontSize: '1rem',
           lineHeight: 1.4,
+          '&::placeholder': { color: mutedText, fontSize: '0.8125rem', opacity: 1 },
           // What a password manager filled in keeps the field's own look, with a breath of the accent.
           '&:-webkit-autofill': {
             WebkitBoxShadow: '0 0 0 100px color-mix(in srgb, var(--accent) 8%, var(--input-fill)) inset',
             WebkitTextFillColor: text,
-            caretColor: text,
+            caretColor: accent,
           },
         },
         multiline: { padding: '18px 17px', '& .MuiOutlinedInput-input': { padding: 0 } },
@@ -151,7 +152,7 @@ export const orvikTheme = createTheme({
         tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` },
       },
     },
-    MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: 40 } } },
+    MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: '2.5rem' } } },
     MuiChip: { styleOverrides: { root: { borderRadius: 999 } } },
   },
 });
