@@ -1,7 +1,7 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { Button, CircularProgress } from '@mui/material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { invitationRoute } from './data/invitation_links.ts';
 import type { SessionController } from './data/session_controller.ts';
 import { useTr } from './i18n/locale.ts';
@@ -156,6 +156,13 @@ function UnavailablePage({ session }: { session: SessionController }) {
   const message = useSelect(session, (session) => session.message);
   const accessReview = useSelect(session, (session) => session.accessReview);
   const retry = () => void session.restore();
+  useEffect(() => {
+    if (accessReview) return;
+    // Whoever comes out of a tunnel need not press anything.
+    const onOnline = () => void session.restore();
+    addEventListener('online', onOnline);
+    return () => removeEventListener('online', onOnline);
+  }, [session, accessReview]);
   if (accessReview) {
     return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;
   }
