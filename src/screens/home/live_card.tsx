@@ -3,7 +3,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
 import MusicNote from '@mui/icons-material/MusicNoteRounded';
 import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
-import { type CSSProperties, memo, type ReactNode } from 'react';
+import { type CSSProperties, memo } from 'react';
 import type { LiveCatalogEntry } from '../../data/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -55,14 +55,7 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpe
         </span>
         <span className={styles.shade} />
         <span className={styles.pills}>
-          <OverlayPill>
-            <span className={styles.dot} />
-            <span className={styles.cut}>{tr('AO VIVO')}</span>
-          </OverlayPill>
-          <OverlayPill>
-            <PeopleAlt className={styles.people} />
-            <span className={styles.cut}>{entry.viewerText}</span>
-          </OverlayPill>
+          <Pills live={tr('AO VIVO')} viewers={entry.viewerText} />
         </span>
         {highlighted && <LiveHighlightBadge className={styles.highlight} />}
         <span className={styles.text}>
@@ -80,8 +73,20 @@ function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties 
   return { '--border': `2px solid ${tierColors[styleLevel - 1] ?? '#2a2433'}` } as CSSProperties;
 }
 
-function OverlayPill({ children }: { children: ReactNode }) {
-  return <span className={styles.pill}>{children}</span>;
+/** Where the card is narrow, both get smaller: half a number would be a wrong number. */
+function Pills({ live, viewers }: { live: string; viewers: string }) {
+  return (
+    <span className={styles.pair} style={{ '--letters': live.length + viewers.length } as CSSProperties}>
+      <span className={styles.pill}>
+        <span className={styles.dot} />
+        <span className={styles.cut}>{live}</span>
+      </span>
+      <span className={styles.pill}>
+        <PeopleAlt className={styles.people} />
+        {viewers}
+      </span>
+    </span>
+  );
 }
 
 function NarrowText({ entry }: { entry: LiveCatalogEntry }) {

@@ -56,9 +56,10 @@ function ContentArea({ route, wide, isMember }: { route: string; wide: boolean; 
     },
     [api, userId],
   );
+  const filled = fills && isMember;
   return (
-    <main className={fills && isMember ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
-      <div className={styles.content} style={{ maxWidth: fills ? undefined : maxWidth }}>
+    <main className={filled ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
+      <div className={styles.content} style={{ maxWidth: filled ? undefined : maxWidth }}>
         <OrvikContentTransition>
           {isMember || guests ? (
             <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
@@ -100,6 +101,9 @@ function useCurrentWallet(): void {
   useEffect(() => {
     if (onScreen) void wallet.load(userId);
   }, [wallet, userId, onScreen]);
-  // Somebody who may wear another frame may have paid for it.
-  useEffect(() => FrameAvatars.revision.addListener(() => void wallet.load(userId)), [wallet, userId]);
+  // Somebody who may wear another frame may have paid for it. The pages below ask when they are back in view.
+  useEffect(
+    () => (onScreen ? FrameAvatars.revision.addListener(() => void wallet.load(userId)) : undefined),
+    [wallet, userId, onScreen],
+  );
 }

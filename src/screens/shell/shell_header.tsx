@@ -87,6 +87,7 @@ function WideItems({ onNavigate, bell }: ItemsProps) {
         icon={ChatBubbleOutline}
         label={tr('Mensagens')}
         badge={unread}
+        className={styles.messages}
         onClick={() => onNavigate('/mensagens')}
       />
       {bell}

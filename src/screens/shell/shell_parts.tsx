@@ -12,11 +12,12 @@ interface IconActionProps {
   label: string;
   onClick: () => void;
   badge?: number;
+  className?: string;
 }
 
-export function IconAction({ icon: Icon, label, onClick, badge = 0 }: IconActionProps) {
+export function IconAction({ icon: Icon, label, onClick, badge = 0, className = '' }: IconActionProps) {
   return (
-    <IconButton className={styles.iconAction} title={label} aria-label={label} onClick={onClick}>
+    <IconButton className={`${styles.iconAction} ${className}`} title={label} aria-label={label} onClick={onClick}>
       <CountBadge count={badge}>
         <Icon className={styles.icon} />
       </CountBadge>
