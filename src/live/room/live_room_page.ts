@@ -50,6 +50,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
     );
+    addEventListener('beforeunload', this.onUnload);
+    this.endings.push(() => removeEventListener('beforeunload', this.onUnload));
     this.followRoom();
     latest?.giveWay();
     latest = this;
@@ -175,6 +177,12 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private giveWay(): void {
     if (!this.leaving && !this.controller.leavingEndsLive) this.close();
   }
+
+  /** A reload or a closed tab ends the live as well: the browser asks in our place. */
+  private readonly onUnload = (event: BeforeUnloadEvent) => {
+    const { leavingEndsLive, peerId } = this.controller;
+    if (leavingEndsLive && peerId !== undefined) event.preventDefault();
+  };
 
   private setLeaving(leaving: boolean): void {
     this.leaving = leaving;
