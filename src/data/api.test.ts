@@ -106,6 +106,15 @@ describe('an answer 401', () => {
     expect(api.accessToken, 'nothing is left on the device').toBeUndefined();
   });
 
+  test('leaves the token that another window has stored since', async () => {
+    const api = signedIn(new FakeBackend().on('GET', '/wallet', () => new Response('', { status: 401 })));
+    const write = vi.fn();
+    Object.assign(api, { tokens: { read: async () => 'newer', write } });
+    await expect(api.request('GET', '/wallet')).rejects.toThrow();
+    expect(api.accessToken).toBeUndefined();
+    expect(write).not.toHaveBeenCalled();
+  });
+
   test('to an earlier session leaves the new one alone', async () => {
     const backend = new FakeBackend();
     const answer = later<JsonMap>();

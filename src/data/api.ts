@@ -53,7 +53,7 @@ export class OrvikApi {
   private userRequests = 0;
   private completedProfiles = 0;
   private initializing: Promise<void> | undefined;
-  private tokenWrites: Promise<void> = Promise.resolve();
+  private tokenChanges: Promise<void> = Promise.resolve();
 
   private readonly transport: Transport;
   private readonly tokens: Pick<DeviceTokenStore, 'read' | 'write'>;
@@ -182,7 +182,7 @@ export class OrvikApi {
     }
     this.accessToken = token;
     try {
-      await this.writeToken(token, generation);
+      await this.changeToken(generation, () => this.tokens.write(token));
     } catch (error) {
       if (this.sessionGeneration !== generation) throw error;
       // A session that this device can't keep is ended on the back-end too.
@@ -241,10 +241,15 @@ export class OrvikApi {
   /** Drops the session on this device; done when the stored token is gone. */
   clearSession(): Promise<void> {
     const generation = ++this.sessionGeneration;
+    const dropped = this.accessToken;
     this.accessToken = undefined;
     this.userId = undefined;
     this.sessionDemo = PublicDemo.disabled;
-    return this.writeToken(undefined, generation);
+    return this.changeToken(generation, async () => {
+      // Somebody may have signed in in another window since: that token is not ours to delete.
+      const stored = await this.tokens.read().catch(() => dropped);
+      if (stored === dropped) await this.tokens.write(undefined);
+    });
   }
 
   async notifications(): Promise<OrvikNotice[]> {
@@ -303,13 +308,13 @@ export class OrvikApi {
     if (session.hasJustEnded()) this.onSessionLost?.();
   }
 
-  /** Writes land in the order in which they were queued; one for a session that is gone does nothing. */
-  private writeToken(token: string | undefined, generation: number): Promise<void> {
-    const write = this.tokenWrites.then(async () => {
-      if (this.sessionGeneration === generation) await this.tokens.write(token);
+  /** Changes of the stored token land in the order of their queue; one for a session that is gone does nothing. */
+  private changeToken(generation: number, change: () => Promise<void>): Promise<void> {
+    const done = this.tokenChanges.then(async () => {
+      if (this.sessionGeneration === generation) await change();
     });
-    this.tokenWrites = write.catch(() => {});
-    return write;
+    this.tokenChanges = done.catch(() => {});
+    return done;
   }
 }
 
