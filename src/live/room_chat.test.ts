@@ -33,6 +33,14 @@ test('without a known start the first answer of the room sets it', async () => {
   expect(live.texts).toEqual(['linha 201']);
 });
 
+test('who writes into the own live, which runs on another device, sees the line', async () => {
+  live.live = { host: person('me') };
+  live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(301) }));
+  await live.controller.watch('minha');
+  await live.controller.sendChat('oi');
+  expect(live.texts).toEqual(['linha 301']);
+});
+
 test('the fifty newest lines stay, and a line already listed is not drawn again', async () => {
   hear(...Array.from({ length: 60 }, (_, i) => chatLine(101 + i)));
   expect(live.texts).toHaveLength(50);

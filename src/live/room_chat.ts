@@ -144,7 +144,11 @@ export class RoomChat {
       if (this.unanswered?.key === key) this.unanswered = undefined;
       if (!current() || this.room.room?.id !== room.id || this.room.phase === 'ended') return;
       this.applyPresence(answer);
-      this.add(new LiveMessage(liveJson(answer.message)));
+      const message = new LiveMessage(liveJson(answer.message));
+      // Without having joined (the own live runs on another device) the visit begins with the own line.
+      const id = eventId(message.id);
+      if (id !== undefined) this.setFloor(id - 1n);
+      this.add(message);
     } finally {
       this.sending = false;
       this.room.notify();
