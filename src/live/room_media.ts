@@ -141,7 +141,13 @@ export class LiveRoomMedia implements RoomMedia {
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (!current()) return void lease.release();
     this.lease = lease;
-    if (core.hosting && !local.stream) throw connectionFailure('Prepare sua câmera antes de transmitir.');
+    if (core.hosting && !local.stream) {
+      // The page of a screen live was loaded anew: what it shared is gone.
+      const missing = this.screenSharing
+        ? 'O compartilhamento de tela foi interrompido.'
+        : 'Prepare sua câmera antes de transmitir.';
+      throw connectionFailure(missing);
+    }
     // The prepared connection only serves the one it was made for.
     if (this.link && this.link.outgoing !== (core.hosting ? local.stream : undefined)) this.closeLink();
     clearTimeout(this.warming);

@@ -21,6 +21,7 @@ interface RoomStageProps {
 export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.screenSharing);
+  const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
   const cameraOff = useSelect(
     controller,
     (controller) => controller.hosting && !controller.screenSharing && !controller.cameraEnabled,
@@ -32,7 +33,7 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
       <Backdrop controller={controller} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} />}
-      {sharesScreen && <ScreenNotice />}
+      {sharesScreen && isOnAir && <ScreenNotice />}
       {isHost && cameraOff && (
         <div className={styles.cover}>
           <VideocamOff className={styles.coverIcon} />
