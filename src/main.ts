@@ -21,8 +21,20 @@ else {
 }
 
 async function showInterface(): Promise<void> {
-  const { startApp } = await import('./start_app.tsx');
+  const { startApp } = await fetchInterface();
   startApp(session);
+}
+
+/** An empty page has no button for another try: it tries by itself until the connection lets the interface through. */
+async function fetchInterface(): Promise<typeof import('./start_app.tsx')> {
+  for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
+    try {
+      return await import('./start_app.tsx');
+    } catch (error) {
+      reportError(error);
+      await pause(wait);
+    }
+  }
 }
 
 /** Done when the picture is there, or when nothing speaks for waiting for it. */
