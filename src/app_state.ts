@@ -1,8 +1,10 @@
 import { AppearanceController } from './data/appearance_controller.ts';
 import { Drafts } from './data/drafts.ts';
+import { rejectNativeInvitationRoute } from './data/invitation_links.ts';
 import { LegalController } from './data/legal_controller.ts';
 import { PushController } from './data/push_controller.ts';
 import type { SessionController } from './data/session_controller.ts';
+import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import { generateRoute } from './routes.tsx';
 import type { AppScopes } from './scopes.tsx';
@@ -37,6 +39,9 @@ export class OrvikAppState implements AppScopes {
       appLifecycle.addListener(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
+      hostChannel('orvik/links').listen(({ method, args }) => {
+        if (method === 'open' && typeof args.link === 'string') this.openLink(args.link);
+      }),
     );
   }
 
@@ -47,6 +52,11 @@ export class OrvikAppState implements AppScopes {
       .then(() => this.push.refresh())
       .catch(reportError);
     this.legal.refresh().catch(reportError);
+  }
+
+  /** A link that a native shell hands over. Only an invitation to a live, or a plain route, opens anything. */
+  private openLink(link: string): void {
+    if (!rejectNativeInvitationRoute(link)) void this.navigator.open(link);
   }
 
   /** After the next frame: the window that a notification brings to the front is still waking up. */
