@@ -65,6 +65,22 @@ describe('a restore', () => {
     expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
   });
 
+  test.each([
+    ['somebody', () => ({ user: ana })],
+    ['nobody', fail(refuse(401))],
+  ])('under access review is told so, also after %s was found signed in', async (_, me) => {
+    const status = Promise.withResolvers<JsonMap>();
+    const backend = openBackend(me);
+    backend.on('GET', '/access/status', () => status.promise);
+    const session = new SessionController(backend.api());
+    const restored = session.restore();
+    await sent(backend, 'GET', '/auth/me');
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    status.reject(refuse(403, 'ACCESS_REVIEW', 'Em análise.'));
+    await restored;
+    expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
+  });
+
   test('started again is the only one that counts', async () => {
     const first = Promise.withResolvers<JsonMap>();
     const answers = [first.promise, { user: ana }];

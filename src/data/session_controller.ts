@@ -109,6 +109,8 @@ export class SessionController extends Notifier {
     }
     this.user = undefined;
     this.phase = error.status === 401 ? 'anonymous' : 'unavailable';
+    // The client reports a review only while nobody else has been found to be signed in, or out.
+    this.accessReview = error.code === 'ACCESS_REVIEW';
     this.messageSource = error.status === 401 ? undefined : error.source;
   }
 
