@@ -139,6 +139,22 @@ test('a join that failed without a network is tried again when the network is ba
   expect(live.controller.phase).toBe('connected');
 });
 
+test('a live that was given up is tried again when the viewer comes back to it', async () => {
+  await live.watch();
+  live.backend.on('GET', '/lives/:id', () => {
+    throw live.backend.offline();
+  });
+  live.controller.phase = 'failed';
+  await pass(120_000);
+  expect(live.controller.phase).toBe('failed');
+  live.backend.on('GET', '/lives/:id', ({ params }) => ({ live: { id: params.id, status: 'live' } }));
+  await pass(120_000);
+  expect(live.controller.phase).toBe('failed');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await settle();
+  expect(live.controller.phase).toBe('connected');
+});
+
 test('leaving gives everything back at once, also without a network', async () => {
   await live.watch();
   live.backend.on('POST', '/lives/:id/leave', () => new Promise(() => {}));

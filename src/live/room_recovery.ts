@@ -11,8 +11,8 @@ export interface RecoverableRoom {
 }
 
 /**
- * Brings a viewer back by itself when a live that was playing is lost, and at once when the network returns. It gives up
- * after a few attempts, or when the back-end refuses; the room's own button always works.
+ * Brings a viewer back by itself when a live that was playing is lost, and at once when the network or the viewer
+ * returns. It gives up after a few attempts, or when the back-end refuses; the room's own button always works.
  */
 export class RoomRecovery {
   private attempts = 0;
@@ -25,6 +25,7 @@ export class RoomRecovery {
   /** For as long as the controller is in a room. */
   start(): void {
     addEventListener('online', this.onOnline);
+    document.addEventListener('visibilitychange', this.onReturn);
   }
 
   /** Another room: what happened in the last one says nothing about it. */
@@ -37,6 +38,7 @@ export class RoomRecovery {
   stop(): void {
     clearTimeout(this.timer);
     removeEventListener('online', this.onOnline);
+    document.removeEventListener('visibilitychange', this.onReturn);
   }
 
   /** A join was refused: asking again would only be refused again. */
@@ -56,9 +58,19 @@ export class RoomRecovery {
   }
 
   private readonly onOnline = () => {
-    if (this.room.phase !== 'failed') this.room.catchUp();
-    else if (!this.refused) this.reconnect();
+    if (this.room.phase === 'failed') this.tryAnew();
+    else this.room.catchUp();
   };
+
+  private readonly onReturn = () => {
+    if (document.visibilityState === 'visible' && this.room.phase === 'failed') this.tryAnew();
+  };
+
+  private tryAnew(): void {
+    if (this.refused) return;
+    this.attempts = 0;
+    this.reconnect();
+  }
 
   private reconnect(): void {
     // What fails is told by the room's phase.
