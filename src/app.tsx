@@ -8,7 +8,7 @@ import { NavigatorView } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { OrvikLaunchGate } from './widgets/launch_splash.tsx';
 import { MaterialStyles } from './widgets/material_styles.tsx';
-import { PageFailure } from './widgets/page_failure.tsx';
+import { renderPageFailure } from './widgets/page_failure.tsx';
 
 export function OrvikApp({ state }: { state: OrvikAppState }) {
   useDocumentAppearance(state);
@@ -20,10 +20,7 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
       <MaterialStyles direction={direction}>
         <ThemeProvider theme={orvikTheme}>
           <OrvikLaunchGate ready={ready}>
-            <NavigatorView
-              navigator={state.navigator}
-              renderFailure={(tryAgain) => <PageFailure onTryAgain={tryAgain} />}
-            />
+            <NavigatorView navigator={state.navigator} renderFailure={renderPageFailure} />
           </OrvikLaunchGate>
         </ThemeProvider>
       </MaterialStyles>

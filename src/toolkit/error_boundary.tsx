@@ -1,26 +1,30 @@
 import { Component, type ReactNode } from 'react';
 import { LoadFailure } from './lazy_component.tsx';
 
+/** Draws what stands in the place of something that broke. */
+export type RenderFailure = (tryAgain: () => void, error: unknown) => ReactNode;
+
 interface ErrorBoundaryProps {
-  renderFailure: (tryAgain: () => void) => ReactNode;
+  renderFailure: RenderFailure;
   children: ReactNode;
 }
 
 /** Keeps a page that breaks from taking the others with it. */
-export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boolean }> {
-  override state = { failed: false };
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
+  override state: { failure?: { error: unknown } } = {};
 
-  static getDerivedStateFromError() {
-    return { failed: true };
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: { error } };
   }
 
   override componentDidCatch(error: unknown): void {
     if (error instanceof LoadFailure) error.forget();
   }
 
-  private readonly tryAgain = () => this.setState({ failed: false });
+  private readonly tryAgain = () => this.setState({ failure: undefined });
 
   override render(): ReactNode {
-    return this.state.failed ? this.props.renderFailure(this.tryAgain) : this.props.children;
+    const { failure } = this.state;
+    return failure ? this.props.renderFailure(this.tryAgain, failure.error) : this.props.children;
   }
 }

@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
+import { createContext, useContext, useEffect, useLayoutEffect, useRef } from 'react';
+import type { RenderFailure } from './error_boundary.tsx';
 import styles from './navigator.module.css';
 import { PageNavigator } from './page_stack.ts';
 import { RouteLayer } from './route_layer.tsx';
@@ -47,7 +48,7 @@ export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
 interface NavigatorViewProps {
   navigator: PageNavigator;
   /** What stands in the place of a page that broke. */
-  renderFailure: (tryAgain: () => void, route: StackRoute) => ReactNode;
+  renderFailure: RenderFailure;
 }
 
 /** Draws the stack, and the snack bar over it. */

@@ -1,15 +1,6 @@
 import { CircularProgress } from '@mui/material';
-import {
-  type CSSProperties,
-  memo,
-  type ReactNode,
-  type RefObject,
-  Suspense,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-} from 'react';
-import { ErrorBoundary } from './error_boundary.tsx';
+import { type CSSProperties, memo, type RefObject, Suspense, useEffect, useLayoutEffect, useRef } from 'react';
+import { ErrorBoundary, type RenderFailure } from './error_boundary.tsx';
 import styles from './navigator.module.css';
 import type { PageNavigator } from './page_stack.ts';
 import { prefersStillness } from './screen_settings.ts';
@@ -19,7 +10,7 @@ import { useSelect } from './use_select.ts';
 interface RouteLayerProps {
   route: StackRoute;
   navigator: PageNavigator;
-  renderFailure: (tryAgain: () => void, route: StackRoute) => ReactNode;
+  renderFailure: RenderFailure;
 }
 
 /** The place of one route on the screen. What is not on top is out of reach for pointer, keyboard and screen reader. */
@@ -42,7 +33,7 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
       style={{ '--enter': `${enter}ms`, '--leave': `${leave}ms` } as CSSProperties}
     >
       {isAwake && (
-        <ErrorBoundary renderFailure={(tryAgain) => renderFailure(tryAgain, route)}>
+        <ErrorBoundary renderFailure={renderFailure}>
           <Suspense fallback={<Loading />}>
             <RouteContent route={route} />
           </Suspense>

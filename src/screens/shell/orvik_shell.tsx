@@ -4,12 +4,14 @@ import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { FrameAvatars } from '../../rankings/frame_avatars.ts';
 import { useApi, useSession } from '../../scopes.tsx';
+import { ErrorBoundary } from '../../toolkit/error_boundary.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { appLifecycle, useInterval } from '../../toolkit/visibility.ts';
 import { OrvikContentTransition } from '../../widgets/layout.tsx';
+import { renderFailure } from '../../widgets/page_failure.tsx';
 import { BottomNavigation } from './bottom_navigation.tsx';
 import { GuestGate } from './guest_gate.tsx';
 import styles from './orvik_shell.module.css';
@@ -62,9 +64,11 @@ function ContentArea({ route, wide, isMember }: { route: string; wide: boolean; 
       <div className={styles.content} style={{ maxWidth: filled ? undefined : maxWidth }}>
         <OrvikContentTransition>
           {isMember || guests ? (
-            <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
-              <Content wide={wide} onWallet={onWallet} />
-            </Suspense>
+            <ErrorBoundary renderFailure={renderFailure}>
+              <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
+                <Content wide={wide} onWallet={onWallet} />
+              </Suspense>
+            </ErrorBoundary>
           ) : (
             <GuestGate />
           )}
