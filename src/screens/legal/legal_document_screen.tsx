@@ -55,10 +55,12 @@ function PublishedDocument({ publication, document }: { publication: LegalPublic
       {document.url !== undefined && document.mode === 'external' ? (
         <ExternalDocument url={document.url} />
       ) : (
-        <div className={styles.text}>{document.content}</div>
+        <div className={styles.text} dir="auto">
+          {document.content}
+        </div>
       )}
       {publication.particulars.length > 0 && (
-        <footer className={styles.particulars}>
+        <footer className={styles.particulars} dir="auto">
           {publication.particulars.map((text, index) => (
             <p key={index}>{text}</p>
           ))}

@@ -116,7 +116,9 @@ function MessageCard({ message }: { message: TicketMessage }) {
   return (
     <SurfaceCard className={message.staff ? `${styles.message} ${styles.ofTeam}` : styles.message}>
       <p className={styles.author}>{message.staff ? tr('Equipe Orvik · {0}', [message.author]) : tr('Você')}</p>
-      <p className={styles.body}>{message.body}</p>
+      <p className={styles.body} dir="auto">
+        {message.body}
+      </p>
     </SurfaceCard>
   );
 }
