@@ -66,6 +66,15 @@ test('a standing connection through which nothing comes any more counts as inter
   await settlesOn('connected');
 }, 20_000);
 
+test('who comes while the host is away is told after a moment', async () => {
+  await connect();
+  vi.spyOn(link.peer!, 'receivedBytes').mockResolvedValue(0);
+  await link.checkFlow();
+  expect(link.state).toBe('connected');
+  await link.checkFlow();
+  expect(link.state).toBe('interrupted');
+});
+
 test('closed while the back-end still answers, it leaves no connection behind', async () => {
   const made: RTCPeerConnection[] = [];
   const opened = link.open([], async (sdp) => {

@@ -14,6 +14,8 @@ const connectLimit = 10_000;
 const pauses = [0, 1_000, 2_000, 4_000, 8_000];
 const connectAttempts = 3;
 const flowCheckInterval = 3_000;
+/** So often nothing at all may have come, for the host may still be connecting. */
+const patientChecks = 1;
 
 /**
  * The way of a room's sound and picture over the relay. It lives through a lost network: an interrupted connection
@@ -35,6 +37,7 @@ export class RelayLink extends Notifier {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private flowTimer: ReturnType<typeof setInterval> | undefined;
   private received = 0;
+  private emptyChecks = 0;
   private readonly closed = new AbortController();
 
   constructor(readonly outgoing?: MediaStream) {
@@ -181,6 +184,7 @@ export class RelayLink extends Notifier {
   private watchFlow(): void {
     clearInterval(this.flowTimer);
     this.received = 0;
+    this.emptyChecks = 0;
     if (!this.outgoing) this.flowTimer = setInterval(() => void this.checkFlow().catch(() => {}), flowCheckInterval);
   }
 
@@ -189,9 +193,8 @@ export class RelayLink extends Notifier {
     if (peer?.connection.connectionState !== 'connected') return;
     const received = await peer.receivedBytes();
     if (peer !== this.peer || peer.connection.connectionState !== 'connected') return;
-    const flows = received > this.received;
-    // Before the first packet there is nothing to miss: the host may still be connecting.
-    if (received > 0) this.setState(flows ? 'connected' : 'interrupted');
+    if (received === 0 && ++this.emptyChecks <= patientChecks) return;
+    this.setState(received > this.received ? 'connected' : 'interrupted');
     this.received = received;
   }
 }
