@@ -20,6 +20,7 @@ import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AppearanceSettings } from '../widgets/appearance_settings.tsx';
 import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';
+import { DemoNotice } from '../widgets/demo_notices.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { ProfileIdentityCard } from './profile_identity_card.tsx';
 import { ProfileAction, ProfilePanel } from './profile_panel.tsx';
@@ -32,6 +33,7 @@ export function ProfileScreen() {
   const navigator = useNavigator();
   const user = useSelect(session, (session) => session.user);
   const message = useSelect(session, (session) => session.message);
+  const isDemo = useSelect(session, (session) => session.api.effectiveDemo.enabled);
   if (!user) return null;
   const open = (route: string) => () => void navigator.open(route);
   return (
@@ -45,6 +47,9 @@ export function ProfileScreen() {
         </Tooltip>
       </header>
       {message && <AnswerNotice error text={message} />}
+      {isDemo && (
+        <DemoNotice message={tr('Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.')} />
+      )}
       <ProfileIdentityCard user={user} />
       <AppearanceSettings />
       <ProfilePanel heading={tr('Conta e preferências')}>
