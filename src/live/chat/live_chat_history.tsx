@@ -111,11 +111,12 @@ function useNewestRow(
     newestRow.current = row;
     // It speaks between layout and painting, when measuring costs nothing.
     const observer = new ResizeObserver(([entry]) => {
+      if (before?.isConnected && follows) glide(lines, before);
+      before = null;
+      // Last: whoever hears it may change the layout, and measuring would make the browser lay it out once more.
       const height = entry!.borderBoxSize[0]!.blockSize;
       if (height !== toldHeight.current) onHeight?.(height);
       toldHeight.current = height;
-      if (before?.isConnected && follows) glide(lines, before);
-      before = null;
     });
     observer.observe(row);
     return () => observer.disconnect();
