@@ -71,7 +71,7 @@ test('the app shows when both the film and the session are ready, whichever come
 
 test.each([
   ['does not load', { load: 'fails' }, 1],
-  ['takes too long to load', { load: 'hangs' }, 5001],
+  ['is not there when the app is ready', { load: 'hangs' }, 801],
   ['does not play', { play: 'fails' }, 1],
   ['takes too long to play', { play: 'hangs' }, 2001],
   ['freezes', { freezesAt: 0.5 }, 5001],
@@ -79,9 +79,9 @@ test.each([
   const { sequence, film } = launch(faults);
   sequence.ready = true;
   sequence.begin(true);
-  await vi.advanceTimersByTimeAsync(time - (time > 1 ? 1000 : 0));
+  await vi.advanceTimersByTimeAsync(time - (time > 1 ? 100 : 0));
   expect(sequence.isFinished).toBe(time === 1);
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(100);
   expect([sequence.isFinished, sequence.film]).toEqual([true, undefined]);
   expect(film.release).toHaveBeenCalled();
 });

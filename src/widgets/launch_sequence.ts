@@ -5,6 +5,8 @@ import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
 import { type LaunchFilm, VideoFilm } from './launch_film.ts';
 
 const loadLimit = 5000;
+/** A film that a slow connection still keeps back doesn't hold up an app that is ready. */
+const patience = 800;
 const playLimit = 2000;
 const hostLimit = 2000;
 const stallChecks = 4;
@@ -48,6 +50,7 @@ export class LaunchSequence extends Notifier {
   private isInSight = false;
   private isPlaying = false;
   private stallTimer: ReturnType<typeof setInterval> | undefined;
+  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   private goneTimer: ReturnType<typeof setTimeout> | undefined;
   private stopListening = () => {};
 
@@ -75,10 +78,16 @@ export class LaunchSequence extends Notifier {
   set ready(ready: boolean) {
     this.isReady = ready;
     this.finish();
+    clearTimeout(this.patienceTimer);
+    if (!ready || this.isComplete || this.film) return;
+    this.patienceTimer = setTimeout(() => {
+      if (!this.film) this.complete(true);
+    }, patience);
   }
 
   dispose(): void {
     this.stopListening();
+    clearTimeout(this.patienceTimer);
     clearTimeout(this.goneTimer);
     this.isComplete = true;
     this.release();
