@@ -2,10 +2,11 @@ import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import ReportProblem from '@mui/icons-material/ReportProblemOutlined';
 import { Button } from '@mui/material';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
 import { EmptyPanel } from './common.tsx';
 import styles from './page_failure.module.css';
 
@@ -18,11 +19,7 @@ interface FailureProps {
 function Failure({ onTryAgain, error }: FailureProps) {
   const tr = useTr();
   const isOffline = error instanceof LoadFailure;
-  useEffect(() => {
-    if (!isOffline) return;
-    addEventListener('online', onTryAgain);
-    return () => removeEventListener('online', onTryAgain);
-  }, [isOffline, onTryAgain]);
+  useRecovery(isOffline, onTryAgain);
   const advice = tr('Tente novamente. Se continuar assim, feche e abra o aplicativo.');
   return (
     <div role="alert">
@@ -38,6 +35,19 @@ function Failure({ onTryAgain, error }: FailureProps) {
       />
     </div>
   );
+}
+
+/** Tries again by itself when the connection is back, and when the person comes back to the page. */
+function useRecovery(isOffline: boolean, onTryAgain: () => void): void {
+  const onScreen = useOnScreen();
+  const wasAway = useRef(false);
+  useEffect(() => {
+    if (!onScreen) wasAway.current = true;
+    if (!onScreen || !isOffline) return;
+    if (wasAway.current) onTryAgain();
+    addEventListener('online', onTryAgain);
+    return () => removeEventListener('online', onTryAgain);
+  }, [isOffline, onScreen, onTryAgain]);
 }
 
 export const renderFailure: RenderFailure = (tryAgain, error) => <Failure onTryAgain={tryAgain} error={error} />;

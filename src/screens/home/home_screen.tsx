@@ -29,7 +29,10 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
   const heading = (
     <div className={styles.heading}>
       <h2 className={styles.headingTitle}>{tr('Acontecendo agora')}</h2>
-      {!loading && <span className={styles.count}>{tr('{0} ao vivo', [visible.length])}</span>}
+      {/* Nobody knows yet how many there are. */}
+      {(entries.length > 0 || !(loading || error)) && (
+        <span className={styles.count}>{tr('{0} ao vivo', [visible.length])}</span>
+      )}
     </div>
   );
   return (

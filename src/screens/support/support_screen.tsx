@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, SectionHeading, SurfaceCard } from '../../widgets/common.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
@@ -31,10 +32,15 @@ function Tickets() {
   const busy = useSelect(list, (list) => list.busy);
   const hasMore = useSelect(list, (list) => list.hasMore);
   const error = useSelect(list, (list) => list.error);
+  const onScreen = useOnScreen();
   useEffect(() => {
     void list.load();
     return () => list.dispose();
   }, [list]);
+  // Whoever comes back to a failure finds out whether it is over.
+  useEffect(() => {
+    if (onScreen && list.error !== undefined) void list.load();
+  }, [list, onScreen]);
 
   const open = async (id: string) => {
     await navigator.open(`/suporte/${id}`);
