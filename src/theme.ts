@@ -137,7 +137,17 @@ export const orvikTheme = createTheme({
       },
     },
     MuiInputAdornment: { styleOverrides: { root: { color: mutedText } } },
-    MuiInputLabel: { styleOverrides: { root: { fontSize: '0.875rem', color: mutedText, lineHeight: 1.9 } } },
+    MuiInputLabel: {
+      styleOverrides: {
+        root: {
+          fontSize: '0.875rem',
+          color: mutedText,
+          lineHeight: 1.9,
+          // In the middle of the border at any text size.
+          '&.MuiInputLabel-outlined.MuiInputLabel-shrink': { transform: 'translate(14px, -0.5625rem) scale(0.75)' },
+        },
+      },
+    },
     MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.75rem', lineHeight: 1.5 } } },
     MuiDialog: { styleOverrides: { paper: { borderRadius: 24, backgroundColor: surface } } },
     MuiDialogTitle: { styleOverrides: { root: { fontSize: '1.3125rem', fontWeight: 600, letterSpacing: '-0.02rem' } } },
@@ -152,6 +162,8 @@ export const orvikTheme = createTheme({
         tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` },
       },
     },
+    // Material would lighten the accent: in the dark the way would outshine the progress on it.
+    MuiLinearProgress: { styleOverrides: { root: { backgroundColor: on(accent, 0.2) } } },
     MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: '2.5rem' } } },
     MuiChip: { styleOverrides: { root: { borderRadius: 999 } } },
   },
