@@ -42,9 +42,15 @@ function openLive(id: string): Promise<void> {
   // Making a connection takes the browser as long as reading the session's token.
   const link = new RelayLink();
   link.warmUp();
+  const { api } = session;
+  // The session's token is enough to ask about the live. The code that joins it is read while the answers are coming.
+  const tokenRead = api.initialize();
+  const answer = tokenRead.then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
+  answer.catch(() => {});
   return new Promise((resolve) => {
-    import('./live/head_start.ts')
-      .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, link, resolve))
+    tokenRead
+      .then(() => import('./live/head_start.ts'))
+      .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, answer }, resolve))
       .catch(() => {
         link.close();
         resolve();

@@ -16,7 +16,7 @@ export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
     name: 'preload-chunks',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle = {} }) {
+      handler(html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
         const interfaceFiles = filesOf(chunks, always).map((file) => {
           const as = file.endsWith('.css') ? 'style' : 'script';
@@ -28,9 +28,13 @@ export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
         });
         // Compiled as well: they run at once.
         const liveFiles = JSON.stringify(filesOf(chunks, live));
-        const children = `if (location.pathname.startsWith('/live/')) for (const href of ${liveFiles})
-        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', href }));`;
-        return [{ tag: 'script', children, injectTo: 'head' as const }, ...interfaceFiles];
+        const script = `<script>
+      if (location.pathname.startsWith('/live/')) for (const href of ${liveFiles})
+        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', href }));
+    </script>
+    `;
+        // Before the style sheet: a script below would wait for it, and hold up the first script of the app.
+        return { html: html.replace('<script type="module"', (first) => script + first), tags: interfaceFiles };
       },
     },
   };

@@ -28,7 +28,10 @@ async function arrival() {
   const session = backend.session();
   session.phase = 'checking';
   const settled = vi.fn();
-  new LiveHeadStart(session, 'sala', new RelayLink(), settled);
+  const link = new RelayLink();
+  link.warmUp();
+  const answer = session.api.request('GET', '/lives/sala');
+  new LiveHeadStart(session, 'sala', { link, answer }, settled);
   return { backend, session, settled };
 }
 
@@ -39,7 +42,6 @@ function enter(session: SessionController, phase: SessionController['phase']): v
 
 test('joins the live of a link once it is known who comes, and shows its picture until the page does', async () => {
   const { backend, session, settled } = await arrival();
-  await vi.waitFor(() => expect(backend.sent('GET', '/lives/sala')).toHaveLength(1));
   expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(0);
   enter(session, 'authenticated');
   await vi.waitFor(() => expect(settled).toHaveBeenCalled(), 8_000);

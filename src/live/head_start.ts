@@ -9,6 +9,14 @@ import { createRoomMedia } from './room_media.ts';
 /** The page of the live takes it over long before, if there is to be one. */
 const patience = 30_000;
 
+/** What needs no more than the address of a live. */
+export interface BegunLive {
+  /** A connection that is being prepared. */
+  readonly link: RelayLink;
+  /** What the back-end says about the live. */
+  readonly answer: Promise<JsonMap>;
+}
+
 /**
  * Whoever follows a link to a live waits for its picture, and that needs nothing of the interface: the live is joined
  * while the interface is still being loaded. On phones its picture stands alone until the page of the live shows it.
@@ -16,25 +24,19 @@ const patience = 30_000;
 export class LiveHeadStart {
   private static running: LiveHeadStart | undefined;
 
-  private readonly answer: Promise<JsonMap>;
   private controller: LiveController | undefined;
   private removePicture: (() => void) | undefined;
   private readonly timer: ReturnType<typeof setTimeout>;
   private readonly stopFollowing: () => void;
 
-  /**
-   * `link`: a connection that is being prepared. `onSettled`: the picture is there, or nothing speaks for waiting for it
-   * any more.
-   */
+  /** `onSettled`: the picture is there, or nothing speaks for waiting for it any more. */
   constructor(
     private readonly session: SessionController,
     private readonly liveId: string,
-    private readonly link: RelayLink,
+    private readonly begun: BegunLive,
     private readonly onSettled: () => void,
   ) {
     LiveHeadStart.running = this;
-    this.answer = this.askAboutLive();
-    this.answer.catch(() => {});
     this.timer = setTimeout(() => this.giveUp(), patience);
     this.stopFollowing = session.addListener(() => this.followSession());
     this.followSession();
@@ -52,13 +54,6 @@ export class LiveHeadStart {
     return undefined;
   }
 
-  /** Beside the questions about the session: for this one its token is enough. */
-  private async askAboutLive(): Promise<JsonMap> {
-    const { api } = this.session;
-    await api.initialize();
-    return api.request('GET', `/lives/${encodeURIComponent(this.liveId)}`);
-  }
-
   private followSession(): void {
     const { api, phase, user, needsProfile } = this.session;
     if (phase === 'checking') return;
@@ -66,10 +61,12 @@ export class LiveHeadStart {
     if (!user || needsProfile) {
       this.giveUp();
     } else if (!this.controller) {
-      const controller = new LiveController(api, user.id, { createMedia: (core) => createRoomMedia(core, this.link) });
+      const controller = new LiveController(api, user.id, {
+        createMedia: (core) => createRoomMedia(core, this.begun.link),
+      });
       this.controller = controller;
       controller.addListener(() => this.followRoom(controller));
-      void controller.watch(this.liveId, this.answer);
+      void controller.watch(this.liveId, this.begun.answer);
     }
   }
 
@@ -95,6 +92,6 @@ export class LiveHeadStart {
     this.stop();
     this.removePicture?.();
     if (this.controller) this.controller.dispose();
-    else this.link.close();
+    else this.begun.link.close();
   }
 }

@@ -11,7 +11,7 @@ const gatheringLimit = 12_000;
  * The relay finds out by itself from where we come, so that nobody waits for the last candidate: browsers take a tenth
  * of a second for those over TCP, and ten seconds for a STUN server that doesn't answer.
  */
-const ownAddressesPatience = 20;
+const ownAddressesPatience = 5;
 const serversPatience = 500;
 
 export interface RelayPeerEvents {
