@@ -14,14 +14,16 @@ export function agencyPortalAddress(portal: URL, ticket: string, area?: string):
 
 /** Opens the agencies' web site, already signed in. Never fails: a failure is said on the page that asked. */
 export async function openAgencyPortal(api: OrvikApi, asker: StackRoute, area?: string): Promise<void> {
+  // At once: a few seconds after the tap the browser would open no window any more.
+  const portal = window.open('', '_blank');
   try {
+    if (!portal) throw new Error('The browser opened no window');
     const { ticket } = await api.request('POST', '/agency/portal-access');
     if (typeof ticket !== 'string' || ticket === '') throw new TypeError('ticket must be text');
-    // With "noopener" the browser never says whether a window was opened.
-    const opened = window.open(agencyPortalAddress(OrvikConfig.agencyPortal, ticket, area), '_blank');
-    if (!opened) throw new Error('The browser opened no window');
-    opened.opener = null;
+    portal.opener = null;
+    portal.location.replace(agencyPortalAddress(OrvikConfig.agencyPortal, ticket, area));
   } catch {
+    portal?.close();
     if (asker.isActive) showSnackBar(tr('Não foi possível abrir o portal da agência. Tente novamente.'));
   }
 }
