@@ -2,7 +2,8 @@
 import { readFileSync } from 'node:fs';
 import { startServer } from '../../backend/server.ts';
 
-const { address, service } = await startServer({ port: 0, quiet: true, app: process.argv[2] });
+// A build of the app leaves this process an environment of production, where nobody may act as somebody else.
+const { address, service } = await startServer({ port: 0, quiet: true, production: false, app: process.argv[2] });
 const exchange = readFileSync(new URL('./media_exchange.html', import.meta.url));
 service.media.on('/media/bench/exchange.html', () => ({ type: 'text/html; charset=utf-8', body: exchange }));
 process.send!(address);
