@@ -30,6 +30,8 @@ journey(
     await expect.poll(() => field.inputValue(), { timeout: 10_000 }).toBe('Um');
     await field.press('Enter');
     await expect.poll(() => field.inputValue(), { timeout: 10_000 }).toBe('');
+    // Taps are gathered for a moment before they travel.
+    await expect.poll(() => ownLive(world)?.likeCount).toBe(1);
 
     await network.cut();
     breakSockets(world);
