@@ -165,7 +165,7 @@ test('somebody under access review reaches support and nothing else', async () =
 
 test('in the public demonstration, personas enter with their own credentials and keep their identity', async () => {
   const { api, dev } = service;
-  expect((await api('GET', '/demo/options')).status).toBe(404);
+  expect((await api('GET', '/demo/options')).body).toEqual({ enabled: false });
   await dev('POST', '/demo', { enabled: true });
   const [persona, second] = (await api('GET', '/demo/options')).body.personas;
   const enter = (credentials: object) => api('POST', '/demo/auth/login', { personaId: persona.id, ...credentials });

@@ -117,10 +117,7 @@ export function publicDemo(service: Service): PublicDemo {
   const demo = new PublicDemo(service);
   demo.switch(process.env.DEMO === '1');
   service.clock.every(hour, () => demo.forgetExpired());
-  service.router.open('GET', '/demo/options', () => {
-    if (demo.enabled) return demo.options();
-    throw new ApiError(404, 'DEMO_DISABLED', 'A demonstração pública está desligada.');
-  });
+  service.router.open('GET', '/demo/options', () => (demo.enabled ? demo.options() : { enabled: false }));
   service.dev.on('POST', '/dev/demo', 'turns the public demonstration on or off: {enabled}', ({ body }) => {
     demo.switch(body.enabled !== false);
     return { enabled: demo.enabled };
