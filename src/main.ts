@@ -22,6 +22,8 @@ else {
 
 async function showInterface(): Promise<void> {
   const { startApp } = await fetchInterface();
+  // This script doesn't wait for the end of the page.
+  if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
   startApp(session);
 }
 
@@ -39,17 +41,17 @@ async function fetchInterface(): Promise<typeof import('./start_app.tsx')> {
 
 /** Done when the picture is there, or when nothing speaks for waiting for it. */
 function openLive(id: string): Promise<void> {
-  // Making a connection takes the browser as long as reading the session's token.
-  const link = new RelayLink();
-  link.warmUp();
   const { api } = session;
-  // The session's token is enough to ask about the live. The code that joins it is read while the answers are coming.
-  const tokenRead = api.initialize();
-  const answer = tokenRead.then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
+  const link = new RelayLink();
+  // The session's token is enough to ask about the live. Preparing a connection takes as long as the answer.
+  const answer = api.initialize().then(() => {
+    const asked = api.request('GET', `/lives/${encodeURIComponent(id)}`);
+    link.warmUp();
+    return asked;
+  });
   answer.catch(() => {});
   return new Promise((resolve) => {
-    tokenRead
-      .then(() => import('./live/head_start.ts'))
+    import('./live/head_start.ts')
       .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, answer }, resolve))
       .catch(() => {
         link.close();

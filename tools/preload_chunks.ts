@@ -9,7 +9,8 @@ interface ChunkPreloads {
 
 /**
  * The first script imports the rest when there is time for it. The page fetches that from the beginning, so that a first
- * visit doesn't wait twice for the network.
+ * visit doesn't wait twice for the network. Plain preloads, also of modules: of those that a script element or a
+ * modulepreload fetches, Chromium doesn't use the compiled form that it keeps from earlier visits.
  */
 export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
   return {
@@ -18,36 +19,31 @@ export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
       order: 'post',
       handler(html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-        const interfaceFiles = filesOf(chunks, always).map((file) => {
-          const as = file.endsWith('.css') ? 'style' : 'script';
-          return {
-            tag: 'link',
-            attrs: { rel: 'preload', as, crossorigin: true, href: file },
-            injectTo: 'head' as const,
-          };
-        });
-        // Compiled as well: they run at once.
-        const liveFiles = JSON.stringify(filesOf(chunks, live));
-        const script = `<script>
-      if (location.pathname.startsWith('/live/')) for (const href of ${liveFiles})
-        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', href }));
+        const first = chunks.find(({ isEntry }) => isEntry);
+        if (!first) return html;
+        const linksTo = (module: string) => filesOf(chunks, first, module).map(preload).join('');
+        // Before the style sheet: a script below would wait for it.
+        const early = `${preload(`/${first.fileName}`)}
+    <script>
+      if (location.pathname.startsWith('/live/')) document.head.insertAdjacentHTML('beforeend', '${linksTo(live)}');
     </script>
     `;
-        // Before the style sheet: a script below would wait for it, and hold up the first script of the app.
-        return { html: html.replace('<script type="module"', (first) => script + first), tags: interfaceFiles };
+        return html
+          .replace(/<script [^>]*type="module"/, (script) => early + script)
+          .replace('</head>', (end) => `  ${linksTo(always)}\n  ${end}`);
       },
     },
   };
 }
 
 /** What a module needs beyond the first script. */
-function filesOf(chunks: readonly Rolldown.OutputChunk[], module: string): string[] {
-  const first = chunks.find(({ isEntry }) => isEntry);
+function filesOf(chunks: readonly Rolldown.OutputChunk[], first: Rolldown.OutputChunk, module: string): string[] {
   const chunk = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module));
-  if (!first || !chunk) return [];
-  const loaded = [first.fileName, ...first.imports];
-  const styles = chunk.viteMetadata?.importedCss ?? [];
-  return [chunk.fileName, ...chunk.imports, ...styles]
-    .filter((file) => !loaded.includes(file))
-    .map((file) => `/${file}`);
+  if (!chunk) return [];
+  const files = [chunk.fileName, ...chunk.imports, ...(chunk.viteMetadata?.importedCss ?? [])];
+  return files.filter((file) => file !== first.fileName && !first.imports.includes(file)).map((file) => `/${file}`);
+}
+
+function preload(file: string): string {
+  return `<link rel="preload" as="${file.endsWith('.css') ? 'style' : 'script'}" crossorigin href="${file}">`;
 }
