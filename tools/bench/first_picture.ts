@@ -1,13 +1,6 @@
-import type { Page } from 'playwright-core';
 import type { Backend } from './backend.ts';
 import { median, range, verdict } from './figures.ts';
 import { type Visitor, visitorEmail } from './visitor.ts';
-
-declare global {
-  interface Window {
-    firstPicture: Promise<number>;
-  }
-}
 
 /** The browser keeps a script in compiled form only after some visits. */
 const visitsBefore = 3;
@@ -39,22 +32,29 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
 }
 
 async function timeToPicture(visitor: Visitor, path: string): Promise<number> {
-  const page = await visitor.open(path, (page: Page) => page.addInitScript(watchForPicture));
-  const time = await page.evaluate(() => window.firstPicture);
+  const { promise: time, resolve } = Promise.withResolvers<number>();
+  const page = await visitor.open(path, async (page) => {
+    await page.addInitScript(tellFirstPicture);
+    page.on('console', (message) => {
+      if (message.text().startsWith('First picture')) resolve(Number(message.text().split(' ').at(-1)));
+    });
+  });
+  const shown = await time;
   await page.close();
-  return time;
+  return shown;
 }
 
-/** Runs in the page before anything else. Times count from the begin of the navigation. */
-function watchForPicture(): void {
-  window.firstPicture = new Promise((resolve) => {
-    addEventListener(
-      'loadstart',
-      ({ target }) => {
-        const video = target as HTMLVideoElement;
-        if (video.srcObject) video.requestVideoFrameCallback(resolve);
-      },
-      { capture: true },
-    );
-  });
+/**
+ * Runs in the page before anything else. Times count from the begin of the navigation. It speaks up by itself: to be
+ * asked would cost the page time just when it is busiest.
+ */
+function tellFirstPicture(): void {
+  addEventListener(
+    'loadstart',
+    ({ target }) => {
+      const video = target as HTMLVideoElement;
+      if (video.srcObject) video.requestVideoFrameCallback((time) => console.debug(`First picture ${time}`));
+    },
+    { capture: true },
+  );
 }
