@@ -1,10 +1,12 @@
+import type { ConsoleMessage } from 'playwright-core';
 import type { Backend } from './backend.ts';
 import { median, range, verdict } from './figures.ts';
 import { type Visitor, visitorEmail } from './visitor.ts';
 
-/** The browser keeps a script in compiled form only after some visits. */
+/** The browser keeps scripts in compiled form only after some visits, and only of visits that last. */
 const visitsBefore = 3;
-const visits = 11;
+const stay = 2_000;
+const visits = 15;
 const longestOverhead = 1.3;
 
 /** How long a live takes to show its first picture, beside a page that does nothing but fetch that picture. */
@@ -16,12 +18,14 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
     bare: `/media/bench/exchange.html#${encodeURIComponent(`${live} ${token}`)}`,
   };
   const times = { app: [] as number[], bare: [] as number[] };
-  for (let visit = 0; visit < visitsBefore + visits; visit += 1) {
+  for (let visit = 0; visit < visitsBefore; visit += 1) {
+    const page = await visitor.open(pages.app);
+    await page.waitForTimeout(stay);
+    await page.close();
+  }
+  for (let visit = 0; visit < visits; visit += 1) {
     // In turns, so that a busy moment of this machine strikes both.
-    for (const kind of ['app', 'bare'] as const) {
-      const time = await timeToPicture(visitor, pages[kind]);
-      if (visit >= visitsBefore) times[kind].push(time);
-    }
+    for (const kind of ['bare', 'app'] as const) times[kind].push(await timeToPicture(visitor, pages[kind]));
   }
   const overhead = median(times.app) / median(times.bare);
   console.log('First picture of a live, from the begin of the navigation to the first drawn frame');
@@ -32,16 +36,14 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
 }
 
 async function timeToPicture(visitor: Visitor, path: string): Promise<number> {
-  const { promise: time, resolve } = Promise.withResolvers<number>();
+  let shown: Promise<ConsoleMessage> | undefined;
   const page = await visitor.open(path, async (page) => {
     await page.addInitScript(tellFirstPicture);
-    page.on('console', (message) => {
-      if (message.text().startsWith('First picture')) resolve(Number(message.text().split(' ').at(-1)));
-    });
+    shown = page.waitForEvent('console', (message) => message.text().startsWith('First picture'));
   });
-  const shown = await time;
+  const time = Number((await shown!).text().split(' ').at(-1));
   await page.close();
-  return shown;
+  return time;
 }
 
 /**
