@@ -34,16 +34,11 @@ export class Clock {
     };
   }
 
-  every(milliseconds: number, run: () => void): () => void {
-    let cancel = () => {};
-    const next = () => {
-      cancel = this.after(milliseconds, () => {
-        next();
-        run();
-      });
-    };
-    next();
-    return () => cancel();
+  every(milliseconds: number, run: () => void): void {
+    this.after(milliseconds, () => {
+      this.every(milliseconds, run);
+      run();
+    });
   }
 
   stop(): void {

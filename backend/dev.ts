@@ -84,7 +84,7 @@ export class DevTools {
     });
   }
 
-  saw(request: Omit<SeenRequest, 'at' | 'body'> & { body: Record<string, unknown> }): void {
+  saw(request: Omit<SeenRequest, 'at'>): void {
     const seen = { at: this.service.clock.iso(), ...request, body: withoutSecrets(request.body) };
     this.requests = [...this.requests, seen].slice(-keptRequests);
   }

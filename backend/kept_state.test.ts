@@ -42,7 +42,7 @@ test('a registered person, their photo, session, money and tickets outlive a res
   };
   const { body: opened } = await service.api('POST', '/support/tickets', ticket, token);
   const { body: gone } = await service.dev('POST', '/act-as', { person: 'diego@orvik.test' });
-  await service.service.forget(gone.user.id);
+  service.service.forget(gone.user.id);
 
   await restart();
   const read = async (path: string) => (await service.api('GET', path, undefined, token)).body;

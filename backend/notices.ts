@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-export interface Notice {
+interface Notice {
   id: string;
   type: string;
   title: string | null;

@@ -14,7 +14,6 @@ export interface Person {
   createdAt: string;
   /** Absent for somebody who can't sign in with a password. */
   passwordHash?: string;
-  guest?: boolean;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }

@@ -79,8 +79,8 @@ const scenes: Record<Look['scene'], string> = {
     .join('')}</g>`,
 };
 
-/** The person alone, from the chest up, on the same 400 by 400 field: for other pictures that show them. */
-export function figure(look: Look): string {
+/** The person alone, from the chest up, on the same 400 by 400 field. */
+function figure(look: Look): string {
   const [skin, shade, blush] = skins[look.skin]!;
   const hair = hairOf(look.hair, look.hairColour);
   const extras = new Set(look.extras);

@@ -26,7 +26,7 @@ const sample = (
   more: Pick<Look, 'mouth' | 'beard' | 'extras'> = {},
 ): Sample => ({ name, look: { skin, hair, hairColour, top, topColour, background, scene, ...more } });
 
-/** The order is kept: `samplePerson(0)` is always the same person with the same id. */
+/** The order is kept: `sampleId(0)` always names the same person. */
 const samples: Sample[] = [
   sample('Ana Beatriz', 3, 'wavy', darkBrown, 'v', '#ff5d8f', ['#8b5cf6', '#f472b6'], 'sun', {
     mouth: 'laugh',
@@ -170,8 +170,7 @@ export function sampleId(index: number): string {
   return stableId(samples[index]!.name);
 }
 
-/** How a sample person looks, for other pictures that show them. */
-export function lookOf(personId: string): Look | undefined {
+function lookOf(personId: string): Look | undefined {
   return samples.find(({ name }) => stableId(name) === personId)?.look;
 }
 

@@ -26,8 +26,8 @@ export class Sessions {
     this.closeWhere((candidate) => candidate === session);
   }
 
-  closeAllOf(personId: string, except?: Session): void {
-    this.closeWhere((candidate) => candidate.personId === personId && candidate !== except);
+  closeAllOf(personId: string): void {
+    this.closeWhere((candidate) => candidate.personId === personId);
   }
 
   read(): [string, Session][] {

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws';
 import { PathPattern } from './http.ts';
 
-export type SocketHandler = (socket: WebSocket, url: URL, params: Record<string, string>) => void;
+type SocketHandler = (socket: WebSocket, url: URL) => void;
 
 /** Says what a socket belongs to, such as `{ kind: 'live', live: id, person: id }`, so that /dev can address it. */
 export type SocketLabels = Record<string, string>;
@@ -17,8 +17,7 @@ export class Sockets {
 
   find(url: URL): ((socket: WebSocket) => void) | undefined {
     for (const { pattern, handle } of this.handlers) {
-      const params = pattern.match(url.pathname);
-      if (params) return (socket) => handle(socket, url, params);
+      if (pattern.match(url.pathname)) return (socket) => handle(socket, url);
     }
     return undefined;
   }

@@ -1,6 +1,6 @@
 import { type ServerOptions, startServer } from './server.ts';
 
-export interface TestAnswer {
+interface TestAnswer {
   status: number;
   // biome-ignore lint/suspicious/noExplicitAny: tests read whatever the service sent.
   body: any;

@@ -1,6 +1,6 @@
 import { ApiError } from './http.ts';
 
-export interface LedgerEntry {
+interface LedgerEntry {
   amount: string;
   balanceAfter: string;
   reason: string;
@@ -15,7 +15,7 @@ interface Account {
 const keptEntries = 200;
 
 /** Balances of one currency, counted in its smallest unit. None ever falls below zero. */
-export class Ledger {
+class Ledger {
   private readonly byPerson = new Map<string, Account>();
   private readonly now: () => string;
   private readonly decimals: number;

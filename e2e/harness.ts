@@ -88,10 +88,9 @@ export class World {
   }
 
   /** The back-end goes and comes back under the same address. */
-  async restartServer(whileAway = async () => {}): Promise<void> {
+  async restartServer(): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.server.close();
-    await whileAway();
     this.server = await startServer(serverOptions(port, this.keepIn));
   }
 

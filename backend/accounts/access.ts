@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { personNamed } from '../dev.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { Service } from '../service.ts';
+import { emailPattern } from './sign_in.ts';
 
 /** What still answers somebody whose access is under review: writing to support, and reading the rules. */
 const open = new Set(['/access/contact', '/legal/documents', '/account-deletion/receipt']);
@@ -27,7 +28,7 @@ export function access(service: Service): void {
 
   router.open('POST', '/access/contact', ({ body }) => {
     const email = textOf(body, 'email', { max: 254, refusal: 'Informe um e-mail para retorno.' });
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+    if (!emailPattern.test(email)) {
       throw new ApiError(422, 'INVALID_EMAIL', 'Informe um e-mail válido para retorno.');
     }
     const refusal = 'Conte em pelo menos 10 caracteres como podemos ajudar.';

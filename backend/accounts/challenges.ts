@@ -1,9 +1,9 @@
 import { randomInt, randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
-import { Attempts } from './attempts.ts';
 
-export type Purpose = 'register' | 'phone' | 'reset' | 'deletion';
+type Purpose = 'register' | 'phone' | 'reset' | 'deletion';
 
 interface Challenge<T> {
   purpose: Purpose;

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
-import { Attempts } from './attempts.ts';
 import type { Challenges } from './challenges.ts';
 import { passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { ApiError, type OpenCall } from '../http.ts';
 import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
-import { Attempts } from './attempts.ts';
 import type { Challenges } from './challenges.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
@@ -14,7 +14,7 @@ interface NewAccount {
 }
 
 const quarterHour = 15 * 60_000;
-const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 
 /** All roads into an account. Each ends with a session or with a code to confirm. */

@@ -1,6 +1,6 @@
 export type Department = 'support' | 'finance' | 'developer';
 
-export interface Conversation {
+interface Conversation {
   department: Department;
   /** The first name of whoever asks; empty while they have none. */
   name: string;
@@ -11,7 +11,7 @@ export interface Conversation {
   diamonds: string;
 }
 
-export interface Reply {
+interface Reply {
   author: string;
   body: string;
   resolved: boolean;

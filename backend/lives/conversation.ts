@@ -1,5 +1,5 @@
+import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
-import { Frequency } from './frequency.ts';
 import type { Lives } from './lives.ts';
 import { chatPresence } from './membership.ts';
 import type { Room } from './room.ts';
@@ -12,22 +12,27 @@ const goldenEvery = 100;
 const legendaryEvery = 2_000;
 const highlightLength = 15 * 60_000;
 
+const chatTooFast = new ApiError(
+  429,
+  'LIVE_CHAT_TOO_FAST',
+  'Calma! Espere alguns segundos para enviar outra mensagem.',
+);
+const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
+
 const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
 
 /** Chat and likes. */
 export function conversation(lives: Lives, onLine: (room: Room) => void): void {
   const { service } = lives;
   const { router, clock } = service;
-  const chatLines = new Frequency(clock, 10_000, 8);
-  const likeBatches = new Frequency(clock, 60_000, 45);
+  const chatLines = new Attempts(clock, 8, 10_000, chatTooFast);
+  const likeBatches = new Attempts(clock, 45, 60_000, likesTooFast);
 
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
     const room = lives.open(params.id!);
     const text = chatText(body.text);
     const message = await service.once(person.id, body.idempotencyKey, () => {
-      if (!chatLines.admit(person.id)) {
-        throw new ApiError(429, 'LIVE_CHAT_TOO_FAST', 'Calma! Espere alguns segundos para enviar outra mensagem.');
-      }
+      chatLines.count(person.id);
       onLine(room);
       return lineView(lives.say(room, { type: 'chat', text, person }));
     });
@@ -46,9 +51,7 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
     let replayed = true;
     const effect = await service.once(person.id, body.idempotencyKey, () => {
       replayed = false;
-      if (!likeBatches.admit(person.id)) {
-        throw new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
-      }
+      likeBatches.count(person.id);
       return addLikes(lives, room, count);
     });
     return { replayed, likeEffect: likeView(room.id, effect), serverTime: clock.iso() };

@@ -72,6 +72,16 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
   await service.api('POST', `${path}/end`, {}, host);
 });
 
+test('whoever floods the chat is asked to wait, then may go on', async () => {
+  const { path } = await startLive();
+  const say = () => service.api('POST', `${path}/chat`, { text: 'Oi', idempotencyKey: randomUUID() }, host);
+  for (let line = 0; line < 8; line += 1) expect((await say()).status).toBe(200);
+  expect((await say()).body.error.code).toBe('LIVE_CHAT_TOO_FAST');
+  await service.dev('POST', '/clock', { milliseconds: 10_000 });
+  expect((await say()).status).toBe(200);
+  await service.api('POST', `${path}/end`, {}, host);
+});
+
 test('the room socket opens once for each ticket and tells the news', async () => {
   const { id, path } = await startLive();
   await join(path);

@@ -25,7 +25,7 @@ export interface Peer {
 }
 
 /** Invented viewers of a sample live. */
-export interface Crowd {
+interface Crowd {
   count: number;
   people: Person[];
 }

@@ -4,7 +4,7 @@ import { type Person, publicProfile } from '../people.ts';
 /** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
 let lastNumber = 0;
 
-export function nextEventNumber(): number {
+function nextEventNumber(): number {
   lastNumber = Math.max(lastNumber + 1, Date.now());
   return lastNumber;
 }

@@ -2,14 +2,14 @@ import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import type { Person } from '../people.ts';
 import type { Lives } from './lives.ts';
-import type { Room, RoomDetails } from './room.ts';
+import type { RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 const coverTypes = ['image/png', 'image/webp', 'image/jpeg'];
 const largestCover = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
-export const games = [
+const games = [
   'Neon Race',
   'Bolhas Mágicas',
   'Cidade Blocos',
@@ -48,18 +48,15 @@ export function starting(lives: Lives): void {
       });
       const cover = body.coverImage === undefined ? undefined : readCover(body.coverImage);
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
-      const answer = started(person, details, (room) => {
-        if (cover) room.details.coverUrl = pictures.add(cover);
-      });
-      return answer;
+      return started(person, details, cover);
     }),
   );
 
   router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
 
-  function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, prepare = (_: Room) => {}) {
+  function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, cover?: MediaFile) {
     const room = lives.create(host, details);
-    prepare(room);
+    if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };
   }
 

@@ -1,5 +1,3 @@
-import type { MediaKind } from './media_packet.ts';
-
 const fileHeaderSize = 32;
 const frameHeaderSize = 12;
 const longestPayload = 1180;
@@ -30,10 +28,6 @@ export function readClip(video: Buffer, audio: Buffer): Clip {
     sounds: frames(audio, 'OPUS'),
     soundsPerSecond: rate(audio),
   };
-}
-
-export function durationOf(clip: Clip, kind: MediaKind): number {
-  return kind === 'video' ? clip.pictures.length / clip.picturesPerSecond : clip.sounds.length / clip.soundsPerSecond;
 }
 
 function frames(file: Buffer, codec: string): Buffer[] {

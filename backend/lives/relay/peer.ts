@@ -17,7 +17,7 @@ export interface RelayAddresses {
   ports?: [number, number];
 }
 
-export interface OfferedTrack {
+interface OfferedTrack {
   kind: MediaKind;
   /** What the browser does with it. */
   sends: boolean;

@@ -31,8 +31,6 @@ export interface RelayRequest {
   watch?: WatchedStream[];
   /** Sound and picture can flow. */
   onConnected?: () => void;
-  /** The connection is over, whoever ended it. */
-  onClosed?: () => void;
 }
 
 export interface RelayConnection {
@@ -60,7 +58,7 @@ export class Relay {
     void RTCDtlsTransport.SetupCertificate();
   }
 
-  async connect({ offer, publish, watch = [], onConnected, onClosed }: RelayRequest): Promise<RelayConnection> {
+  async connect({ offer, publish, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
     const peer = createPeer(this.addresses, publish !== undefined);
     this.peers.add(peer);
     const endings: (() => void)[] = [];
@@ -71,7 +69,6 @@ export class Relay {
       for (const end of endings) end();
       this.peers.delete(peer);
       void peer.close().catch(() => {});
-      onClosed?.();
     };
     peer.connectionStateChange.subscribe((state) => {
       if (state === 'failed' || state === 'closed') close();
