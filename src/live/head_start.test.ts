@@ -61,6 +61,15 @@ test('joins the live of a link once it is known who comes, and shows its picture
   page.remove();
 });
 
+test('lays no picture over a page that was there before it', async () => {
+  const { session } = await arrival();
+  enter(session, 'authenticated');
+  const controller = LiveHeadStart.take('sala', 'me')!;
+  await vi.waitFor(() => expect(controller).toMatchObject({ phase: 'connected', hasVideo: true }), 8_000);
+  expect(document.querySelector('video')).toBeNull();
+  controller.dispose();
+});
+
 test.each([
   ['another live is opened', () => LiveHeadStart.take('outra', 'me')],
   ['somebody else has come in', () => LiveHeadStart.take('sala', 'you')],

@@ -10,7 +10,7 @@ import { createRoomMedia } from './room_media.ts';
 const patience = 30_000;
 
 /** What needs no more than the address of a live. */
-export interface BegunLive {
+interface BegunLive {
   /** A connection that is being prepared. */
   readonly link: RelayLink;
   /** What the back-end says about the live. */
@@ -74,7 +74,7 @@ export class LiveHeadStart {
     if (controller.phase === 'failed' || controller.phase === 'ended') {
       this.removePicture?.();
       this.onSettled();
-    } else if (controller.hasVideo && !this.removePicture) {
+    } else if (LiveHeadStart.running === this && controller.hasVideo && !this.removePicture) {
       // On a wide screen the picture has its place among other things.
       if (wideScreen.matches) this.onSettled();
       else this.removePicture = showEarlyPicture(controller.videoView(!lyingScreen.matches), this.onSettled);
