@@ -37,7 +37,10 @@ test('appears with its first frame and keeps its element when the stream changes
   expect(element.dataset.showing).toBeUndefined();
 });
 
-test('without a touch it plays silently, and the first touch anywhere brings the sound', async () => {
+test.each([
+  ['the first touch anywhere', () => document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))],
+  ['the button pressed by a screen reader', () => box.querySelector('button')?.click()],
+])('without a touch it plays silently, and %s brings the sound', async (_, touch) => {
   let touched = false;
   const play = HTMLMediaElement.prototype.play;
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
@@ -49,7 +52,7 @@ test('without a touch it plays silently, and the first touch anywhere brings the
   expect(video()).toMatchObject({ muted: true, paused: false });
   touched = true;
   await waitFor(() => {
-    document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+    touch();
     expect(box.querySelector('button')).toBeNull();
   });
   expect(video().muted).toBe(false);

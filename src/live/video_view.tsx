@@ -71,7 +71,8 @@ export function VideoView({ view }: { view: LiveVideoView }) {
         },
       );
     };
-    for (const event of ['pointerup', 'keydown']) {
+    // A screen reader presses the button with a click alone.
+    for (const event of ['pointerup', 'keydown', 'click']) {
       addEventListener(event, unblock, { capture: true, signal: touched.signal });
     }
     return () => touched.abort();
