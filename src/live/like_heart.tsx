@@ -1,7 +1,7 @@
 import { PaintedCanvas } from '../toolkit/painting.tsx';
 import { goldHeart, supremeHeart } from './like_heart_painter.ts';
 
-export interface SvipLikeHeartProps {
+interface SvipLikeHeartProps {
   size: number;
   /** With wings and a crown: the supreme heart. */
   crowned: boolean;

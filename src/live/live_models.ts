@@ -50,15 +50,13 @@ export class LivePerson {
   }
 }
 
-export type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
-
 export class LiveRoom {
   readonly id: string;
   readonly title: string;
   readonly category: string;
   /** "preparing", "live" or "ended". */
   readonly status: string;
-  /** One of LiveSource; an unknown one is treated like a camera. */
+  /** "camera", "mobile_screen", "studio" or "audio"; an unknown one is treated like a camera. */
   readonly source: string;
   readonly gameName: string | undefined;
   readonly endReason: string | undefined;

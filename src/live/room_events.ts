@@ -8,7 +8,7 @@ import type { RoomChat } from './room_chat.ts';
 import type { RoomGiftCatalog } from './room_gift_catalog.ts';
 import type { RoomLikes } from './room_likes.ts';
 
-export interface RoomEventTargets {
+interface RoomEventTargets {
   readonly chat: RoomChat;
   readonly likes: RoomLikes;
   readonly catalog: RoomGiftCatalog;

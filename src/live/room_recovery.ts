@@ -2,7 +2,7 @@ import type { LivePhase } from './live_models.ts';
 
 const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
 
-export interface RecoverableRoom {
+interface RecoverableRoom {
   readonly phase: LivePhase;
   /** Joins again; does nothing where that isn't possible. */
   reconnect(): Promise<void>;

@@ -5,7 +5,7 @@ import type { LiveMediaSession } from './media/media_session.ts';
 import type { AudioRoomPlayback } from './media/media_transport.ts';
 
 /** Where the sound comes from at the moment. */
-export interface SoundSources {
+interface SoundSources {
   readonly session: LiveMediaSession | undefined;
   readonly remoteStream: MediaStream | undefined;
   /** Tells in the room when a switch of the session fails. */

@@ -99,7 +99,7 @@ export class RoomSync {
 
   private poll(): Promise<JsonMap> {
     const { chat, events, likes } = this.parts;
-    const query = new URLSearchParams({ after: chat.after || '0' });
+    const query = new URLSearchParams({ after: chat.after });
     if (events.giftAfter !== undefined) query.set('giftAfter', events.giftAfter);
     if (likes.feed.likeAfter !== undefined) query.set('likeAfter', likes.feed.likeAfter);
     return this.room.api.request('GET', `${this.path}/events?${query}`);
@@ -107,7 +107,7 @@ export class RoomSync {
 
   private beat(peerId: string): Promise<JsonMap> {
     const { chat, events, likes } = this.parts;
-    const cursors = { after: chat.after || undefined, giftAfter: events.giftAfter, likeAfter: likes.feed.likeAfter };
+    const cursors = { after: chat.after, giftAfter: events.giftAfter, likeAfter: likes.feed.likeAfter };
     return this.room.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 

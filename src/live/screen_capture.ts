@@ -3,6 +3,7 @@ import { hostChannel } from '../host/host_channel.ts';
 import { tr } from '../i18n/locale.ts';
 import { AudioMix } from './media/audio_mix.ts';
 import { MediaCaptureLock } from './media/capture_lock.ts';
+import { stopStream } from './media/local_media.ts';
 
 /** The voice over a game: no processing that would take the game's own sounds for noise. */
 const microphoneConstraints: MediaTrackConstraints = {
@@ -22,10 +23,6 @@ const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
 /** Phones share their screen only from a native app. */
 export function canShareScreen(): boolean {
   return typeof navigator.mediaDevices?.getDisplayMedia === 'function';
-}
-
-function stopTracks(stream: MediaStream | undefined): void {
-  for (const track of stream?.getTracks() ?? []) track.stop();
 }
 
 /**
@@ -82,7 +79,7 @@ export class MobileScreenCapture {
     const screen = await navigator.mediaDevices.getDisplayMedia(displayOptions).catch((error: DOMException) => {
       throw error.name === 'NotAllowedError' ? connectionFailure('A captura da tela não foi autorizada.') : error;
     });
-    if (this.closed) return stopTracks(screen);
+    if (this.closed) return stopStream(screen);
     this.screen = screen;
     const [picture, ...more] = screen.getVideoTracks();
     if (!picture || more.length > 0) throw connectionFailure('Não foi possível iniciar a captura da tela.');
@@ -93,7 +90,7 @@ export class MobileScreenCapture {
     const voice = await navigator.mediaDevices
       .getUserMedia({ audio: microphoneConstraints, video: false })
       .catch(() => undefined);
-    if (this.closed) return stopTracks(voice);
+    if (this.closed) return stopStream(voice);
     this.microphone = voice;
     if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
     // Before anything is sent: nobody hears a microphone that was switched off.
@@ -151,8 +148,8 @@ export class MobileScreenCapture {
     if (!screen && !this.forgetHost) return;
     this.screen = undefined;
     this.microphone = undefined;
-    stopTracks(screen);
-    stopTracks(microphone);
+    stopStream(screen);
+    stopStream(microphone);
     for (const track of this.gameSound) track.stop();
     this.mix?.close();
     this.forgetHost?.();

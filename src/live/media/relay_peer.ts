@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 
 /** A picture that a phone can encode, and that a weak viewer can still decode. */
-export const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
+const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
 
 /** Every browser decodes these, most phones in hardware. Newer ones warm the phone that has to encode them. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
@@ -14,7 +14,7 @@ const gatheringLimit = 12_000;
 const ownAddressesPatience = 5;
 const serversPatience = 500;
 
-export interface RelayPeerEvents {
+interface RelayPeerEvents {
   state(state: RTCPeerConnectionState): void;
   stream(stream: MediaStream): void;
 }
