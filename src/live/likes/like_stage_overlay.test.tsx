@@ -63,7 +63,17 @@ test('own likes fly at the touch, the supreme heart fills the picture, and leavi
   await expect.poll(() => paintedPixels(burst)).toBeGreaterThan(10_000);
   await expect.poll(() => document.querySelector('b'), { timeout: 5000 }).toBeNull();
 
-  root.unmount();
+  // The picture was scrolled away and is back: what has flown does not fly again.
+  const stage = room.anchors.element('stage')!;
+  stage.style.display = 'none';
+  await expect.poll(() => document.querySelector('button')).toBeNull();
   expect(terminate).toHaveBeenCalledOnce();
+  stage.style.display = '';
+  await expect.poll(() => document.querySelector('button')).not.toBeNull();
+  await new Promise(requestAnimationFrame);
+  expect(document.querySelector('b')).toBeNull();
+
+  root.unmount();
+  expect(terminate).toHaveBeenCalledTimes(2);
   expect([controller.hasListeners, room.anchors.hasListeners]).toEqual([false, false]);
 });

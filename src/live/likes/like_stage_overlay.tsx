@@ -4,12 +4,15 @@ import { HeartSky, ReleaseHeart } from './heart_sky.ts';
 import { LiveLikeEffects } from './like_effects.tsx';
 import type { Box } from './like_stage_layout.ts';
 import styles from './like_stage_overlay.module.css';
+import { useLikeBatches } from './use_like_batches.ts';
 import { useLikePlaces } from './use_like_places.ts';
 
 /** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
 export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
   const page = useRef<HTMLDivElement>(null);
   const places = useLikePlaces(room.anchors, page);
+  // Here, where it outlives the hearts' place: a picture that was scrolled away comes back without its old hearts.
+  const batches = useLikeBatches(room.controller);
   const [sky] = useState(() => new HeartSky());
   return (
     <div ref={page} className={styles.page}>
@@ -17,7 +20,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
         <>
           <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>
             <LiveLikeEffects
-              controller={room.controller}
+              batches={batches}
               sky={sky}
               width={places.effects.right - places.effects.left}
               height={places.effects.bottom - places.effects.top}
