@@ -8,11 +8,11 @@ export interface Point {
 }
 
 /** A square piece of the photo, in its pixels. */
-export interface CropSquare extends Point {
+interface CropSquare extends Point {
   side: number;
 }
 
-const largestZoom = 4;
+export const largestZoom = 4;
 const resultSide = 1024;
 
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);

@@ -12,7 +12,7 @@ import { usePopGuard, useRoute } from '../toolkit/navigator.tsx';
 import { PaintedCanvas, type Painter } from '../toolkit/painting.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BusyLabel, InfoNotice } from '../widgets/common.tsx';
-import { PhotoCrop } from './photo_crop.ts';
+import { largestZoom, PhotoCrop } from './photo_crop.ts';
 import styles from './photo_crop_dialog.module.css';
 import { followHands } from './photo_crop_gestures.ts';
 
@@ -138,7 +138,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
         aria-label={tr('Zoom da foto')}
         getAriaValueText={(value) => `${Math.round(value * 100)}%`}
         min={1}
-        max={4}
+        max={largestZoom}
         step={0.01}
         value={zoom}
         disabled={busy}
@@ -147,7 +147,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
       <CropButton
         label="Aumentar zoom"
         icon={Add}
-        disabled={busy || zoom >= 4}
+        disabled={busy || zoom >= largestZoom}
         onPress={() => crop.setZoom(crop.zoom + 0.2)}
       />
     </div>

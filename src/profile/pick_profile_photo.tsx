@@ -8,7 +8,7 @@ import { ProfileSessionGuard } from '../widgets/profile_session_guard.tsx';
 import { ProfilePhotoCropDialog } from './photo_crop_dialog.tsx';
 
 /** The page that wants a photo. */
-export interface PhotoCaller {
+interface PhotoCaller {
   navigator: PageNavigator;
   route: StackRoute;
   session: SessionController;

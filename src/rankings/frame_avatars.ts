@@ -10,7 +10,7 @@ const freshTime = 25_000;
 const keptUsers = 200;
 const oneDay = 86_400_000;
 
-export type WornDecoration = AvatarFrame | undefined;
+type WornDecoration = AvatarFrame | undefined;
 
 interface Entry {
   readonly at: number;

@@ -1,3 +1,4 @@
+import { isJsonMap, jsonText } from '../data/json.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 
@@ -17,8 +18,8 @@ export function rankingNoticeBody(data: unknown): string {
 }
 
 function readReward(data: unknown): { rank: string; diamonds: string; frames: number } | undefined {
-  if (typeof data !== 'object' || data === null || Array.isArray(data)) return undefined;
-  const { rank: rawRank, diamonds: rawDiamonds, frameIds } = data as Record<string, unknown>;
+  if (!isJsonMap(data)) return undefined;
+  const { rank: rawRank, diamonds: rawDiamonds, frameIds } = data;
   const rank = integerDigits(rawRank);
   const diamonds = integerDigits(rawDiamonds);
   if (rank === undefined || diamonds === undefined || !Array.isArray(frameIds)) return undefined;
@@ -29,7 +30,6 @@ function readReward(data: unknown): { rank: string; diamonds: string; frames: nu
 
 function integerDigits(value: unknown): string | undefined {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return undefined;
-  if (typeof value !== 'number' && typeof value !== 'string' && typeof value !== 'bigint') return undefined;
-  const digits = String(value);
+  const digits = jsonText(value) ?? '';
   return digits.length <= 128 && /^(0|[1-9][0-9]*)$/.test(digits) ? digits : undefined;
 }

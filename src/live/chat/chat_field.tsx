@@ -42,7 +42,7 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
   // The text also changes from outside: it was sent, or an emoji was added.
   useLayoutEffect(() => {
     const element = field.current!;
-    if (!isComposing.current || text === '') if (element.value !== text) element.value = text;
+    if (element.value !== text && (!isComposing.current || text === '')) element.value = text;
   }, [text]);
   useImperativeHandle(ref, () => ({
     insert: (emoji) => {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { readableCharacters } from '../live_models.ts';
 import styles from './live_chat_text.module.css';
 
-export interface ChatRun {
+interface ChatRun {
   text: string;
   emoji: boolean;
 }

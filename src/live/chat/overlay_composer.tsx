@@ -6,7 +6,6 @@ import { type ReactNode, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { LiveGift } from '../live_models.ts';
 import type { RoomPage } from '../room/room_parts.ts';
 import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
@@ -59,7 +58,7 @@ function ActionTiles({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openGifts, openWallet, share } = room.actions;
   const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const rose = useSelect(room.controller, ({ gifts }) => gifts.find((gift: LiveGift) => gift.id === 'rose'));
+  const rose = useSelect(room.controller, ({ gifts }) => gifts.find((gift) => gift.id === 'rose'));
   return (
     <>
       {openGifts && rose && !hosting && (

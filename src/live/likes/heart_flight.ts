@@ -64,7 +64,7 @@ export function spread(number: number, seed = 0): number {
 /** The largest; each has a size of its own. */
 export const ownHeartSize = 35;
 
-export interface OwnHeart {
+interface OwnHeart {
   duration: number;
   poseAt(progress: number): SpritePose;
 }
