@@ -1,20 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { SecureStore } from '../host/secure_store.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { memoryStore } from '../testing/memory_store.ts';
 import { AppearanceController, lastShownAppearance } from './appearance_controller.ts';
-
-function memoryStore(): SecureStore {
-  const entries = new Map<string, string>();
-  return {
-    read: async (key) => entries.get(key),
-    write: async (key, value) => {
-      entries.set(key, value);
-    },
-    delete: async (key) => {
-      entries.delete(key);
-    },
-  };
-}
 
 const loaded = (controller: AppearanceController) => vi.waitFor(() => expect(controller.loading).toBe(false));
 

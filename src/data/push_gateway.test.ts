@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { memoryStore } from '../testing/memory_store.ts';
 import type { JsonMap } from './json.ts';
 import { FcmPushGateway, type PushMessaging } from './push_gateway.ts';
 import { SecurePushInstallationStore } from './push_installation.ts';
@@ -64,12 +65,7 @@ test('only the messaging project of this build is joined, and not after it was l
 });
 
 test('a device has one installation id; a damaged one is replaced', async () => {
-  const kept = new Map([['orvik.push.installation.v1', 'A0000000-0000-1000-8000-000000000000']]);
-  const store = {
-    read: async (key: string) => kept.get(key),
-    write: async (key: string, value: string) => void kept.set(key, value),
-    delete: async () => {},
-  };
+  const store = memoryStore({ 'orvik.push.installation.v1': 'A0000000-0000-1000-8000-000000000000' });
   const read = () => new SecurePushInstallationStore(store).readOrCreate();
   const [first, second] = await Promise.all([read(), read()]);
   expect(first).toMatch(/^[0-9a-f-]{14}4[0-9a-f-]{21}$/);

@@ -2,22 +2,10 @@ import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { memoryStore } from '../testing/memory_store.ts';
 import { localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, type LocaleSources, OrvikLocale, resolveOrvikLanguage, tr, useTr } from './locale.ts';
 import { readTranslationTable } from './translation_table.ts';
-
-function memoryStore(entries: Record<string, string> = {}): LocaleSources['store'] & { entries: typeof entries } {
-  return {
-    entries,
-    read: async (key) => entries[key],
-    write: async (key, value) => {
-      entries[key] = value;
-    },
-    delete: async (key) => {
-      delete entries[key];
-    },
-  };
-}
 
 function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
   return new OrvikLocale({
@@ -101,6 +89,22 @@ describe('the language', () => {
   });
 });
 
+test('a slow font does not hold the language back, and is not fetched twice', async () => {
+  vi.useFakeTimers();
+  try {
+    const loadFont = vi.fn(() => new Promise<void>(() => {}));
+    const locale = makeLocale({ loadFont });
+    for (const code of ['hi', 'en', 'hi'] as const) {
+      void locale.setPreference(code);
+      await vi.advanceTimersByTimeAsync(3000);
+      expect(locale.code).toBe(code);
+    }
+    expect(loadFont).toHaveBeenCalledOnce();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('a table that the connection kept back comes later', async () => {
   vi.useFakeTimers();
   try {
@@ -136,8 +140,8 @@ test('a change of language draws components again in place', async () => {
 
 test('a script font is there under its name, and only the slices that are needed', async () => {
   await OrvikLocale.instance.setPreference('hi');
-  const faces = [...document.fonts].filter((face) => face.family === 'NotoSansDevanagari');
-  expect(faces.map((face) => face.status)).toEqual(['loaded', 'unloaded']);
+  const faces = () => [...document.fonts].filter((face) => face.family === 'NotoSansDevanagari');
+  await expect.poll(() => faces().map((face) => face.status), { timeout: 10_000 }).toEqual(['loaded', 'unloaded']);
 });
 
 test.each<[LanguageCode, string, string]>([

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { withTimeLimit } from '../host/time_limit.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import {
@@ -20,6 +21,9 @@ const overrideKey = 'orvik.language.override.v1';
 
 /** Between two attempts to get a table that the connection kept back. */
 const tablePause = 15_000;
+
+/** A font holds its language back no longer than this; it then comes in while the text is already shown. */
+const longestFontWait = 3000;
 
 /** What the language state reads from outside. */
 export interface LocaleSources {
@@ -161,14 +165,13 @@ export class OrvikLocale extends Notifier {
   }
 
   private async prepareFont(family: ScriptFont): Promise<void> {
-    const load = this.fonts.get(family) ?? this.sources.loadFont(family);
-    this.fonts.set(family, load);
-    try {
-      await load;
-    } catch {
-      // The device's own fonts serve; the next selection of the language tries again.
-      if (this.fonts.get(family) === load) this.fonts.delete(family);
+    let load = this.fonts.get(family);
+    if (!load) {
+      // Without it the device's own fonts serve; the next selection of the language tries again.
+      load = this.sources.loadFont(family).catch(() => void this.fonts.delete(family));
+      this.fonts.set(family, load);
     }
+    await withTimeLimit(load, longestFontWait).catch(() => {});
   }
 
   private makeTranslate(): Translate {

@@ -1,4 +1,3 @@
-import { withTimeLimit } from '../host/time_limit.ts';
 import type { FontSlice } from './fonts/font_slices.ts';
 import { languages, type ScriptFont } from './languages.ts';
 
@@ -9,9 +8,6 @@ const packages: Record<ScriptFont, () => Promise<{ default: FontSlice[] }>> = {
   NotoSansJP: () => import('./fonts/noto_sans_jp.ts'),
   NotoSansKR: () => import('./fonts/noto_sans_kr.ts'),
 };
-
-/** The language changes no later than this; a slow font then comes in while the text is already shown. */
-const longestWait = 3000;
 
 /** Registers the family and fetches the slice that holds the language's own name, to see that the files are there. */
 export async function loadScriptFont(family: ScriptFont): Promise<void> {
@@ -26,9 +22,8 @@ export async function loadScriptFont(family: ScriptFont): Promise<void> {
   );
   for (const face of faces) document.fonts.add(face);
   const sample = languages.find((language) => 'font' in language && language.font === family)!.name;
-  const probe = document.fonts.load(`1rem ${family}`, sample);
   try {
-    await withTimeLimit(probe, longestWait);
+    await document.fonts.load(`1rem ${family}`, sample);
   } catch (error) {
     // A face that failed stays failed: a later attempt needs new ones.
     for (const face of faces) document.fonts.delete(face);

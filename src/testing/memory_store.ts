@@ -1,0 +1,15 @@
+import type { SecureStore } from '../host/secure_store.ts';
+
+/** A secure store that leaves nothing on the device. */
+export function memoryStore(entries: Record<string, string> = {}): SecureStore & { entries: typeof entries } {
+  return {
+    entries,
+    read: async (key) => entries[key],
+    write: async (key, value) => {
+      entries[key] = value;
+    },
+    delete: async (key) => {
+      delete entries[key];
+    },
+  };
+}
