@@ -1,5 +1,5 @@
 import { readDate } from './data/instant.ts';
-import { isJsonMap, type JsonMap, textOrNothing } from './data/json.ts';
+import { isJsonMap, type JsonMap, requiredText, textOrNothing } from './data/json.ts';
 import { tr } from './i18n/locale.ts';
 import { rankingNoticeBody, rankingNoticeTitle } from './rankings/ranking_notice.ts';
 
@@ -7,12 +7,6 @@ import { rankingNoticeBody, rankingNoticeTitle } from './rankings/ranking_notice
  * What the back-end hands out about people, sign-in, agencies and notices. A required field that is missing or of
  * another kind makes the reading fail with a TypeError: half a user is worse than none.
  */
-
-function requiredText(json: JsonMap, key: string): string {
-  const value = json[key];
-  if (typeof value !== 'string') throw new TypeError(`${key} must be text`);
-  return value;
-}
 
 function jsonObject(value: unknown, name: string): JsonMap {
   if (!isJsonMap(value)) throw new TypeError(`${name} must be an object`);

@@ -12,11 +12,6 @@ function signedIn(backend: FakeBackend): OrvikApi {
   return api;
 }
 
-function later<T>() {
-  const { promise, resolve, reject } = Promise.withResolvers<T>();
-  return { promise, resolve, reject };
-}
-
 afterEach(() => vi.useRealTimers());
 
 describe('a request', () => {
@@ -117,7 +112,7 @@ describe('an answer 401', () => {
 
   test('to an earlier session leaves the new one alone', async () => {
     const backend = new FakeBackend();
-    const answer = later<JsonMap>();
+    const answer = Promise.withResolvers<JsonMap>();
     backend.on('GET', '/wallet', () => answer.promise);
     const api = signedIn(backend);
     const late = api.request('GET', '/wallet');
@@ -143,8 +138,8 @@ test('access review is reported with what the back-end says, or where to turn', 
 describe('the signed-in user', () => {
   test('is confirmed only by the latest of two overlapping questions', async () => {
     const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
-    const first = later<JsonMap>();
-    const second = later<JsonMap>();
+    const first = Promise.withResolvers<JsonMap>();
+    const second = Promise.withResolvers<JsonMap>();
     const answers = [first, second];
     backend.on('GET', '/auth/me', () => answers.shift()!.promise);
     const api = signedIn(backend);
@@ -161,7 +156,7 @@ describe('the signed-in user', () => {
   test('keeps the demonstration as a profile completion left it, against an older answer', async () => {
     const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
     const demo = { enabled: true, accountType: 'registered', profileReadOnly: false };
-    const me = later<JsonMap>();
+    const me = Promise.withResolvers<JsonMap>();
     backend.on('GET', '/auth/me', () => me.promise).on('POST', '/auth/profile', () => ({ user }));
     const api = signedIn(backend);
     await api.acceptSession({ user, accessToken: 'token', demo });
@@ -186,7 +181,7 @@ test('a session that the device cannot keep is ended on the back-end', async () 
 });
 
 test('a sign-out answered after a new sign-in leaves the new session alone', async () => {
-  const answer = later<JsonMap>();
+  const answer = Promise.withResolvers<JsonMap>();
   const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
   const signOut = api.logout();
   await api.acceptSession({ user, accessToken: 'new' });

@@ -81,7 +81,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     try {
       const fetched = await this.fetchRange(more ? this.nextCursor : undefined, more ? 1 : this.pages);
       if (this.disposed) return;
-      this.items = this.arrange(more ? mergeById([...this.items, ...fetched.items]) : this.mergeRange(fetched.items));
+      this.items = this.arrange(mergeById(more ? [...this.items, ...fetched.items] : fetched.items));
       this.nextCursor = fetched.nextCursor;
       this.pages = fetched.pages + (more ? this.pages : 0);
       this.loaded = true;
@@ -99,11 +99,6 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     this.notify();
   }
 
-  /** A live that moved up while the pages were fetched one after another is in two of them. */
-  protected mergeRange(items: T[]): T[] {
-    return mergeById(items);
-  }
-
   private async fetchRange(cursor: string | undefined, budget: number) {
     const items: T[] = [];
     let pages = 0;
@@ -118,7 +113,10 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   }
 }
 
-/** The first place of an id counts, and its last record. */
+/**
+ * What moved while the pages were fetched one after another is in two of them: its first place counts, and its last
+ * record.
+ */
 function mergeById<T extends { readonly id: string }>(items: T[]): T[] {
   return [...new Map(items.map((item) => [item.id, item])).values()];
 }

@@ -71,3 +71,9 @@ export function textOrNothing(value: unknown, name: string): string | undefined 
   if (typeof value !== 'string') throw new TypeError(`${name} must be text`);
   return value;
 }
+
+export function requiredText(json: JsonMap, key: string): string {
+  const value = json[key];
+  if (typeof value !== 'string') throw new TypeError(`${key} must be text`);
+  return value;
+}

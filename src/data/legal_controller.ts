@@ -35,8 +35,8 @@ export class LegalController extends Notifier {
   async refresh(): Promise<void> {
     if (this.disposed) return;
     const latest = this.work.begin();
-    const owner = this.currentOwner();
-    const current = () => latest() && owner === this.currentOwner();
+    const owner = this.session.owner;
+    const current = () => latest() && owner === this.session.owner;
     this.owner = owner;
     this.loading = true;
     this.error = undefined;
@@ -64,13 +64,13 @@ export class LegalController extends Notifier {
   /** True only when the back-end, asked again, confirms that the loaded publication is accepted. */
   async accept(): Promise<boolean> {
     const version = this.publication?.version;
-    const owner = this.currentOwner();
+    const owner = this.session.owner;
     if (this.disposed || this.accepting || this.loading || owner === undefined || version === undefined) return false;
     // The state was read for another publication than the one on the screen: nobody accepts what they didn't see.
     if (this.publishedVersion !== version) return false;
 
     const latest = this.work.watch();
-    const sameOwner = () => !this.disposed && owner === this.currentOwner();
+    const sameOwner = () => !this.disposed && owner === this.session.owner;
     this.accepting = true;
     this.error = undefined;
     this.notify();
@@ -106,7 +106,7 @@ export class LegalController extends Notifier {
   }
 
   private sessionChanged(): void {
-    const owner = this.currentOwner();
+    const owner = this.session.owner;
     if (owner === this.owner) return;
     this.owner = owner;
     this.work.end();
@@ -118,11 +118,5 @@ export class LegalController extends Notifier {
     this.error = undefined;
     this.notify();
     if (owner !== undefined) void this.refresh();
-  }
-
-  /** A new sign-in is a new owner, even of the same person. */
-  private currentOwner(): string | undefined {
-    const { phase, user, api } = this.session;
-    return phase === 'authenticated' && user ? `${user.id}:${api.sessionGeneration}` : undefined;
   }
 }

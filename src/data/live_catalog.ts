@@ -6,7 +6,7 @@ import { isJsonMap, type JsonMap } from './json.ts';
 const clockJitter = 1000;
 
 /** The temporary highlight of a live that received the supreme like. Instants are in milliseconds since 1970. */
-export class LiveHighlight {
+class LiveHighlight {
   private constructor(
     readonly startsAt: number,
     readonly expiresAt: number,

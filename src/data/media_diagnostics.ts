@@ -58,7 +58,7 @@ function retentionEnd(text: string): number | undefined {
 const stores = paths.map((path) => new MediaDiagnosticFileStore(path));
 let isFollowing = false;
 
-export async function purgeMediaDiagnosticFile(): Promise<void> {
+async function purgeMediaDiagnosticFile(): Promise<void> {
   await Promise.all(stores.map((store) => store.reconcile()));
 }
 

@@ -11,24 +11,14 @@ import {
 } from 'firebase/auth';
 import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
 import { connectionFailure } from './api_failure.ts';
-import type { JsonMap } from './json.ts';
-import { configurationChanged } from './sign_in_providers.ts';
+import { type JsonMap, requiredText } from './json.ts';
+import { configurationChanged, settingText } from './sign_in_providers.ts';
 
 // Imported only when somebody signs in by SMS: the Firebase package weighs more than the sign-in screen.
 
 const appName = 'orvik-auth';
 /** Long enough for a person to solve the puzzle that may come before the SMS. */
 const smsTimeLimit = 100_000;
-
-function requiredText(settings: JsonMap, key: string): string {
-  const value = settings[key];
-  if (typeof value !== 'string') throw new TypeError(`${key} must be text`);
-  return value;
-}
-
-function optionalText(value: unknown): string | undefined {
-  return typeof value === 'string' && value.trim() ? value.trim() : undefined;
-}
 
 /** The authentication of the app's own Firebase application, which is made once and kept for as long as the page. */
 export function phoneAuth(settings: JsonMap, appId: string): Auth {
@@ -41,8 +31,8 @@ export function phoneAuth(settings: JsonMap, appId: string): Auth {
         appId,
         messagingSenderId: requiredText(settings, 'messagingSenderId'),
         projectId: requiredText(settings, 'projectId'),
-        authDomain: optionalText(settings.authDomain),
-        storageBucket: optionalText(settings.storageBucket),
+        authDomain: settingText(settings.authDomain),
+        storageBucket: settingText(settings.storageBucket),
       },
       appName,
     );

@@ -127,7 +127,7 @@ export class PushController extends Notifier {
 
   private sessionChanged(): void {
     if (!this.enabled || this.disposed) return;
-    const owner = this.ownerOfTheMoment();
+    const { owner } = this.session;
     if (owner === this.owner) return;
     // On its way out the session is still there, but no longer for pushes. A sign-out that fails brings it back.
     if (this.owner === undefined && this.session.busy) return;
@@ -266,15 +266,10 @@ export class PushController extends Notifier {
     this.registration = undefined;
   }
 
-  private ownerOfTheMoment(): string | undefined {
-    const { phase, user, api } = this.session;
-    return phase === 'authenticated' && user ? `${user.id}:${api.sessionGeneration}` : undefined;
-  }
-
   /** The question after every wait: does the registration still belong to the session that it was begun for? */
   private watch(): () => boolean {
     const latest = this.work.watch();
-    return () => !this.disposed && latest() && this.owner !== undefined && this.owner === this.ownerOfTheMoment();
+    return () => !this.disposed && latest() && this.owner !== undefined && this.owner === this.session.owner;
   }
 
   private enqueue(task: () => Promise<void>): Promise<void> {

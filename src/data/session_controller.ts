@@ -63,6 +63,11 @@ export class SessionController extends Notifier {
     return this.messageSource === undefined ? undefined : tr(this.messageSource);
   }
 
+  /** Whom things of one session belong to: a new sign-in is a new owner, even of the same person. */
+  get owner(): string | undefined {
+    return this.phase === 'authenticated' && this.user ? `${this.user.id}:${this.api.sessionGeneration}` : undefined;
+  }
+
   /** The signed-in person has to introduce themselves before anything else. */
   get needsProfile(): boolean {
     const demo = this.api.effectiveDemo;

@@ -10,7 +10,7 @@ export function configurationChanged(): ApiFailure {
   return connectionFailure('A configuração de acesso mudou. Feche e abra o Orvik para continuar.');
 }
 
-function settingText(value: unknown): string | undefined {
+export function settingText(value: unknown): string | undefined {
   return typeof value === 'string' && value.trim() ? value.trim() : undefined;
 }
 

@@ -30,7 +30,7 @@ export class HostMethodMissing extends Error {
 
 const usualTimeLimit = 10_000;
 
-export class HostChannel {
+class HostChannel {
   constructor(readonly name: string) {}
 
   /** Asks the native shell, or the browser's own implementation where there is none. */

@@ -33,7 +33,7 @@ export async function pass(milliseconds: number): Promise<void> {
   }
 }
 
-export class FakeSocket implements SocketChannel {
+class FakeSocket implements SocketChannel {
   onopen: SocketChannel['onopen'] = null;
   onmessage: SocketChannel['onmessage'] = null;
   onerror: SocketChannel['onerror'] = null;
@@ -63,7 +63,7 @@ export class FakeSocket implements SocketChannel {
 }
 
 /** Media that are there at once: what a room does around them is under test. */
-export class FakeMedia implements RoomMedia {
+class FakeMedia implements RoomMedia {
   soundEnabled = true;
   soundStarting = false;
   microphoneEnabled = true;
