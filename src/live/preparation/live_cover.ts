@@ -1,3 +1,4 @@
+import { profileImageMime } from '../../data/photo_header.ts';
 import type { LiveCoverImage } from '../live_parts.ts';
 
 export const largestCover = 3 * 1024 * 1024;
@@ -12,22 +13,15 @@ export async function readCover(file: Blob): Promise<LiveCoverImage | undefined>
   const picture = await createImageBitmap(file);
   try {
     const scale = Math.min(1, widest / picture.width, highest / picture.height);
-    const keeps = scale === 1 && coverType(await firstBytes(file)) !== 'image/jpeg';
+    // By the first bytes: names and types of files are often wrong.
+    const type = profileImageMime(new Uint8Array(await file.slice(0, 12).arrayBuffer()));
+    const keeps = scale === 1 && type !== undefined && type !== 'image/jpeg';
     const cover = keeps ? file : await drawJpeg(picture, scale);
     if (cover.size > largestCover) return undefined;
-    return { mimeType: coverType(await firstBytes(cover)), dataBase64: await base64(cover) };
+    return { mimeType: keeps ? type : 'image/jpeg', dataBase64: await base64(cover) };
   } finally {
     picture.close();
   }
-}
-
-const firstBytes = async (file: Blob) => new Uint8Array(await file.slice(0, 12).arrayBuffer());
-
-/** By the first bytes: names and types of files are often wrong. */
-export function coverType(bytes: Uint8Array): string {
-  if (bytes.length >= 8 && bytes[0] === 137 && bytes[1] === 80) return 'image/png';
-  if (bytes.length >= 12 && bytes[0] === 82 && bytes[8] === 87) return 'image/webp';
-  return 'image/jpeg';
 }
 
 function drawJpeg(picture: ImageBitmap, scale: number): Promise<Blob> {
