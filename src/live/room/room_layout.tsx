@@ -1,6 +1,5 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import { Button } from '@mui/material';
-import { useCallback, useSyncExternalStore } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatPanel } from './chat_panel.tsx';
@@ -9,7 +8,7 @@ import type { LiveRoomPage } from './live_room_page.ts';
 import { LiveTag } from './live_tag.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './room_layout.module.css';
-import { lyingScreen, wideScreen } from './room_shape.ts';
+import { lyingScreen, useMedia, wideScreen } from './room_shape.ts';
 import { RoomStage } from './room_stage.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';
@@ -17,17 +16,6 @@ import { StageLikes } from './stage_likes.tsx';
 import { TopDonors } from './top_donors.tsx';
 import { UnderStage } from './under_stage.tsx';
 import { WideHeader } from './wide_header.tsx';
-
-function useMedia(query: MediaQueryList): boolean {
-  const watch = useCallback(
-    (listener: () => void) => {
-      query.addEventListener('change', listener);
-      return () => query.removeEventListener('change', listener);
-    },
-    [query],
-  );
-  return useSyncExternalStore(watch, () => query.matches);
-}
 
 /**
  * On phones the picture fills the page and the controls lie over it; on a wide screen it stands in a card, with the

@@ -1,13 +1,13 @@
-import Close from '@mui/icons-material/CloseRounded';
 import Explore from '@mui/icons-material/ExploreRounded';
-import { useSyncExternalStore } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
 import { HostChip } from './host_chip.tsx';
 import type { RoomPage, SoloHeaderProps } from './room_parts.ts';
 import { GlassButton } from './room_pieces.tsx';
+import { useMedia } from './room_shape.ts';
 import styles from './solo_header.module.css';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
@@ -47,29 +47,11 @@ export function SoloHeader({ room }: SoloHeaderProps) {
   );
 }
 
-function CloseButton({ room }: { room: RoomPage }) {
-  const tr = useTr();
-  const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const leaving = useSelect(room, (room) => room.leaving);
-  return (
-    <GlassButton
-      icon={Close}
-      label={hosting ? tr('Encerrar transmissão') : tr('Sair da live')}
-      onPress={leaving ? undefined : () => room.leave()}
-    />
-  );
-}
-
 const narrowScreen = matchMedia('(width < 380px)');
-
-function watchNarrow(listener: () => void): () => void {
-  narrowScreen.addEventListener('change', listener);
-  return () => narrowScreen.removeEventListener('change', listener);
-}
 
 /** No room for everything in one row: a narrow phone, or large text. */
 function useTightScreen(): boolean {
-  return useSyncExternalStore(watchNarrow, () => narrowScreen.matches || textScale() > 1.25);
+  return useMedia(narrowScreen) || textScale() > 1.25;
 }
 
 function textScale(): number {

@@ -1,4 +1,5 @@
 import People from '@mui/icons-material/PeopleAltRounded';
+import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { compactAmount } from './compact_amount.ts';
@@ -18,7 +19,7 @@ export function ViewerChip({ room }: { room: RoomPage }) {
       </GlassButton>
     );
   }
-  const label = count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [count]);
+  const label = count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))]);
   return (
     <span className={styles.viewers} role="img" aria-label={label} title={label}>
       <People className={styles.icon} />

@@ -1,9 +1,9 @@
-import Close from '@mui/icons-material/CloseRounded';
 import People from '@mui/icons-material/PeopleAltRounded';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { diamondLabel } from '../live_models.ts';
+import { CloseButton } from './close_button.tsx';
 import { RoomAvatar } from './room_avatar.tsx';
 import type { RoomPage } from './room_parts.ts';
 import { GlassButton } from './room_pieces.tsx';
@@ -20,8 +20,6 @@ export function WideHeader({ room }: { room: RoomPage }) {
       ? tr('{0} diamantes nesta live', [diamondLabel(room?.receivedDiamonds ?? 0n)])
       : tr(room?.category || 'Seu próximo encontro'),
   );
-  const isHost = useSelect(controller, (controller) => controller.hosting);
-  const leaving = useSelect(room, (room) => room.leaving);
   const person = (
     <>
       <RoomAvatar room={room} person={host} size={38} />
@@ -50,11 +48,7 @@ export function WideHeader({ room }: { room: RoomPage }) {
           <ViewerCount room={room} />
         </span>
       )}
-      <GlassButton
-        icon={Close}
-        label={isHost ? tr('Encerrar transmissão') : tr('Sair da live')}
-        onPress={leaving ? undefined : () => room.leave()}
-      />
+      <CloseButton room={room} />
     </div>
   );
 }
