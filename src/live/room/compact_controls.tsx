@@ -54,11 +54,7 @@ export function CompactControls({ room }: { room: RoomPage }) {
         onPress={() => controller.toggleSound()}
       />
       {hostsCamera && (
-        <GlassButton
-          icon={Cameraswitch}
-          label={tr('Alternar câmera')}
-          onPress={() => void controller.switchCamera().catch((error) => room.notice(error))}
-        />
+        <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void controller.switchCamera()} />
       )}
       {hosting && inDuo && actions.openBattle && (
         <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />

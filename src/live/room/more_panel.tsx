@@ -94,7 +94,7 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       icon: Cameraswitch,
       label: tr('Alternar câmera'),
       subtitle: tr('Frontal / traseira'),
-      onTap: () => void controller.switchCamera().catch((error) => room.notice(error)),
+      onTap: () => void controller.switchCamera(),
     },
     hostsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
     hasSound(room, state) && {

@@ -7,6 +7,8 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomBattles } from '../live_parts.ts';
+import { CompactControls } from './compact_controls.tsx';
 import { EndedSummary } from './ended_summary.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
 import type { RoomActions } from './room_parts.ts';
@@ -96,6 +98,24 @@ test.each([
     (button) => offers.find((name) => button.textContent.startsWith(name)) ?? button.textContent,
   );
   expect(names).toEqual(offers);
+});
+
+test.each([
+  { who: 'a viewer', offers: ['Áudio', 'Carteira'] },
+  {
+    who: 'a host in a duo',
+    hosting: true,
+    offers: ['Microfone', 'Vídeo', 'Som do oponente', 'Alternar câmera', 'Batalha PK', 'Ganhos'],
+  },
+])('the dock of a battle has the buttons of $who', async ({ hosting, offers }) => {
+  await enter({}, { hosting });
+  live.controller.features.battles = { inDuo: true, stop() {} } as RoomBattles;
+  room.actions.openBattle = () => {};
+  const place = document.body.appendChild(document.createElement('div'));
+  const dock = createRoot(place);
+  dock.render(<CompactControls room={room} />);
+  await expect.poll(() => [...place.children].map((button) => button.ariaLabel)).toEqual(offers);
+  dock.unmount();
 });
 
 test('a switch leaves the panel open and shows its new state; the wallet takes its place', async () => {
