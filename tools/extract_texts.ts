@@ -18,9 +18,9 @@ const modules = readModules(root);
 const texts = findSourceTexts(modules);
 
 if (process.argv.includes('--check')) {
+  const known = new Set(texts.map(({ text }) => text));
   for (const { language, table } of readTables(root)) {
     const missing = texts.filter(({ text }) => !Object.hasOwn(table, text));
-    const known = new Set(texts.map(({ text }) => text));
     const unused = Object.keys(table).filter((text) => !known.has(text));
     console.log(`${language}: ${texts.length - missing.length} of ${texts.length} texts`);
     for (const { text, place } of missing) console.log(`  missing  ${JSON.stringify(text)}  ${place}`);

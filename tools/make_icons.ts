@@ -1,4 +1,5 @@
-// Draws the app's mark in all the sizes in which it is asked for, and the "G" of the Google button.
+// Draws the app's mark in all the sizes in which it is asked for, the "G" of the Google button and the portrait of
+// people who hide.
 //   npx tsx tools/make_icons.ts
 import { writeFile } from 'node:fs/promises';
 import { withDrawingPage } from './drawing_page.ts';
@@ -13,18 +14,22 @@ const icons = [
   { file: 'icon-192.png', size: 192, drawing: 'mark', scale: 1 },
   { file: 'icon-maskable-512.png', size: 512, drawing: 'mark', scale: 0.8 },
   { file: 'google-g.png', size: 80, drawing: 'google', scale: 1 },
+  { file: 'rankings/hidden_rank_portrait.png', size: 256, drawing: 'hidden', scale: 1 },
 ];
 
 await withDrawingPage(async (page) => {
   for (const { file, ...icon } of icons) {
     const png = await page.evaluate(
       async ({ icon: { size, drawing, scale }, paths }) => {
-        const [{ drawBackground, drawMark }, { drawGoogleG }] = await Promise.all(paths.map((path) => import(path)));
+        const [{ drawBackground, drawMark }, { drawGoogleG }, { drawHiddenPortrait }] = await Promise.all(
+          paths.map((path) => import(path)),
+        );
         // The browser strews its gradients with noise, which a PNG keeps dearly: drawn larger, it averages out.
         const canvas = new OffscreenCanvas(size * 4, size * 4);
         const context = canvas.getContext('2d')!;
         context.scale(size * 4, size * 4);
         if (drawing === 'google') drawGoogleG(context);
+        else if (drawing === 'hidden') drawHiddenPortrait(context);
         else {
           drawBackground(context);
           drawMark(context, { scale });
@@ -36,7 +41,7 @@ await withDrawingPage(async (page) => {
         result.drawImage(canvas, 0, 0, size, size);
         return small.toDataURL('image/png').split(',')[1]!;
       },
-      { icon, paths: ['/tools/orbit_mark.ts', '/tools/google_mark.ts'] },
+      { icon, paths: ['/tools/orbit_mark.ts', '/tools/google_mark.ts', '/tools/hidden_portrait.ts'] },
     );
     const image = Buffer.from(png, 'base64');
     await writeFile(new URL(file, folder), icon.drawing === 'mark' ? await withFewColours(image) : image);

@@ -2,13 +2,13 @@
  * Makes the films that the local back-end's sample lives show: `npx tsx tools/make_sample_clips.ts [name…]`.
  * Pictures are drawn on a canvas in headless Chromium, the music is synthesised here, ffmpeg encodes both.
  */
-import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { chromium, type Page } from 'playwright-core';
-import { build } from 'vite';
+import type { Page } from 'playwright-core';
+import { withDrawingPage } from './drawing_page.ts';
+import { ffmpeg } from './ffmpeg.ts';
 import { height, width } from './sample_clips/brush.ts';
 import { films } from './sample_clips/films.ts';
 import { beatSeconds, playTune, soundRate } from './sample_clips/music.ts';
@@ -23,55 +23,41 @@ const usualCover = 0.3;
 async function main(): Promise<void> {
   const wanted = process.argv.slice(2);
   mkdirSync(target, { recursive: true });
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
   const folder = mkdtempSync(join(tmpdir(), 'sample-clips-'));
   try {
-    const page = await browser.newPage({ viewport: { width, height } });
-    await page.addScriptTag({ content: await bundledScenes() });
-    for (const { name, scene, tune, cover = usualCover } of films) {
-      if (wanted.length > 0 && !wanted.includes(name)) continue;
-      await drawPictures(page, scene, folder);
-      encodePictures(folder, name);
-      encodeCover(folder, name, cover);
-      encodeSound(folder, name, playTune(tune));
-      console.log(name, readFileSync(join(target, `${name}.ivf`)).length, 'bytes');
-    }
+    await withDrawingPage(async (page) => {
+      for (const { name, scene, tune, cover = usualCover } of films) {
+        if (wanted.length > 0 && !wanted.includes(name)) continue;
+        await drawPictures(page, scene, folder);
+        await encodePictures(folder, name);
+        await encodeCover(folder, name, cover);
+        await encodeSound(folder, name, playTune(tune));
+        console.log(name, readFileSync(join(target, `${name}.ivf`)).length, 'bytes');
+      }
+    });
   } finally {
     rmSync(folder, { recursive: true });
-    await browser.close();
   }
-}
-
-async function bundledScenes(): Promise<string> {
-  const entry = fileURLToPath(new URL('./sample_clips/scenes.ts', import.meta.url));
-  const result = await build({
-    configFile: false,
-    logLevel: 'error',
-    build: { write: false, minify: false, lib: { entry, formats: ['iife'], name: 'film' } },
-  });
-  const [bundle] = Array.isArray(result) ? result : [result];
-  if (!bundle || !('output' in bundle)) throw new Error('The scenes could not be bundled');
-  return bundle.output[0].code;
 }
 
 async function drawPictures(page: Page, scene: string, folder: string): Promise<void> {
   for (let picture = 0; picture < pictureCount; picture++) {
     const jpeg = await page.evaluate(
-      ([name, phase, canvasWidth, canvasHeight]) => {
+      async ({ path, scene, phase, width, height }) => {
+        const { scenes } = await import(path);
         const canvas = document.createElement('canvas');
-        canvas.width = canvasWidth;
-        canvas.height = canvasHeight;
-        const { film } = window as unknown as { film: { scenes: Record<string, (...drawn: unknown[]) => void> } };
-        film.scenes[name]!(canvas.getContext('2d'), phase);
+        canvas.width = width;
+        canvas.height = height;
+        scenes[scene](canvas.getContext('2d'), phase);
         return canvas.toDataURL('image/jpeg', 0.97).split(',')[1]!;
       },
-      [scene, picture / pictureCount, width, height] as const,
+      { path: '/tools/sample_clips/scenes.ts', scene, phase: picture / pictureCount, width, height },
     );
     writeFileSync(join(folder, pictureName(picture)), Buffer.from(jpeg, 'base64'));
   }
 }
 
-function encodePictures(folder: string, name: string): void {
+async function encodePictures(folder: string, name: string): Promise<void> {
   const bitrate = Math.round((videoBytes * 8 * picturesPerSecond) / pictureCount);
   const input = ['-framerate', `${picturesPerSecond}`, '-i', join(folder, '%04d.jpg')];
   // No hidden reference pictures: the relay sends every frame as one that is shown.
@@ -80,13 +66,13 @@ function encodePictures(folder: string, name: string): void {
   for (const pass of ['1', '2']) {
     const log = join(folder, 'pass');
     const output = pass === '1' ? ['-f', 'null', '-'] : [join(target, `${name}.ivf`)];
-    ffmpeg([...input, ...format, ...effort, '-pass', pass, '-passlogfile', log, ...output]);
+    await ffmpeg([...input, ...format, ...effort, '-pass', pass, '-passlogfile', log, ...output]);
   }
 }
 
-function encodeCover(folder: string, name: string, phase: number): void {
+async function encodeCover(folder: string, name: string, phase: number): Promise<void> {
   const picture = join(folder, pictureName(Math.round(phase * pictureCount)));
-  ffmpeg(['-i', picture, '-c:v', 'libwebp', '-quality', '82', join(target, `${name}.webp`)]);
+  await ffmpeg(['-i', picture, '-c:v', 'libwebp', '-quality', '82', join(target, `${name}.webp`)]);
 }
 
 function pictureName(picture: number): string {
@@ -94,12 +80,12 @@ function pictureName(picture: number): string {
 }
 
 /** Encodes the music three times over and keeps the middle: there the encoder knows what came before. */
-function encodeSound(folder: string, name: string, samples: Buffer): void {
+async function encodeSound(folder: string, name: string, samples: Buffer): Promise<void> {
   const raw = join(folder, 'music.raw');
   const encoded = join(folder, 'music.ogg');
   writeFileSync(raw, Buffer.concat([samples, samples, samples]));
   const input = ['-f', 's16le', '-ar', `${soundRate}`, '-ac', '2', '-i', raw];
-  ffmpeg([...input, '-c:a', 'libopus', '-b:a', '40k', '-frame_duration', '20', encoded]);
+  await ffmpeg([...input, '-c:a', 'libopus', '-b:a', '40k', '-frame_duration', '20', encoded]);
   const packets = oggPackets(readFileSync(encoded)).slice(2);
   const count = Math.round((samples.length / 4 / soundRate) * soundPacketsPerSecond);
   writeFileSync(join(target, `${name}.opus.ivf`), ivf('OPUS', soundPacketsPerSecond, packets.slice(count, count * 2)));
@@ -136,10 +122,6 @@ function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
     return [frameHeader, frame];
   });
   return Buffer.concat([header, ...parts]);
-}
-
-function ffmpeg(options: string[]): void {
-  execFileSync('ffmpeg', ['-hide_banner', '-loglevel', 'error', '-y', ...options], { stdio: 'inherit' });
 }
 
 await main();

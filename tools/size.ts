@@ -10,7 +10,7 @@ interface Chunk {
 }
 
 const limit = 250;
-const dist = join(import.meta.dirname ?? '.', '..', 'dist');
+const dist = join(import.meta.dirname, '..', 'dist');
 const manifestFile = join(dist, '.vite', 'manifest.json');
 if (!existsSync(manifestFile)) {
   console.error('Nothing is built yet: npm run build');

@@ -18,7 +18,7 @@ export interface Looks {
 }
 
 /** How somebody moves: how lively they talk, or whether they sing along with closed eyes. */
-export interface Mood {
+interface Mood {
   talk: number;
   sway: number;
   singing?: boolean;
