@@ -90,12 +90,12 @@ const otherRoutes = new Set([
 const routeWithId = /^\/(live|pessoa|conversa|suporte)\/[a-zA-Z0-9-]+$/;
 
 /** Makes any pushed name, address or link one of the app's routes; what it does not know is the home page. */
-export function knownRoute(name: string | undefined): string {
+function knownRoute(name: string | undefined): string {
   const route = invitationRoute(name ?? '/');
   return shellRoutes.has(route) || otherRoutes.has(route) || routeWithId.test(route) ? route : '/';
 }
 
-export function isAccountManagementRoute(route: string): boolean {
+function isAccountManagementRoute(route: string): boolean {
   return route === '/privacidade' || route === '/excluir-conta';
 }
 
@@ -143,11 +143,7 @@ function ConnectingPage() {
 
 function AnonymousPage({ route, session }: { route: string; session: SessionController }) {
   const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
-  const needsAccount =
-    isAccountManagementRoute(route) ||
-    route === '/transmitir' ||
-    route.startsWith('/transmitir/') ||
-    route.startsWith('/live/');
+  const needsAccount = isAccountManagementRoute(route) || route.startsWith('/transmitir') || route.startsWith('/live/');
   return asksForLogin || needsAccount ? <AuthScreen /> : <OrvikShell route={route} />;
 }
 

@@ -31,12 +31,12 @@ function luminance(color: Rgb): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-export function contrast(a: Rgb, b: Rgb): number {
+function contrast(a: Rgb, b: Rgb): number {
   const [low, high] = [luminance(a), luminance(b)].sort((x, y) => x - y) as [number, number];
   return (high + 0.05) / (low + 0.05);
 }
 
-export function parseHex(color: string): Rgb {
+function parseHex(color: string): Rgb {
   const digits = color.replace('#', '').slice(-6);
   return [0, 2, 4].map((start) => Number.parseInt(digits.slice(start, start + 2), 16)) as unknown as Rgb;
 }
@@ -149,7 +149,6 @@ export const orvikTheme = createTheme({
       },
     },
     MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.75rem', lineHeight: 1.5 } } },
-    MuiDialog: { styleOverrides: { paper: { borderRadius: 24, backgroundColor: surface } } },
     MuiDialogTitle: { styleOverrides: { root: { fontSize: '1.3125rem', fontWeight: 600, letterSpacing: '-0.02rem' } } },
     MuiMenu: { styleOverrides: { paper: { backgroundColor: surface, border: `1px solid ${line}` } } },
     MuiSnackbarContent: {
@@ -165,6 +164,5 @@ export const orvikTheme = createTheme({
     // Material would lighten the accent: in the dark the way would outshine the progress on it.
     MuiLinearProgress: { styleOverrides: { root: { backgroundColor: on(accent, 0.2) } } },
     MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: '2.5rem' } } },
-    MuiChip: { styleOverrides: { root: { borderRadius: 999 } } },
   },
 });

@@ -7,19 +7,19 @@ import type { StackRoute } from './stack_route.ts';
 
 type Render = (route: StackRoute) => ReactNode;
 
-export interface DialogOptions {
+interface DialogOptions {
   /** Whether a tap beside it and Escape close it. Back always does, unless a guard refuses. */
   dismissible?: boolean;
   /** Its name for people who don't see it. Without one, its first heading serves. */
   label?: string;
 }
 
-export interface WideDialogOptions extends DialogOptions {
+interface WideDialogOptions extends DialogOptions {
   /** How wide it is where the screen has the room. Without it, as wide as its content. */
   width?: number;
 }
 
-export interface SheetOptions extends DialogOptions {
+interface SheetOptions extends DialogOptions {
   maxWidth?: number;
   /** Keeps the content clear of the system's bars. */
   safeArea?: boolean;
@@ -64,7 +64,7 @@ export function showSheet<T = unknown>(
   });
 }
 
-export interface MenuChoice<T> {
+interface MenuChoice<T> {
   value: T;
   label: ReactNode;
   icon?: ReactNode;

@@ -7,8 +7,7 @@ import { SnackBarHost } from './snack_bar.tsx';
 import { type PopGuard, StackRoute } from './stack_route.ts';
 import { useSelect } from './use_select.ts';
 
-export type { GeneratedRoute, RouteGenerator } from './page_stack.ts';
-export type { PageSpec, RouteKind, RouteTransition } from './stack_route.ts';
+export type { GeneratedRoute } from './page_stack.ts';
 export { PageNavigator, StackRoute };
 
 const NavigatorContext = createContext<PageNavigator | undefined>(undefined);

@@ -5,9 +5,9 @@ import { type PageSpec, type RouteSetup, StackRoute } from './stack_route.ts';
 export interface GeneratedRoute extends PageSpec {
   name: string;
 }
-export type RouteGenerator = (name: string, argument?: unknown) => GeneratedRoute;
+type RouteGenerator = (name: string, argument?: unknown) => GeneratedRoute;
 
-export interface PageNavigatorOptions {
+interface PageNavigatorOptions {
   /** Makes the page of a name. */
   generate: RouteGenerator;
   /** The page that belongs below one that is opened first, from a link; none (or a repeated one) ends the chain. */

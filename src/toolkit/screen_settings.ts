@@ -1,10 +1,17 @@
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)');
 
-function watchStillness(listener: () => void): () => void {
-  stillness.addEventListener('change', listener);
-  return () => stillness.removeEventListener('change', listener);
+/** Whether a media query holds; draws the caller again when that changes. */
+export function useMedia(query: MediaQueryList): boolean {
+  const watch = useCallback(
+    (listener: () => void) => {
+      query.addEventListener('change', listener);
+      return () => query.removeEventListener('change', listener);
+    },
+    [query],
+  );
+  return useSyncExternalStore(watch, () => query.matches);
 }
 
 /** The person wants as little motion as possible. */
@@ -13,7 +20,7 @@ export function prefersStillness(): boolean {
 }
 
 export function useStillness(): boolean {
-  return useSyncExternalStore(watchStillness, prefersStillness);
+  return useMedia(stillness);
 }
 
 /** Moving the window to another screen or zooming changes the pixel ratio; each value needs a question of its own. */

@@ -4,7 +4,7 @@ import { ValueNotifier } from './notifier.ts';
 import styles from './snack_bar.module.css';
 import { useSelect } from './use_select.ts';
 
-export interface SnackBarAction {
+interface SnackBarAction {
   label: string;
   onPress: () => void;
 }

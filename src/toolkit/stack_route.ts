@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Notifier } from './notifier.ts';
 
-export type RouteKind = 'page' | 'dialog' | 'sheet' | 'menu';
-export type RouteTransition = 'none' | 'slide';
+type RouteKind = 'page' | 'dialog' | 'sheet' | 'menu';
+type RouteTransition = 'none' | 'slide';
 
 export interface PageSpec {
   render: (route: StackRoute) => ReactNode;

@@ -4,7 +4,7 @@ import { Notifier } from './notifier.ts';
 export type AppState = 'resumed' | 'hidden' | 'detached';
 
 /** Whether the app can be seen. Another window in front of it changes nothing. */
-export class AppLifecycle extends Notifier {
+class AppLifecycle extends Notifier {
   private closing = false;
 
   constructor() {

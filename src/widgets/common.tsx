@@ -45,7 +45,7 @@ export function IconTile({ icon: Icon, size, radius, iconSize, className = '' }:
   );
 }
 
-export interface EmptyPanelProps {
+interface EmptyPanelProps {
   icon: IconType;
   /** Source text, translated here. */
   title: string;

@@ -10,10 +10,10 @@ const patience = 800;
 const playLimit = 2000;
 const hostLimit = 2000;
 const stallChecks = 4;
-export const splashFade = 420;
+const splashFade = 420;
 
 /** What the launch reads from outside. */
-export interface LaunchSources {
+interface LaunchSources {
   createFilm(): LaunchFilm;
   /** Resolves when the app's first frame is on the screen and the native shell has taken its own launch screen away. */
   firstSight(): Promise<void>;

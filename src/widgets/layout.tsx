@@ -1,17 +1,13 @@
-import { type ReactNode, useCallback, useSyncExternalStore } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { useMedia } from '../toolkit/screen_settings.ts';
 import styles from './layout.module.css';
 
-const compactScreen = window.matchMedia('(width < 600px)');
-
-function watchCompact(listener: () => void): () => void {
-  compactScreen.addEventListener('change', listener);
-  return () => compactScreen.removeEventListener('change', listener);
-}
+const compactScreen = matchMedia('(width < 600px)');
 
 /** True on screens narrower than 600. Where CSS can decide, use `@media (width < 600px)` instead. */
 export function useCompactLayout(): boolean {
-  return useSyncExternalStore(watchCompact, () => compactScreen.matches);
+  return useMedia(compactScreen);
 }
 
 /** A vertical gap that shrinks on compact screens. */

@@ -5,7 +5,7 @@ import type { LiveCatalogEntry } from '../data/live_catalog.ts';
 import { useTr } from '../i18n/locale.ts';
 import styles from './live_catalog_image.module.css';
 
-export interface LiveCatalogImageProps {
+interface LiveCatalogImageProps {
   entry: LiveCatalogEntry;
   /** Without them the picture fills its parent. */
   width?: number;
