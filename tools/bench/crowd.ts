@@ -21,6 +21,7 @@ const texts = [
 export class Crowd {
   private readonly timers: NodeJS.Timeout[] = [];
   private number = Date.now();
+  private failure: unknown;
 
   private constructor(
     private readonly backend: Backend,
@@ -38,12 +39,17 @@ export class Crowd {
     return crowd;
   }
 
+  /** Throws when not everything that was said arrived: a live that stays quiet is easily smooth. */
   stop(): void {
     for (const timer of this.timers) clearInterval(timer);
+    if (this.failure) throw this.failure;
   }
 
   private repeat(perSecond: number, act: () => Promise<unknown>): void {
-    this.timers.push(setInterval(() => act().catch(() => this.stop()), 1_000 / perSecond));
+    const fail = (error: unknown) => {
+      this.failure ??= error;
+    };
+    this.timers.push(setInterval(() => act().catch(fail), 1_000 / perSecond));
   }
 
   private say(): Promise<unknown> {

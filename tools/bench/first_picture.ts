@@ -32,7 +32,9 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
   console.log(`(signed in, app in the cache, median of ${visits} visits in turns)`);
   console.log(`  the app                 ${Math.round(median(times.app))} ms (${range(times.app)})`);
   console.log(`  media exchange only     ${Math.round(median(times.bare))} ms (${range(times.bare)})`);
-  console.log(`  ${overhead.toFixed(2)} times as long: ${verdict(overhead <= longestOverhead, 'at most 1.3')}`);
+  console.log(
+    `  ${overhead.toFixed(2)} times as long: ${verdict(overhead <= longestOverhead, `at most ${longestOverhead}`)}`,
+  );
 }
 
 async function timeToPicture(visitor: Visitor, path: string): Promise<number> {

@@ -1,5 +1,4 @@
 import type { CDPSession } from 'playwright-core';
-import type { Backend } from './backend.ts';
 import { verdict } from './figures.ts';
 import type { Visitor } from './visitor.ts';
 
@@ -17,7 +16,7 @@ const counted = 10;
 const tolerance = 1.03;
 
 /** Whether a page that opens room after room gives back what each has taken. */
-export async function measureManyRooms(visitor: Visitor, _backend: Backend): Promise<void> {
+export async function measureManyRooms(visitor: Visitor): Promise<void> {
   const page = await visitor.open('/');
   const devTools = await visitor.devTools(page);
   const cards = page.getByRole('button', { name: /^Live de / });
