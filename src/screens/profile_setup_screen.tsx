@@ -88,7 +88,7 @@ function SetupForm({ setup, isDemo }: { setup: ProfileSetup; isDemo: boolean }) 
         <CheckCircle className={styles.check} />
       </div>
       <AdaptiveGap size={22} />
-      <Button type="submit" variant="contained" fullWidth disabled={busy} className={styles.submit}>
+      <Button type="submit" variant="contained" fullWidth disabled={busy}>
         <BusyLabel label="Tudo pronto. Vamos entrar" busy={busy} />
       </Button>
       <AdaptiveGap size={8} />

@@ -1,25 +1,18 @@
 import { Button } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
-import { AuthProviders, type SignInProviders } from '../../data/sign_in_providers.ts';
+import { AuthProviders } from '../../data/sign_in_providers.ts';
 import { useTr } from '../../i18n/locale.ts';
 import type { AuthOptions } from '../../models.ts';
 
 interface OrvikGoogleButtonProps {
   options: AuthOptions;
   disabled: boolean;
-  onToken: (idToken: string) => void | Promise<void>;
+  onToken: (idToken: string) => void;
   onFailure: (error: unknown) => void;
-  providers?: Pick<SignInProviders, 'google'>;
 }
 
 /** Has the person pick a Google account and hands over its ID token. */
-export function OrvikGoogleButton({
-  options,
-  disabled,
-  onToken,
-  onFailure,
-  providers = AuthProviders,
-}: OrvikGoogleButtonProps) {
+export function OrvikGoogleButton({ options, disabled, onToken, onFailure }: OrvikGoogleButtonProps) {
   const tr = useTr();
   const [busy, setBusy] = useState(false);
   const shown = useRef(false);
@@ -33,8 +26,8 @@ export function OrvikGoogleButton({
   const press = async () => {
     setBusy(true);
     try {
-      const idToken = await providers.google(options);
-      if (shown.current) await onToken(idToken);
+      const idToken = await AuthProviders.google(options);
+      if (shown.current) onToken(idToken);
     } catch (error) {
       if (shown.current) onFailure(error);
     } finally {

@@ -17,7 +17,7 @@ export function livesOfCategory(lives: readonly LiveCatalogEntry[], category: st
   return lives.filter((entry) => entry.category.toLowerCase().startsWith(key));
 }
 
-export interface CategoryChipsProps {
+interface CategoryChipsProps {
   selected: string;
   onSelect: (category: string) => void;
   wide: boolean;

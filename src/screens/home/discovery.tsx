@@ -6,7 +6,7 @@ import styles from './discovery.module.css';
 
 // What the lists of lives and battles share. Texts are shown as they are given: the callers translate them.
 
-export interface DiscoveryHeadingProps {
+interface DiscoveryHeadingProps {
   overline: string;
   title: string;
   text: string;
@@ -22,7 +22,7 @@ export function DiscoveryHeading({ overline, title, text }: DiscoveryHeadingProp
   );
 }
 
-export interface DiscoveryEmptyStateProps {
+interface DiscoveryEmptyStateProps {
   icon?: ComponentType<{ className?: string }>;
   title: string;
   text: string;

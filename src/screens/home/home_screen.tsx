@@ -76,7 +76,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
 function Welcome() {
   const tr = useTr();
   return (
-    <header className={styles.welcome}>
+    <header>
       <p className={styles.overline}>{tr('NOVAS CONEXÕES, TODOS OS DIAS')}</p>
       <p className={styles.welcomeTitle}>{tr('Seu lugar é ao vivo.')}</p>
       <p className={styles.welcomeText}>{tr('Entre na conversa. Descubra um talento. Encontre a sua turma.')}</p>

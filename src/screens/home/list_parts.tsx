@@ -19,7 +19,7 @@ export function FailedRefresh({ text, onRefresh }: { text: string; onRefresh: ()
   );
 }
 
-export interface LoadMoreProps {
+interface LoadMoreProps {
   label: string;
   variant: 'text' | 'outlined';
   onLoadMore: () => Promise<void>;

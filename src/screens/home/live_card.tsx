@@ -28,7 +28,7 @@ const tierColors = [
 
 const categoryIcons: Record<string, typeof AutoAwesome> = { Música: MusicNote, Conversa: ChatBubble };
 
-export interface LiveCardProps {
+interface LiveCardProps {
   entry: LiveCatalogEntry;
   /** Whether the entry's highlight is active: time passes without the entry changing. */
   highlighted: boolean;

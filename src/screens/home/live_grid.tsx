@@ -4,7 +4,7 @@ import { LiveCard } from './live_card.tsx';
 import styles from './live_grid.module.css';
 import { useGlide } from './use_glide.ts';
 
-export interface LiveGridProps {
+interface LiveGridProps {
   lives: readonly LiveCatalogEntry[];
   /** The shell's wide layout: landscape cards with the host below them. */
   wide: boolean;

@@ -1,6 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-
-const stillness = matchMedia('(prefers-reduced-motion: reduce)');
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
 
 /**
  * Lets the items of a list glide to their new places when their order changes, so that the eye (and the finger) can
@@ -13,7 +12,7 @@ export function useGlide(list: RefObject<HTMLElement | null>, ids: readonly stri
   useLayoutEffect(() => {
     const oldPlaces = new Map(before.current.map((id, index) => [id, index]));
     before.current = ids;
-    if (!list.current || stillness.matches) return;
+    if (!list.current || prefersStillness()) return;
     const items = [...list.current.children] as HTMLElement[];
     const origin = list.current.getBoundingClientRect();
     const places = items.map((item) => ({ x: item.offsetLeft, y: item.offsetTop, height: item.offsetHeight }));

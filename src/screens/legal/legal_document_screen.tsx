@@ -33,7 +33,7 @@ export function LegalDocumentScreen({ document: kind }: { document: string }) {
         )}
         {publication && document && <PublishedDocument publication={publication} document={document} />}
         {kind === 'deletion' && (
-          <Button variant="outlined" className={styles.manage} onClick={() => void navigator.open('/excluir-conta')}>
+          <Button variant="outlined" onClick={() => void navigator.open('/excluir-conta')}>
             {tr('Gerenciar exclusão da conta')}
           </Button>
         )}

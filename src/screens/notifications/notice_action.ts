@@ -1,9 +1,9 @@
-import { isJsonMap, type JsonMap } from '../../data/json.ts';
+import { type JsonMap, liveJson } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { OrvikNotice } from '../../models.ts';
 
 /** Where a notification leads: to a page of the app, or to an area of the agencies' web site. */
-export interface NoticeAction {
+interface NoticeAction {
   label: string;
   route?: string;
   portalArea?: string;
@@ -13,7 +13,7 @@ const liveId = /^[a-f0-9]{8}(?:-[a-f0-9]{4}){3}-[a-f0-9]{12}$/i;
 const openedPages = new Set<unknown>(['/denuncias', '/pay-acesso', '/ranking', '/molduras', '/carteira']);
 
 export function noticeAction(notice: OrvikNotice): NoticeAction | undefined {
-  const data = isJsonMap(notice.json.data) ? notice.json.data : {};
+  const data = liveJson(notice.json.data);
   // An approved agency has its portal.
   if (notice.agencyApproved) return undefined;
   const activity = activityAction(notice.json.type, data);

@@ -7,8 +7,8 @@ import { useApi, usePush, useSession } from '../../scopes.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
-import { EmptyPanel, InfoNotice, SectionHeading } from '../../widgets/common.tsx';
-import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { EmptyPanel, InfoNotice } from '../../widgets/common.tsx';
+import { ListHeading } from '../list_heading.tsx';
 import { NoticeCard } from './notice_card.tsx';
 import { NotificationList } from './notification_list.ts';
 import styles from './notifications_screen.module.css';
@@ -32,14 +32,12 @@ function Notifications() {
 
   return (
     <div className={styles.screen}>
-      <div className={styles.top}>
-        <SectionHeading
-          eyebrow="NOTIFICAÇÕES"
-          title="O que acontece por aqui."
-          body="Acompanhe as novidades da sua conta e de sua agência."
-        />
-        <RefreshButton label={tr('Atualizar notificações')} busy={loading} onRefresh={() => void list.load()} />
-      </div>
+      <ListHeading
+        eyebrow="NOTIFICAÇÕES"
+        title="O que acontece por aqui."
+        body="Acompanhe as novidades da sua conta e de sua agência."
+        refresh={{ label: tr('Atualizar notificações'), busy: loading, onRefresh: () => void list.load() }}
+      />
       <PushPermissionCard push={push} />
       {!loaded && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>

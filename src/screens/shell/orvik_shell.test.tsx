@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import { AppearanceController } from '../../data/appearance_controller.ts';
 import type { SessionController } from '../../data/session_controller.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
@@ -30,7 +31,7 @@ function open(route: string, session: SessionController): void {
   });
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
-    <AppScope value={{ session } as AppScopes}>
+    <AppScope value={{ session, appearance: new AppearanceController(session) } as AppScopes}>
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );

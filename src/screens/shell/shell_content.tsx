@@ -12,7 +12,7 @@ import { LiveFeed } from '../home/live_feed.tsx';
 import styles from './shell_content.module.css';
 
 /** What the shell hands to every content; most need nothing of it. */
-export interface ShellContentProps {
+interface ShellContentProps {
   wide: boolean;
   /** Takes an answer of GET /wallet, so that the header shows the same balance as the page. */
   onWallet: (answer: JsonMap) => void;
@@ -27,11 +27,7 @@ interface ShellContent {
   guests?: true;
 }
 
-/**
- * The content of every ordinary page. A screen that is only opened now and then is loaded then:
- *
- *   '/carteira': { content: screen(() => import('../../wallet/wallet_screen.tsx'), 'WalletScreen') },
- */
+/** The content of every ordinary page. */
 const contents: Record<string, ShellContent> = {
   '/': { content: Home, maxWidth: 1710, guests: true },
   '/seguindo': { content: Following },
@@ -61,7 +57,7 @@ export function shellContentOf(route: string): ShellContent {
 }
 
 /** A screen that is loaded when it is first opened. */
-export function screen<Name extends string>(
+function screen<Name extends string>(
   load: () => Promise<Record<Name, ComponentType<ShellContentProps>>>,
   name: Name,
 ): ComponentType<ShellContentProps> {

@@ -1,5 +1,5 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { isJsonMap, type JsonMap } from '../../data/json.ts';
+import { type JsonMap, liveJson } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -25,8 +25,7 @@ export class ShellWallet extends Notifier {
   /** What this person's pill says. Asked with the person, for nobody may see another's balance, not for one frame. */
   label(userId: string): string {
     if (userId !== this.owner || !this.answer) return '…';
-    const wallet = isJsonMap(this.answer.wallet) ? this.answer.wallet : {};
-    const balance = wallet.balance ?? undefined;
+    const balance = liveJson(this.answer.wallet).balance ?? undefined;
     return balance === undefined ? tr('Ver saldo') : groupDigits(String(balance));
   }
 
@@ -43,7 +42,8 @@ export class ShellWallet extends Notifier {
     try {
       answer = await this.api.request('GET', '/wallet');
     } catch {
-      answer = { unavailable: true };
+      // Without a balance the pill only leads to the wallet.
+      answer = {};
     }
     if (current()) this.accept(answer);
   }

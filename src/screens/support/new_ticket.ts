@@ -5,7 +5,7 @@ import { jsonText, liveJson } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 
-export interface TicketFields {
+interface TicketFields {
   department: string;
   subject: string;
   body: string;

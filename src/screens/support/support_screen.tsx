@@ -9,8 +9,8 @@ import { useApi, useSession } from '../../scopes.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { EmptyPanel, InfoNotice, SectionHeading, SurfaceCard } from '../../widgets/common.tsx';
-import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { EmptyPanel, InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { ListHeading } from '../list_heading.tsx';
 import { SupportCreatePage } from './support_create_page.tsx';
 import styles from './support_screen.module.css';
 import { TicketList, type TicketSummary } from './ticket_list.ts';
@@ -55,14 +55,12 @@ function Tickets() {
 
   return (
     <div className={styles.screen}>
-      <div className={styles.top}>
-        <SectionHeading
-          eyebrow="CENTRAL DE AJUDA"
-          title="Estamos por aqui."
-          body="Converse com a equipe e acompanhe seus chamados."
-        />
-        <RefreshButton label={tr('Atualizar chamados')} busy={busy} onRefresh={() => void list.load()} />
-      </div>
+      <ListHeading
+        eyebrow="CENTRAL DE AJUDA"
+        title="Estamos por aqui."
+        body="Converse com a equipe e acompanhe seus chamados."
+        refresh={{ label: tr('Atualizar chamados'), busy, onRefresh: () => void list.load() }}
+      />
       <Button className={styles.create} variant="contained" startIcon={<AddComment />} onClick={() => void create()}>
         {tr('Abrir chamado')}
       </Button>

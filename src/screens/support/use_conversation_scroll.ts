@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
 
-const stillness = matchMedia('(prefers-reduced-motion: reduce)');
 /** Rounding and a half-read last line still count as the end. */
 const tolerance = 12;
 
@@ -9,7 +9,7 @@ export function scrollToEnd(list: HTMLElement): void {
   const start = list.scrollTop;
   list.scrollTop = list.scrollHeight;
   const way = list.scrollTop - start;
-  if (way === 0 || stillness.matches) return;
+  if (way === 0 || prefersStillness()) return;
   list.firstElementChild?.animate({ translate: [`0 ${way}px`, '0 0'] }, { duration: 260, easing: 'ease-out' });
 }
 
