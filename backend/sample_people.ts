@@ -166,6 +166,11 @@ export function stableId(name: string): string {
   ].join('-');
 }
 
+/** The sample live that shows this film; the same at every start. */
+export function sampleLiveId(film: string): string {
+  return stableId(`live ${film}`);
+}
+
 export function sampleId(index: number): string {
   return stableId(samples[index]!.name);
 }

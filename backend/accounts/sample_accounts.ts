@@ -1,5 +1,5 @@
 import type { NoticeDetails } from '../notices.ts';
-import { sampleCount, sampleId, stableId } from '../sample_people.ts';
+import { sampleCount, sampleId, sampleLiveId, stableId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
 import { hashPasswordNow } from './passwords.ts';
@@ -54,6 +54,7 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
       type: 'live.following_started',
       title: 'Rafael Moura está ao vivo',
       body: 'Entre agora e participe da conversa.',
+      data: { liveId: sampleLiveId('study_corner') },
     },
     {
       ago: 38 * minute,

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { sampleCount, sampleId, stableId } from '../sample_people.ts';
+import { sampleCount, sampleId, sampleLiveId } from '../sample_people.ts';
 import type { Lives } from './lives.ts';
 import { type Clip, readClip } from './relay/clip.ts';
 import { ClipPlayer } from './relay/clip_player.ts';
@@ -57,7 +57,7 @@ export function sampleLives(lives: Lives): Room[] {
     if (!existsSync(`${clips}${clip}.ivf`)) return [];
     const person = service.people.get(sampleId(host));
     const room = lives.add({
-      id: stableId(`live ${clip}`),
+      id: sampleLiveId(clip),
       title,
       category,
       gameName,
