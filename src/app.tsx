@@ -34,7 +34,7 @@ function useDocumentAppearance({ appearance }: OrvikAppState): void {
   const isFirst = useRef(true);
   useLayoutEffect(() => {
     const root = document.documentElement;
-    if (root.dataset.appearance !== scheme && !isFirst.current) {
+    if (!isFirst.current) {
       root.classList.add('appearance-changing');
       setTimeout(() => root.classList.remove('appearance-changing'), 220);
     }

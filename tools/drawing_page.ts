@@ -1,5 +1,6 @@
 import { chromium, type Page } from 'playwright-core';
 import { createServer } from 'vite';
+import { testBrowser } from './test_browser.ts';
 
 /**
  * Opens a page of headless Chromium in which the project's modules can be imported, to draw packed art with the same
@@ -13,7 +14,7 @@ export async function withDrawingPage<T>(work: (page: Page) => Promise<T>): Prom
     optimizeDeps: { noDiscovery: true },
   });
   await server.listen();
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  const browser = await chromium.launch({ executablePath: testBrowser.executablePath });
   try {
     const page = await browser.newPage();
     await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));

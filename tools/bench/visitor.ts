@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, type CDPSession, chromium, type Page } from 'playwright-core';
+import { testBrowser } from '../test_browser.ts';
 import type { Backend } from './backend.ts';
 
 export const visitorEmail = 'ana@orvik.test';
@@ -17,7 +18,7 @@ export class Visitor {
     // Only a real profile keeps the compiled scripts too, as a phone does.
     const profile = await mkdtemp(join(tmpdir(), 'orvik-bench-'));
     const context = await chromium.launchPersistentContext(profile, {
-      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+      executablePath: testBrowser.executablePath,
       args: [
         '--autoplay-policy=no-user-gesture-required',
         '--disable-quic',
