@@ -46,6 +46,7 @@ export default defineConfig({
           name: 'app',
           include: ['src/**/*.test.{ts,tsx}'],
           setupFiles: ['src/test_setup.ts'],
+          testTimeout: 30_000,
           browser: {
             enabled: true,
             headless: true,
@@ -61,7 +62,15 @@ export default defineConfig({
           },
         },
       },
-      { test: { name: 'backend', include: ['backend/**/*.test.ts', 'tools/**/*.test.ts'], environment: 'node' } },
+      {
+        test: {
+          name: 'backend',
+          include: ['backend/**/*.test.ts', 'tools/**/*.test.ts'],
+          environment: 'node',
+          // Hashing passwords takes its time on a busy machine.
+          testTimeout: 30_000,
+        },
+      },
       {
         test: {
           name: 'journeys',

@@ -28,6 +28,8 @@ export class Service {
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
   readonly kept = new KeptState();
+  /** How long a live of the public demonstration lasts; none while that is off. */
+  trialSeconds?: number;
   private readonly keys = new RequestKeys();
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];

@@ -12,6 +12,7 @@ interface Persona {
 
 const personaCount = 4;
 const initialDiamonds = 5000n;
+const maxLiveSeconds = 600;
 const accountHours = 24;
 const hour = 60 * 60_000;
 
@@ -35,6 +36,7 @@ export class PublicDemo {
 
   switch(enabled: boolean): void {
     this.enabled = enabled;
+    this.service.trialSeconds = enabled ? maxLiveSeconds : undefined;
     if (!enabled) return;
     for (const { id } of this.personas) {
       const missing = initialDiamonds - this.service.wallets.diamonds.balance(id);
@@ -46,7 +48,7 @@ export class PublicDemo {
   options() {
     return {
       enabled: true,
-      maxLiveSeconds: 600,
+      maxLiveSeconds,
       personas: this.personas,
       auth: {
         passwordEnabled: true,

@@ -35,14 +35,14 @@ export function keepRooms(lives: Lives): void {
 type KeptRoom = ReturnType<typeof keptRoom>;
 
 function keptRoom({ details, events, peers, visitors, supporters, ...room }: Room) {
-  const { status, startedAt, highlight, likeCount, giftCount, peak } = room;
+  const { status, startedAt, trial, highlight, likeCount, giftCount, peak } = room;
   return {
     details: { ...details, host: details.host.id },
     lines: events.read().map(withId),
     peers: [...peers.values()].map(({ connection: _, seenAt: __, ...peer }) => withId(peer)),
     visitors: [...visitors],
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
-    ...{ status, startedAt, highlight, likeCount, giftCount, peak },
+    ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak },
   };
 }
 

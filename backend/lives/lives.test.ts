@@ -125,6 +125,22 @@ test('whoever falls silent is gone after a while; a host has time to come back',
   expect(await statusOf(path)).toBe('ended');
 });
 
+test('a live of the public demonstration tells its end, and ends then', async () => {
+  await service.dev('POST', '/demo', { enabled: true });
+  const { path, hostPeer } = await startLive();
+  await service.dev('POST', '/demo', { enabled: false });
+  const beat = async () => (await service.api('POST', `${path}/heartbeat`, { peerId: hostPeer }, host)).body.live;
+  const { demo, startedAt } = await beat();
+  expect(demo).toMatchObject({ kind: 'visitor_trial', maxLiveSeconds: 600 });
+  expect(Date.parse(demo.endsAt) - Date.parse(startedAt)).toBe(600_000);
+  for (let minute = 1; minute < 10; minute++) {
+    await service.dev('POST', '/clock', { milliseconds: 60_000 });
+    expect((await beat()).status).toBe('live');
+  }
+  await service.dev('POST', '/clock', { milliseconds: 65_000 });
+  expect((await service.api('GET', path, undefined, host)).body.live.endReason).toBe('demo_time_limit');
+});
+
 test('a host has one live at a time; one that was left behind makes room', async () => {
   const first = await startLive();
   const start = () => service.api('POST', '/lives', { title: 'Outra live', category: 'Conversa' }, host);

@@ -58,7 +58,7 @@ export class Lives {
   }
 
   add(details: RoomDetails): Room {
-    const room = new Room(details, this.now());
+    const room = new Room(details, () => this.now());
     this.rooms.set(room.id, room);
     return room;
   }
@@ -83,6 +83,10 @@ export class Lives {
     if (room.status !== 'preparing') return;
     room.status = 'live';
     room.startedAt = this.now();
+    const { trialSeconds } = this.service;
+    if (trialSeconds && !room.crowd) {
+      room.trial = { endsAt: room.startedAt + trialSeconds * 1000, maxLiveSeconds: trialSeconds };
+    }
     for (const run of this.beginnings) run(room);
   }
 
@@ -191,6 +195,8 @@ export class Lives {
         if (now - room.endedAt! > endedRoomsKept) this.rooms.delete(room.id);
       } else if (!room.crowd && now - room.hostSeenAt > hostGrace) {
         this.end(room);
+      } else if (room.trial && now >= room.trial.endsAt) {
+        this.end(room, 'demo_time_limit');
       }
     }
   }

@@ -42,6 +42,8 @@ export class Room {
   startedAt?: number;
   endedAt?: number;
   endReason?: string;
+  /** A live of the public demonstration ends by itself. */
+  trial?: { endsAt: number; maxLiveSeconds: number };
   highlight?: { startsAt: string; expiresAt: string };
   crowd?: Crowd;
   hostSeenAt: number;
@@ -50,9 +52,12 @@ export class Room {
   peak = 0;
   readonly details: RoomDetails;
 
-  constructor(details: RoomDetails, now: number) {
+  private readonly now: () => number;
+
+  constructor(details: RoomDetails, now: () => number) {
     this.details = details;
-    this.hostSeenAt = now;
+    this.now = now;
+    this.hostSeenAt = now();
   }
 
   get id(): string {
@@ -127,6 +132,7 @@ export class Room {
       ...(coverUrl && { coverUrl }),
       ...(this.highlight && { highlight: this.highlight }),
       ...(this.endReason && { endReason: this.endReason }),
+      ...(this.trial && { demo: this.trialView(this.trial) }),
       status: this.status,
       host: personView(host),
       mediaProvider: 'orvik',
@@ -134,6 +140,10 @@ export class Room {
       startedAt: timeText(this.startedAt),
       endedAt: timeText(this.endedAt),
     };
+  }
+
+  private trialView({ endsAt, maxLiveSeconds }: { endsAt: number; maxLiveSeconds: number }) {
+    return { kind: 'visitor_trial', maxLiveSeconds, endsAt: timeText(endsAt), serverNow: timeText(this.now()) };
   }
 
   /** What moves while a live runs. */

@@ -1,6 +1,7 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import { Button } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatPanel } from './chat_panel.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
@@ -8,7 +9,7 @@ import type { LiveRoomPage } from './live_room_page.ts';
 import { LiveTag } from './live_tag.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './room_layout.module.css';
-import { lyingScreen, useMedia, wideScreen } from './room_shape.ts';
+import { lyingScreen, wideScreen } from './room_shape.ts';
 import { RoomStage } from './room_stage.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';

@@ -1,13 +1,13 @@
 import Explore from '@mui/icons-material/ExploreRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
 import { HostChip } from './host_chip.tsx';
 import type { RoomPage, SoloHeaderProps } from './room_parts.ts';
 import { GlassButton } from './room_pieces.tsx';
-import { useMedia } from './room_shape.ts';
 import styles from './solo_header.module.css';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
