@@ -13,7 +13,8 @@ export function ProfileIdentityCard({ user }: { user: OrvikUser }) {
   const tr = useTr();
   const api = useApi();
   const copy = async () => {
-    if (await copyText(user.publicId)) showSnackBar(tr('ID copiado.'));
+    const copied = await copyText(user.publicId);
+    showSnackBar(copied ? tr('ID copiado.') : tr('Não foi possível copiar. Tente novamente.'));
   };
   return (
     <section className={styles.card}>

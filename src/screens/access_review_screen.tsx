@@ -6,6 +6,7 @@ import { type FormEvent, useState } from 'react';
 import { copyText } from '../host/clipboard.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BusyLabel, IconTile, InfoNotice } from '../widgets/common.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
@@ -29,6 +30,9 @@ export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps
   const sent = useSelect(contact, (contact) => contact.sent);
   // Whoever looked whether the access is back finds the form as they left it.
   const hasDraft = useSelect(drafts, (drafts) => drafts.read(contactForm) !== undefined);
+  const copy = async () => {
+    if (!(await copyText(message))) showSnackBar(tr('Não foi possível copiar. Tente novamente.'));
+  };
 
   return (
     <main className={styles.page}>
@@ -54,7 +58,7 @@ export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps
           </Button>
         )}
         <div className={styles.others}>
-          <Button onClick={() => void copyText(message)}>{tr('Copiar protocolo')}</Button>
+          <Button onClick={() => void copy()}>{tr('Copiar protocolo')}</Button>
           <Button disabled={sending} onClick={onRetry}>
             {tr('Verificar acesso novamente')}
           </Button>
