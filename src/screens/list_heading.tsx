@@ -8,10 +8,10 @@ interface ListHeadingProps extends ComponentProps<typeof SectionHeading> {
 }
 
 /** The heading of a list that can be loaded anew. */
-export function ListHeading({ refresh, ...heading }: ListHeadingProps) {
+export function ListHeading({ eyebrow, title, body, refresh }: ListHeadingProps) {
   return (
     <div className={styles.heading}>
-      <SectionHeading {...heading} />
+      <SectionHeading eyebrow={eyebrow} title={title} body={body} />
       <RefreshButton {...refresh} />
     </div>
   );
