@@ -85,6 +85,8 @@ export async function startServer({
     const url = urlOf(request);
     if (!url) {
       response.writeHead(400).end();
+    } else if (isFile(url) && (request.method === 'GET' || request.method === 'HEAD')) {
+      await answerMedia(request, response, url);
     } else if (url.pathname.startsWith('/api/v1/')) {
       await answerApi(service, dev, request, response, url);
     } else if (/^\/dev(\/|$)/.test(url.pathname)) {
@@ -92,8 +94,6 @@ export async function startServer({
       else response.writeHead(404).end();
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
-    } else if (url.pathname.startsWith('/media/')) {
-      await answerMedia(request, response, url);
     } else {
       await answerApp(request, response, url);
     }
@@ -159,6 +159,11 @@ export async function startServer({
         server.closeAllConnections();
       }),
   };
+}
+
+/** Pictures, films and sounds, which come as they are instead of as JSON. */
+function isFile({ pathname }: URL): boolean {
+  return pathname.startsWith('/media/') || pathname.startsWith('/api/v1/gift-assets/');
 }
 
 function urlOf(request: IncomingMessage): URL | undefined {

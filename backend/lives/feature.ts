@@ -2,6 +2,7 @@ import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
+import { serveGiftFiles } from './gift_files.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { membership } from './membership.ts';
@@ -28,6 +29,7 @@ export function liveRooms(service: Service): void {
   social(lives);
   roomSocket(lives);
   smallAnswers(lives);
+  serveGiftFiles(service.media);
   keepRooms(lives);
 
   const audience = new Audience(lives, sampleLives(lives));

@@ -1,31 +1,47 @@
+import { giftFiles } from './gift_files.ts';
+
 const gift = (id: string, name: string, symbol: string, categoryId: string, diamonds: number) => ({
   id,
   name,
   symbol,
   revision: 1,
-  thumbnailUrl: null,
   categoryId,
   maxQuantity: 99,
   diamonds: `${diamonds}`,
-  animation: {},
-  animationVariants: {},
-  audio: {},
-  presentation: {},
+  ...giftFiles(id),
+  presentation: categoryId === 'espetaculos' ? { layout: 'live_fullscreen' } : {},
   special: {},
 });
 
 export const gifts = [
+  gift('clover', 'Trevo', '🍀', 'popular', 1),
   gift('spark', 'Faísca', '✨', 'popular', 5),
+  gift('coffee', 'Cafezinho', '☕', 'popular', 9),
   gift('rose', 'Rosa', '🌹', 'popular', 19),
+  gift('ball', 'Golaço', '⚽', 'popular', 49),
   gift('meteor', 'Cometa', '☄️', 'popular', 99),
-  gift('heart', 'Sintonia', '💜', 'especiais', 299),
+  gift('kiss', 'Beijo', '💋', 'carinho', 29),
+  gift('bear', 'Ursinho', '🧸', 'carinho', 149),
+  gift('heart', 'Sintonia', '💜', 'carinho', 299),
+  gift('ring', 'Para sempre', '💍', 'carinho', 1299),
+  gift('microphone', 'Solta a voz', '🎤', 'especiais', 199),
+  gift('trophy', 'Campeão', '🏆', 'especiais', 599),
   gift('crown', 'Majestade', '👑', 'especiais', 999),
+  gift('mask', 'Carnaval', '🎭', 'especiais', 1999),
+  gift('butterflies', 'Revoada', '🦋', 'espetaculos', 2999),
+  gift('balloon', 'Nas nuvens', '🎈', 'espetaculos', 4999),
+  gift('phoenix', 'Fênix', '🔥', 'espetaculos', 9999),
+  gift('galaxy', 'Galáxia', '🪐', 'espetaculos', 19_999),
+  gift('castle', 'Palácio', '🏰', 'espetaculos', 29_999),
+  gift('rocket', 'Rumo às estrelas', '🚀', 'espetaculos', 50_000),
 ];
 
 export const giftCatalog = {
   gifts,
   categories: [
     { id: 'popular', name: 'Populares', sortOrder: 1 },
-    { id: 'especiais', name: 'Especiais', sortOrder: 2 },
+    { id: 'carinho', name: 'Carinho', sortOrder: 2 },
+    { id: 'especiais', name: 'Especiais', sortOrder: 3 },
+    { id: 'espetaculos', name: 'Espetáculos', sortOrder: 4 },
   ],
 };

@@ -1,0 +1,38 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { MediaFiles } from '../media_files.ts';
+
+const folder = fileURLToPath(new URL('./gifts/', import.meta.url));
+
+/** Pictures, animations and sounds of the gifts, each under an address that changes with its content. */
+const assets = new Map<string, { type: string; body: Buffer }>();
+
+/** What the catalog says of a gift's files. A gift whose files aren't made yet shows its symbol. */
+export function giftFiles(id: string) {
+  const svga = asset(`${id}.svga`, 'application/octet-stream');
+  const webp = asset(`${id}.webp`, 'image/webp');
+  const sound = asset(`${id}.mp3`, 'audio/mpeg');
+  return {
+    thumbnailUrl: existsSync(`${folder}stills/${id}.webp`) ? `/media/gifts/${id}.webp` : null,
+    animation: svga ? { format: 'svga', url: svga } : webp ? { format: 'webp', url: webp } : {},
+    animationVariants: svga && webp ? { webp: { format: 'webp', url: webp } } : {},
+    audio: sound ? { url: sound, mimeType: 'audio/mpeg' } : {},
+  };
+}
+
+export function serveGiftFiles(media: MediaFiles): void {
+  media.on('/api/v1/gift-assets/:hash', ({ hash }) => assets.get(hash!));
+  media.on('/media/gifts/:id.webp', ({ id }) => {
+    const file = `${folder}stills/${id}.webp`;
+    return /^\w+$/.test(id!) && existsSync(file) ? { type: 'image/webp', body: readFileSync(file) } : undefined;
+  });
+}
+
+function asset(name: string, type: string): string | undefined {
+  if (!existsSync(folder + name)) return undefined;
+  const body = readFileSync(folder + name);
+  const hash = createHash('sha256').update(body).digest('hex');
+  assets.set(hash, { type, body });
+  return `/api/v1/gift-assets/${hash}`;
+}
