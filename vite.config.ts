@@ -7,7 +7,7 @@ import { testBrowser } from './tools/test_browser.ts';
 const backend = `http://localhost:${process.env.PORT ?? 4420}`;
 
 export default defineConfig({
-  plugins: [react(), preloadChunks({ always: '/src/start_app.tsx', live: '/src/live/head_start.ts' })],
+  plugins: [react(), preloadChunks({ always: '/src/start_app.tsx', live: '/src/live/room/head_start.ts' })],
   build: { target: 'chrome123', manifest: true, assetsInlineLimit: 0, chunkSizeWarningLimit: 900 },
   // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
   optimizeDeps: {

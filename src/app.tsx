@@ -2,11 +2,11 @@ import { ThemeProvider } from '@mui/material/styles';
 import { useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
+import { OrvikLaunchGate } from './launch/launch_splash.tsx';
 import { AppScope } from './scopes.tsx';
 import { orvikTheme } from './theme.ts';
 import { NavigatorView } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
-import { OrvikLaunchGate } from './widgets/launch_splash.tsx';
 import { MaterialStyles } from './widgets/material_styles.tsx';
 import { renderPageFailure } from './widgets/page_failure.tsx';
 

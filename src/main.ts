@@ -1,7 +1,7 @@
 import './theme.css';
 import { OrvikApi } from './data/api.ts';
-import { SessionController } from './data/session_controller.ts';
 import { RelayLink } from './live/media/relay_link.ts';
+import { SessionController } from './session/session_controller.ts';
 
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
@@ -15,7 +15,7 @@ if (liveId === undefined) void showInterface();
 else {
   void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {
     // The page of the live fetches its code only when it is drawn.
-    import('./live/screens/live_room_screen.tsx').catch(() => {});
+    import('./live/page/live_room_screen.tsx').catch(() => {});
     return showInterface();
   });
 }
@@ -51,7 +51,7 @@ function openLive(id: string): Promise<void> {
   });
   answer.catch(() => {});
   return new Promise((resolve) => {
-    import('./live/head_start.ts')
+    import('./live/room/head_start.ts')
       .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, answer }, resolve))
       .catch(() => {
         link.close();

@@ -2,55 +2,55 @@ import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { Button, CircularProgress } from '@mui/material';
 import { type ReactNode, useEffect } from 'react';
-import { invitationRoute } from './data/invitation_links.ts';
-import type { SessionController } from './data/session_controller.ts';
 import { useTr } from './i18n/locale.ts';
 import styles from './routes.module.css';
 import { useSession } from './scopes.tsx';
-import { ComingSoonScreen } from './screens/coming_soon.tsx';
-import { LegalAcceptanceNotice } from './screens/legal/legal_acceptance_notice.tsx';
-import { OrvikShell } from './screens/shell/orvik_shell.tsx';
+import { DemoReadOnlyScreen, DemoSessionFrame } from './session/demo_notices.tsx';
+import { LegalAcceptanceNotice } from './session/legal/legal_acceptance_notice.tsx';
+import type { SessionController } from './session/session_controller.ts';
+import { ComingSoonScreen } from './shell/coming_soon.tsx';
+import { invitationRoute } from './shell/invitation_links.ts';
+import { OrvikShell } from './shell/orvik_shell.tsx';
 import { lazyComponent } from './toolkit/lazy_component.tsx';
 import type { GeneratedRoute } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { EmptyPanel, OrvikBrand } from './widgets/common.tsx';
-import { DemoReadOnlyScreen, DemoSessionFrame } from './widgets/demo_notices.tsx';
 import { OrvikAppSurface, OrvikDarkSurface } from './widgets/surfaces.tsx';
 
 // Screens that are loaded when they are first opened.
-const AuthScreen = lazyComponent(() => import('./screens/auth/auth_screen.tsx').then((file) => file.AuthScreen));
+const AuthScreen = lazyComponent(() => import('./session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen));
 const LegalDocumentScreen = lazyComponent(() =>
-  import('./screens/legal/legal_document_screen.tsx').then((file) => file.LegalDocumentScreen),
+  import('./session/legal/legal_document_screen.tsx').then((file) => file.LegalDocumentScreen),
 );
 const PrivacyAccountScreen = lazyComponent(() =>
-  import('./screens/legal/privacy_account_screen.tsx').then((file) => file.PrivacyAccountScreen),
+  import('./session/legal/privacy_account_screen.tsx').then((file) => file.PrivacyAccountScreen),
 );
 const AccountDeletionScreen = lazyComponent(() =>
-  import('./screens/account_deletion_screen.tsx').then((file) => file.AccountDeletionScreen),
+  import('./session/deletion/account_deletion_screen.tsx').then((file) => file.AccountDeletionScreen),
 );
 const AccessReviewScreen = lazyComponent(() =>
-  import('./screens/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
+  import('./session/access_review/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
 const ProfileSetupScreen = lazyComponent(() =>
-  import('./screens/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
+  import('./session/first_profile/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
 );
 const SupportTicketPage = lazyComponent(() =>
-  import('./screens/support/support_ticket_page.tsx').then((file) => file.SupportTicketPage),
+  import('./support/support_ticket_page.tsx').then((file) => file.SupportTicketPage),
 );
 const LiveCreationScreen = lazyComponent(() =>
-  import('./live/screens/live_creation_screen.tsx').then((file) => file.LiveCreationScreen),
+  import('./live/start/live_creation_screen.tsx').then((file) => file.LiveCreationScreen),
 );
 const LivePrepareScreen = lazyComponent(() =>
-  import('./live/screens/live_prepare_screen.tsx').then((file) => file.LivePrepareScreen),
+  import('./live/start/live_prepare_screen.tsx').then((file) => file.LivePrepareScreen),
 );
 const LiveAudioPrepareScreen = lazyComponent(() =>
-  import('./live/screens/live_audio_prepare_screen.tsx').then((file) => file.LiveAudioPrepareScreen),
+  import('./live/start/live_audio_prepare_screen.tsx').then((file) => file.LiveAudioPrepareScreen),
 );
 const LiveGamePrepareScreen = lazyComponent(() =>
-  import('./live/screens/live_game_prepare_screen.tsx').then((file) => file.LiveGamePrepareScreen),
+  import('./live/start/live_game_prepare_screen.tsx').then((file) => file.LiveGamePrepareScreen),
 );
 const LiveRoomScreen = lazyComponent(() =>
-  import('./live/screens/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
+  import('./live/page/live_room_screen.tsx').then((file) => file.LiveRoomScreen),
 );
 
 const shellRoutes = new Set([

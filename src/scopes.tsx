@@ -1,10 +1,10 @@
 import { createContext, useContext } from 'react';
+import type { AppearanceController } from './appearance/appearance_controller.ts';
 import type { OrvikApi } from './data/api.ts';
-import type { AppearanceController } from './data/appearance_controller.ts';
-import type { Drafts } from './data/drafts.ts';
-import type { LegalController } from './data/legal_controller.ts';
-import type { PushController } from './data/push_controller.ts';
-import type { SessionController } from './data/session_controller.ts';
+import type { PushController } from './push/push_controller.ts';
+import type { Drafts } from './session/drafts.ts';
+import type { LegalController } from './session/legal/legal_controller.ts';
+import type { SessionController } from './session/session_controller.ts';
 
 /** The controllers that live as long as the app; app.tsx creates them and hands them down. */
 export interface AppScopes {

@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
-import type { SessionController } from './data/session_controller.ts';
+import type { SessionController } from './session/session_controller.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
 export function startApp(session: SessionController): void {
@@ -13,5 +13,5 @@ export function startApp(session: SessionController): void {
 
 // Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
 requestIdleCallback(() => {
-  import('./data/media_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
+  import('./live/media/media_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
 });

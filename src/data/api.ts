@@ -1,11 +1,14 @@
+import { AgencyApplication } from '../agency/agency_application.ts';
 import { OrvikConfig } from '../config.ts';
-import { AgencyApplication, AuthOptions, OrvikNotice, OrvikUser } from '../models.ts';
+import { OrvikNotice } from '../notifications/orvik_notice.ts';
+import { OrvikUser } from '../people/orvik_user.ts';
+import { type DemoPersona, PublicDemo } from '../session/public_demo.ts';
+import { AuthOptions } from '../session/sign_in/auth_options.ts';
+import { DeviceTokenStore } from '../session/token_store.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
 import { isJsonMap, type JsonMap } from './json.ts';
-import { type DemoPersona, PublicDemo } from './public_demo.ts';
-import { DeviceTokenStore } from './token_store.ts';
 import { Transport } from './transport.ts';
 
 export interface RequestOptions {

@@ -17,7 +17,7 @@ export function isJsonMap(value: unknown): value is JsonMap {
 }
 
 /** A copy of an object, or an empty one. */
-export function liveJson(value: unknown): JsonMap {
+export function jsonMap(value: unknown): JsonMap {
   return isJsonMap(value) ? { ...value } : {};
 }
 
@@ -35,19 +35,17 @@ export function jsonBigInt(value: unknown): bigint | undefined {
 }
 
 /** An amount of money: exact at any size, zero when unreadable. */
-export function liveAmount(value: unknown): bigint {
+export function jsonAmount(value: unknown): bigint {
   return jsonBigInt(value) ?? 0n;
 }
 
 /** A count: zero when unreadable, fractional or too large to be exact. */
-export function chatInt(value: unknown): number {
+export function jsonInt(value: unknown): number {
   const text = jsonText(value);
   if (text === undefined || !wholeNumber.test(text)) return 0;
   const number = Number(text);
   return Number.isSafeInteger(number) ? number + 0 : 0;
 }
-
-export const liveInt = chatInt;
 
 /** The id of an event of a room or conversation: a whole number, never negative. */
 export function eventId(value: unknown): bigint | undefined {
@@ -75,5 +73,11 @@ export function textOrNothing(value: unknown, name: string): string | undefined 
 export function requiredText(json: JsonMap, key: string): string {
   const value = json[key];
   if (typeof value !== 'string') throw new TypeError(`${key} must be text`);
+  return value;
+}
+
+/** Half a record is worse than none: what must be an object and isn't makes the reading fail. */
+export function requiredMap(value: unknown, name: string): JsonMap {
+  if (!isJsonMap(value)) throw new TypeError(`${name} must be an object`);
   return value;
 }

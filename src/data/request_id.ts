@@ -1,5 +1,5 @@
 /** A random version-4 UUID: the key of an action that must take effect once, or the client's id of a message. */
-export function chatRequestId(): string {
+export function requestId(): string {
   // randomUUID exists only in secure contexts; a phone in the same network may open a development address.
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
@@ -8,5 +8,3 @@ export function chatRequestId(): string {
   const hex = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
   return [hex.slice(0, 8), hex.slice(8, 12), hex.slice(12, 16), hex.slice(16, 20), hex.slice(20)].join('-');
 }
-
-export const newLiveRequestId = chatRequestId;

@@ -12,15 +12,15 @@ import {
   IconButton,
   Tooltip,
 } from '@mui/material';
+import { AppearanceSettings } from '../appearance/appearance_settings.tsx';
 import { showOrvikLanguages } from '../i18n/language_picker.tsx';
 import { languages } from '../i18n/languages.ts';
 import { OrvikLocale, useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { DemoNotice } from '../session/demo_notices.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { AppearanceSettings } from '../widgets/appearance_settings.tsx';
 import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';
-import { DemoNotice } from '../widgets/demo_notices.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { ProfileIdentityCard } from './profile_identity_card.tsx';
 import { ProfileAction, ProfilePanel } from './profile_panel.tsx';

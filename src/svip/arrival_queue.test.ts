@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { GiftPlaybackQueue } from '../live/gift_playback_queue.ts';
-import { LiveMessage } from '../live/live_models.ts';
+import { GiftPlaybackQueue } from '../live/gifts/gift_playback_queue.ts';
+import { LiveMessage } from '../live/room/live_models.ts';
 import { parseSvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
 
 const arrival = (id: unknown, age = 0, more: object = {}) => ({

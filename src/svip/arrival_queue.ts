@@ -1,7 +1,7 @@
 import { readInstant } from '../data/instant.ts';
-import { chatInt, eventId, isJsonMap, type JsonMap, jsonText, liveJson } from '../data/json.ts';
-import type { GiftPlaybackQueue } from '../live/gift_playback_queue.ts';
-import { LivePerson } from '../live/live_models.ts';
+import { eventId, isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
+import type { GiftPlaybackQueue } from '../live/gifts/gift_playback_queue.ts';
+import { LivePerson } from '../live/room/live_models.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
@@ -23,8 +23,8 @@ export function parseSvipArrival(event: unknown): SvipArrival | undefined {
   if (!isJsonMap(event) || event.type !== 'arrival') return undefined;
   const id = jsonText(event.id) ?? '';
   const createdAt = readInstant(event.createdAt);
-  const user = new LivePerson(liveJson(event.user));
-  const level = chatInt(liveJson(event.arrival).level);
+  const user = new LivePerson(jsonMap(event.user));
+  const level = jsonInt(jsonMap(event.arrival).level);
   if (!/^\d{1,19}$/.test(id) || createdAt === undefined || user.id === '' || level < 1 || level > 10) return undefined;
   return { id, user, level, createdAt };
 }

@@ -1,8 +1,8 @@
 import { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
-import { SessionController } from '../data/session_controller.ts';
 import { Transport } from '../data/transport.ts';
-import { OrvikUser, type OrvikUserFields } from '../models.ts';
+import { OrvikUser, type OrvikUserFields } from '../people/orvik_user.ts';
+import { SessionController } from '../session/session_controller.ts';
 
 export interface FakeRequest {
   method: string;

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { LiveController } from '../live/live_controller.ts';
-import type { JoinedRoom, LiveRoomCore, RoomMedia, RoomPublishing } from '../live/live_parts.ts';
-import type { LiveRoomSources } from '../live/live_room_spine.ts';
-import type { SocketChannel } from '../live/room_socket.ts';
+import { LiveController } from '../live/room/live_controller.ts';
+import type { JoinedRoom, LiveRoomCore, RoomMedia, RoomPublishing } from '../live/room/live_parts.ts';
+import type { LiveRoomSources } from '../live/room/live_room_spine.ts';
+import type { SocketChannel } from '../live/room/room_socket.ts';
 import { FakeBackend } from './fake_backend.ts';
 
 /** Time stands still until the test moves it; requests and promises go on. */

@@ -1,7 +1,7 @@
 import { connectionFailure } from '../data/api_failure.ts';
-import { liveJson } from '../data/json.ts';
-import { createRoomMedia, type LiveRoomMedia } from '../live/room_media.ts';
-import { createRoomPublishing } from '../live/room_publishing.ts';
+import { jsonMap } from '../data/json.ts';
+import { createRoomMedia, type LiveRoomMedia } from '../live/media/room_media.ts';
+import { createRoomPublishing } from '../live/start/room_publishing.ts';
 import { FakeLive, person } from './fake_live.ts';
 import { PageRelay } from './page_relay.ts';
 
@@ -12,7 +12,7 @@ export class MediaLive extends FakeLive {
   constructor() {
     super('me', { createMedia: createRoomMedia, createPublishing: createRoomPublishing as never });
     this.backend.on('POST', '/lives/:id/media', async ({ body }) => {
-      const { type, sdp } = liveJson(body?.description);
+      const { type, sdp } = jsonMap(body?.description);
       if (type !== 'offer') throw connectionFailure('Nenhuma oferta.');
       return { description: { type: 'answer', sdp: await this.relay.answer(String(sdp)) } };
     });

@@ -1,12 +1,7 @@
+import { requestId } from '../../data/request_id.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import type { LiveController } from '../live_controller.ts';
-import {
-  liveChatLimit,
-  newLiveRequestId,
-  normalizeLiveChatText,
-  readableCharacters,
-  readableLength,
-} from '../live_models.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from '../room/live_models.ts';
 
 /** The text in the chat field, and the key under which it travels: the same text, sent again, is written only once. */
 export class ChatDraft extends ValueNotifier<string> {
@@ -38,7 +33,7 @@ export class ChatDraft extends ValueNotifier<string> {
     const typed = this.value;
     const text = normalizeLiveChatText(typed);
     if (!text || controller.sendingChat) return;
-    if (this.attempt?.text !== text) this.attempt = { text, key: newLiveRequestId() };
+    if (this.attempt?.text !== text) this.attempt = { text, key: requestId() };
     const { attempt } = this;
     await controller.sendChat(text, attempt.key);
     if (this.attempt === attempt) this.attempt = undefined;

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { liveChatLimit, readableLength } from '../live_models.ts';
-import type { RoomPage } from '../room/room_parts.ts';
+import type { RoomPage } from '../page/room_parts.ts';
+import { liveChatLimit, readableLength } from '../room/live_models.ts';
 import styles from './chat_field.module.css';
 
 export interface ChatFieldHandle {

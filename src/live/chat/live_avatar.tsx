@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
-import { AvatarFrame } from '../../rankings/avatar_frame.ts';
-import { FrameAvatars } from '../../rankings/frame_avatars.ts';
-import { FramedAvatar } from '../../rankings/framed_avatar.tsx';
-import { HiddenRankingPortrait } from '../../rankings/hidden_ranking_portrait.tsx';
-import type { LiveAvatarProps } from '../room/room_parts.ts';
+import { AvatarFrame } from '../../people/avatar_frame.ts';
+import { FrameAvatars } from '../../people/frame_avatars.ts';
+import { FramedAvatar } from '../../people/framed_avatar.tsx';
+import { HiddenRankingPortrait } from '../../people/hidden_ranking_portrait.tsx';
+import type { LiveAvatarProps } from '../page/room_parts.ts';
 import styles from './live_avatar.module.css';
 
 /** Somebody in a live. Who hides has neither face nor name, and can't be opened. */

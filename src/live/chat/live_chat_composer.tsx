@@ -1,4 +1,4 @@
-import type { LiveChatComposerProps } from '../room/room_parts.ts';
+import type { LiveChatComposerProps } from '../page/room_parts.ts';
 import { OverlayComposer } from './overlay_composer.tsx';
 import { SideComposer } from './side_composer.tsx';
 

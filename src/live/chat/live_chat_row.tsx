@@ -1,11 +1,11 @@
 import { memo, type ReactNode } from 'react';
 import { jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { LiveLikeSystemMessage } from '../like_feed.ts';
+import { GiftPicture } from '../gifts/gift_picture.tsx';
+import { LiveLikeSystemMessage } from '../likes/like_feed.ts';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
-import { LiveGift, type LiveMessage } from '../live_models.ts';
-import type { RoomPage } from '../room/room_parts.ts';
-import { GiftPicture } from './gift_picture.tsx';
+import type { RoomPage } from '../page/room_parts.ts';
+import { LiveGift, type LiveMessage } from '../room/live_models.ts';
 import { LiveAvatar } from './live_avatar.tsx';
 import styles from './live_chat_row.module.css';
 import { liveChatTextSpan } from './live_chat_text.tsx';

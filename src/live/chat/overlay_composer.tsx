@@ -6,11 +6,11 @@ import { type ReactNode, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../room/room_parts.ts';
+import { GiftPicture } from '../gifts/gift_picture.tsx';
+import type { RoomPage } from '../page/room_parts.ts';
 import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import { EmojiChoice } from './emoji_choice.tsx';
-import { GiftPicture } from './gift_picture.tsx';
 import styles from './overlay_composer.module.css';
 
 /** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { LiveController } from '../live_controller.ts';
-import type { LiveMessage } from '../live_models.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveMessage } from '../room/live_models.ts';
 
 const breathingSpace = 200;
 

@@ -1,13 +1,13 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { useSelect } from '../../toolkit/use_select.ts';
+import type { HeartBatches } from './heart_batches.ts';
 import type { HeartArea } from './heart_flight.ts';
 import type { HeartSky } from './heart_sky.ts';
-import type { LikeBatches } from './like_batches.ts';
 import styles from './like_effects.module.css';
 import { SupremeBurst } from './supreme_burst.tsx';
 
 interface LiveLikeEffectsProps extends HeartArea {
-  batches: LikeBatches;
+  batches: HeartBatches;
   sky: HeartSky;
 }
 

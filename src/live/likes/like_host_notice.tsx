@@ -1,6 +1,6 @@
 import { useTr } from '../../i18n/locale.ts';
-import { SvipLikeHeart } from '../like_heart.tsx';
-import type { LikeHostNoticeProps } from '../room/room_parts.ts';
+import type { LikeHostNoticeProps } from '../page/room_parts.ts';
+import { SvipLikeHeart } from './like_heart.tsx';
 import styles from './like_host_notice.module.css';
 
 /** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */

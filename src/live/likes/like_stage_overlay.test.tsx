@@ -3,10 +3,10 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { LiveLikeEffectFeed, type LiveLikeStyle } from '../like_feed.ts';
-import { RoomAnchors } from '../room/room_anchors.ts';
-import type { RoomPage } from '../room/room_parts.ts';
+import { RoomAnchors } from '../page/room_anchors.ts';
+import type { RoomPage } from '../page/room_parts.ts';
 import { LiveLikeAction } from './like_action.tsx';
+import { LiveLikeEffectFeed, type LiveLikeStyle } from './like_feed.ts';
 import { LiveLikeStageOverlay } from './like_stage_overlay.tsx';
 
 class FakeController extends Notifier {

@@ -1,10 +1,10 @@
 import { type CSSProperties, useRef, useState } from 'react';
-import type { LikeStageOverlayProps } from '../room/room_parts.ts';
+import type { LikeStageOverlayProps } from '../page/room_parts.ts';
 import { HeartSky, ReleaseHeart } from './heart_sky.ts';
 import { LiveLikeEffects } from './like_effects.tsx';
 import type { Box } from './like_stage_layout.ts';
 import styles from './like_stage_overlay.module.css';
-import { useLikeBatches } from './use_like_batches.ts';
+import { useHeartBatches } from './use_heart_batches.ts';
 import { useLikePlaces } from './use_like_places.ts';
 
 /** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
@@ -12,7 +12,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
   const page = useRef<HTMLDivElement>(null);
   const places = useLikePlaces(room.anchors, page);
   // Here, where it outlives the hearts' place: a picture that was scrolled away comes back without its old hearts.
-  const batches = useLikeBatches(room.controller);
+  const batches = useHeartBatches(room.controller);
   const [sky] = useState(() => new HeartSky());
   return (
     <div ref={page} className={styles.page}>

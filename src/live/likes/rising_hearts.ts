@@ -1,6 +1,4 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import type { LiveLikeStyle } from '../like_feed.ts';
-import { goldHeart, supremeHeart } from '../like_heart_painter.ts';
 import {
   type HeartArea,
   ownHeart,
@@ -10,6 +8,8 @@ import {
   roomHeartSize,
   stillHeartPose,
 } from './heart_flight.ts';
+import type { LiveLikeStyle } from './like_feed.ts';
+import { goldHeart, supremeHeart } from './like_heart_painter.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonText, liveJson } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 
 /** Who carries a room's media. The names are the values of the media map. */
 export const liveMediaProviders = ['orvik', 'livekit', 'agora', 'zego'] as const;
@@ -108,7 +108,7 @@ export class LiveMediaConfig {
 
   /** What belongs to an audio room: the own seat, its request and who may be heard. */
   get audio(): JsonMap {
-    return liveJson(this.values.audio);
+    return jsonMap(this.values.audio);
   }
 
   get audioSeat(): number | undefined {
@@ -117,7 +117,7 @@ export class LiveMediaConfig {
   }
 
   get audioSpeakers(): JsonMap[] {
-    return jsonList(this.audio.speakers).filter(isJsonMap).map(liveJson);
+    return jsonList(this.audio.speakers).filter(isJsonMap).map(jsonMap);
   }
 
   /** Whether a renewed map still means this session. Only the token and its end may have changed. */

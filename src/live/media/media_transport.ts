@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { MobileScreenCapture } from '../screen_capture.ts';
 import type { LiveMediaConfig, LiveMediaProvider } from './media_config.ts';
+import type { MobileScreenCapture } from './screen_capture.ts';
 
 /** Transports use the first four; a session says `closed` once it is. */
 export type MediaConnection = 'connecting' | 'connected' | 'interrupted' | 'failed' | 'closed';

@@ -1,0 +1,51 @@
+import { readDate } from '../data/instant.ts';
+import { type JsonMap, requiredText, textOrNothing } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+
+const applicationLabels: Record<string, string> = {
+  pending: 'Em análise',
+  approved: 'Agência aprovada',
+  changes_requested: 'Ajustes solicitados',
+  rejected: 'Não aprovada',
+  cancelled: 'Solicitação cancelada',
+};
+
+/** The person's own application to run an agency. */
+export class AgencyApplication {
+  constructor(readonly json: JsonMap) {}
+
+  get status(): string {
+    return requiredText(this.json, 'status');
+  }
+
+  get kind(): string {
+    return requiredText(this.json, 'kind');
+  }
+
+  get name(): string {
+    return requiredText(this.json, 'name');
+  }
+
+  get version(): number {
+    const version = this.json.version ?? 1;
+    if (!Number.isInteger(version)) throw new TypeError('version must be a whole number');
+    return version as number;
+  }
+
+  get reviewReason(): string {
+    return textOrNothing(this.json.reviewReason, 'reviewReason') ?? '';
+  }
+
+  get createdAt(): Date | undefined {
+    return readDate(this.json.createdAt);
+  }
+
+  get canSubmit(): boolean {
+    return ['changes_requested', 'rejected', 'cancelled'].includes(this.status);
+  }
+
+  get statusLabel(): string {
+    const { status } = this;
+    return tr(Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento');
+  }
+}

@@ -1,0 +1,42 @@
+import Explore from '@mui/icons-material/ExploreRounded';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../i18n/locale.ts';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { DiscoveryEmptyState, DiscoveryHeading } from './discovery.tsx';
+import styles from './following_screen.module.css';
+import { FailedRefresh, LoadingBar, LoadMore } from './list_parts.tsx';
+import type { LiveListProps } from './live_feed.tsx';
+import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
+
+/** The running lives of the people whom the user follows. */
+export function FollowingScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <div className={styles.screen}>
+      <DiscoveryHeading
+        overline="SEGUINDO"
+        title={tr('Perto de quem você gosta.')}
+        text={tr('As lives de quem você segue, em um só lugar.')}
+      />
+      {loading && <LoadingBar label={tr('Buscando lives de quem você segue')} />}
+      {error && <FailedRefresh text={error} onRefresh={onRefresh} />}
+      {lives.length > 0 && <LiveGrid lives={lives} wide={wide} />}
+      {loading && <LiveGridSkeleton wide={wide} />}
+      {lives.length === 0 && !loading && !error && (
+        <DiscoveryEmptyState
+          icon={FavoriteBorder}
+          title={tr('Nenhuma live de quem você segue agora.')}
+          text={tr('Siga criadores durante as lives. Quando estiverem ao vivo, aparecerão aqui.')}
+          action={
+            <Button variant="outlined" startIcon={<Explore />} onClick={() => void navigator.open('/')}>
+              {tr('Explorar lives')}
+            </Button>
+          }
+        />
+      )}
+      {onLoadMore && <LoadMore label={tr('Carregar mais')} variant="outlined" onLoadMore={onLoadMore} />}
+    </div>
+  );
+}

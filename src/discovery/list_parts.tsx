@@ -1,0 +1,40 @@
+import { Button, LinearProgress } from '@mui/material';
+import { useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import styles from './list_parts.module.css';
+
+export function LoadingBar({ label }: { label: string }) {
+  return <LinearProgress className={styles.bar} aria-label={label} />;
+}
+
+export function FailedRefresh({ text, onRefresh }: { text: string; onRefresh: () => void }) {
+  const tr = useTr();
+  return (
+    <div role="status" className={styles.failure}>
+      {text}
+      <Button className={styles.retry} onClick={onRefresh}>
+        {tr('Tentar novamente')}
+      </Button>
+    </div>
+  );
+}
+
+interface LoadMoreProps {
+  label: string;
+  variant: 'text' | 'outlined';
+  onLoadMore: () => Promise<void>;
+}
+
+export function LoadMore({ label, variant, onLoadMore }: LoadMoreProps) {
+  const [busy, setBusy] = useState(false);
+  const load = async () => {
+    setBusy(true);
+    await onLoadMore();
+    setBusy(false);
+  };
+  return (
+    <Button className={styles.more} variant={variant} loading={busy} onClick={() => void load()}>
+      {label}
+    </Button>
+  );
+}

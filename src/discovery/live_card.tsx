@@ -1,0 +1,128 @@
+import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
+import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
+import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
+import MusicNote from '@mui/icons-material/MusicNoteRounded';
+import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
+import { type CSSProperties, memo } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import styles from './live_card.module.css';
+import type { LiveCatalogEntry } from './live_catalog.ts';
+import { LiveCatalogImage, ShowcaseLabel } from './live_catalog_image.tsx';
+import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
+import { openCatalogLive } from './open_catalog_live.ts';
+
+/** Border colours of the SVIP tiers 1 to 10. */
+const tierColors = [
+  '#d7ae80',
+  '#65d2e1',
+  '#66e5a2',
+  '#8ebcff',
+  '#c28af5',
+  '#f27e63',
+  '#ffc96b',
+  '#ff86d4',
+  '#83cfff',
+  '#ffbd69',
+];
+
+const categoryIcons: Record<string, typeof AutoAwesome> = { Música: MusicNote, Conversa: ChatBubble };
+
+interface LiveCardProps {
+  entry: LiveCatalogEntry;
+  /** Whether the entry's highlight is active: time passes without the entry changing. */
+  highlighted: boolean;
+  wide: boolean;
+  /** Without it the live opens over this page. */
+  onOpen?: (entry: LiveCatalogEntry) => void;
+}
+
+export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpen }: LiveCardProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <button
+      type="button"
+      className={styles.card}
+      data-wide={wide || undefined}
+      aria-label={tr('{0} de {1}: {2}', ['Live', entry.displayName, entry.title])}
+      aria-description={highlighted ? tr(highlightExplanation) : undefined}
+      onClick={() => (onOpen ? onOpen(entry) : openCatalogLive(navigator, entry))}
+    >
+      <span className={styles.frame} data-appearance="dark" style={frameStyle(entry)}>
+        <span className={styles.cover}>
+          <LiveCatalogImage entry={entry} labelled={false} />
+        </span>
+        <span className={styles.shade} />
+        <span className={styles.pills}>
+          <Pills live={tr('AO VIVO')} viewers={entry.viewerText} />
+        </span>
+        {highlighted && <LiveHighlightBadge className={styles.highlight} />}
+        <span className={styles.text}>
+          {entry.showcase && <ShowcaseLabel className={styles.showcase} />}
+          {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
+        </span>
+      </span>
+      {wide && <HostRow entry={entry} />}
+    </button>
+  );
+});
+
+function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties | undefined {
+  if (!liveFrame) return undefined;
+  return { '--border': `2px solid ${tierColors[styleLevel - 1] ?? '#2a2433'}` } as CSSProperties;
+}
+
+/** Where the card is narrow, both get smaller: half a number would be a wrong number. */
+function Pills({ live, viewers }: { live: string; viewers: string }) {
+  return (
+    <span className={styles.pair} style={{ '--letters': live.length + viewers.length } as CSSProperties}>
+      <span className={styles.pill}>
+        <span className={styles.dot} />
+        <span className={styles.cut}>{live}</span>
+      </span>
+      <span className={styles.pill}>
+        <PeopleAlt className={styles.people} />
+        {viewers}
+      </span>
+    </span>
+  );
+}
+
+function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
+  const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
+  return (
+    <>
+      <span className={styles.headline}>{entry.displayName}</span>
+      <span className={`${styles.title} ${styles.cut}`}>{entry.title}</span>
+      <span className={styles.category}>
+        <CategoryIcon className={styles.categoryIcon} />
+        <span className={styles.cut}>{entry.category}</span>
+      </span>
+    </>
+  );
+}
+
+function WideText({ entry }: { entry: LiveCatalogEntry }) {
+  return (
+    <>
+      <span className={`${styles.category} ${styles.cut}`}>{entry.category}</span>
+      <span className={styles.headline}>{entry.title}</span>
+    </>
+  );
+}
+
+function HostRow({ entry }: { entry: LiveCatalogEntry }) {
+  return (
+    <span className={styles.host}>
+      <span className={styles.hostPicture}>
+        <LiveCatalogImage entry={entry} />
+      </span>
+      <span className={styles.hostText}>
+        <span className={styles.hostName}>{entry.displayName}</span>
+        <span className={`${styles.hostCategory} ${styles.cut}`}>{entry.category}</span>
+      </span>
+      <ArrowOutward className={styles.arrow} />
+    </span>
+  );
+}

@@ -1,0 +1,126 @@
+import { readInstant } from '../data/instant.ts';
+import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+
+/** How far two readings of the server's clock may lie apart and still be the same highlight. */
+const clockJitter = 1000;
+
+/** The temporary highlight of a live that received the supreme like. Instants are in milliseconds since 1970. */
+class LiveHighlight {
+  private constructor(
+    readonly startsAt: number,
+    readonly expiresAt: number,
+    /** The server's clock minus the device's. */
+    readonly clockOffset: number,
+  ) {}
+
+  static parse(value: unknown, serverTime: number | undefined): LiveHighlight | undefined {
+    if (!isJsonMap(value)) return undefined;
+    const startsAt = readInstant(value.startsAt);
+    const expiresAt = readInstant(value.expiresAt);
+    if (startsAt === undefined || expiresAt === undefined || expiresAt <= startsAt) return undefined;
+    return new LiveHighlight(startsAt, expiresAt, serverTime === undefined ? 0 : serverTime - Date.now());
+  }
+
+  /** `now` is the device's time. */
+  isActive(now = Date.now()): boolean {
+    const serverNow = now + this.clockOffset;
+    return this.startsAt <= serverNow && this.expiresAt > serverNow;
+  }
+
+  /** The end on the device's clock. */
+  get localExpiry(): number {
+    return this.expiresAt - this.clockOffset;
+  }
+
+  looksLike(other: LiveHighlight | undefined): boolean {
+    return (
+      other !== undefined &&
+      this.startsAt === other.startsAt &&
+      this.expiresAt === other.expiresAt &&
+      Math.abs(this.clockOffset - other.clockOffset) < clockJitter
+    );
+  }
+}
+
+/** One running live as the discovery lists show it. */
+export class LiveCatalogEntry {
+  private constructor(
+    readonly id: string,
+    readonly displayName: string,
+    readonly title: string,
+    readonly category: string,
+    readonly viewerText: string,
+    readonly viewerCount: number,
+    /** A live of the public demonstration. */
+    readonly showcase: boolean,
+    /** The host's SVIP tier, 0 to 10. */
+    readonly styleLevel: number,
+    /** Whether the tier colours the card's border. */
+    readonly liveFrame: boolean,
+    readonly imageUrl: string | undefined,
+    readonly highlight: LiveHighlight | undefined,
+  ) {}
+
+  /** Missing fields take their defaults; a field of the wrong type makes the whole answer untrustworthy and throws. */
+  static fromLive(value: unknown, serverTime: number | undefined): LiveCatalogEntry {
+    if (!isJsonMap(value)) throw new TypeError('A live is not an object');
+    const host = section(value, 'host');
+    const svip = section(section(host, 'frame'), 'svip');
+    return new LiveCatalogEntry(
+      String(value.id ?? null),
+      String(host.displayName ?? 'Criador'),
+      String(value.title ?? tr('Ao vivo')),
+      String(value.category ?? 'Conversa'),
+      String(value.viewerCount ?? 0),
+      wholeNumber(value, 'viewerCount', Number.MAX_SAFE_INTEGER),
+      isJsonMap(value.demo) && value.demo.kind === 'showcase',
+      wholeNumber(svip, 'styleLevel', 10),
+      section(svip, 'benefits').liveFrame === true,
+      text(value.coverUrl ?? host.avatarUrl),
+      LiveHighlight.parse(value.highlight, serverTime),
+    );
+  }
+
+  /** The first word of the host's name. */
+  get shortName(): string {
+    return this.displayName.trim().split(' ', 1)[0]!;
+  }
+
+  /** Whether a card would show the same for both. */
+  looksLike(other: LiveCatalogEntry): boolean {
+    return (Object.keys(this) as Array<keyof LiveCatalogEntry>).every((field) =>
+      field === 'highlight'
+        ? this.highlight === other.highlight || this.highlight?.looksLike(other.highlight)
+        : this[field] === other[field],
+    );
+  }
+}
+
+/** Highlighted lives first, the latest highlight leading; then by viewers; then as the service listed them. */
+export function orderLiveCatalog(entries: readonly LiveCatalogEntry[]): readonly LiveCatalogEntry[] {
+  const now = Date.now();
+  const highlightStart = new Map(
+    entries.map((entry) => [entry, entry.highlight?.isActive(now) ? entry.highlight.startsAt : -Infinity]),
+  );
+  return entries.toSorted((a, b) => {
+    const [startA, startB] = [highlightStart.get(a)!, highlightStart.get(b)!];
+    return startA === startB ? b.viewerCount - a.viewerCount : startB > startA ? 1 : -1;
+  });
+}
+
+function section(of: JsonMap, key: string): JsonMap {
+  const value = of[key] ?? {};
+  if (!isJsonMap(value)) throw new TypeError(`${key} is not an object`);
+  return value;
+}
+
+function wholeNumber(of: JsonMap, key: string, most: number): number {
+  const value = of[key] ?? 0;
+  if (typeof value !== 'number') throw new TypeError(`${key} is not a number`);
+  return Math.min(Math.max(Math.trunc(value), 0), most);
+}
+
+function text(value: unknown): string | undefined {
+  return value === undefined || value === null ? undefined : String(value);
+}

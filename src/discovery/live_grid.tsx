@@ -1,0 +1,45 @@
+import { useRef } from 'react';
+import { LiveCard } from './live_card.tsx';
+import type { LiveCatalogEntry } from './live_catalog.ts';
+import styles from './live_grid.module.css';
+import { useGlide } from './use_glide.ts';
+
+interface LiveGridProps {
+  lives: readonly LiveCatalogEntry[];
+  /** The shell's wide layout: landscape cards with the host below them. */
+  wide: boolean;
+  /** Without it a live opens over this page. */
+  onOpen?: (entry: LiveCatalogEntry) => void;
+}
+
+export function LiveGrid({ lives, wide, onOpen }: LiveGridProps) {
+  const list = useRef<HTMLUListElement>(null);
+  useGlide(
+    list,
+    lives.map((entry) => entry.id),
+  );
+  return (
+    <div className={styles.area}>
+      <ul ref={list} className={styles.grid} data-wide={wide || undefined}>
+        {lives.map((entry) => (
+          <li key={entry.id} className={styles.cell}>
+            <LiveCard entry={entry} highlighted={entry.highlight?.isActive() ?? false} wide={wide} onOpen={onOpen} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+/** Keeps the places of the cards while the first lives are on their way. */
+export function LiveGridSkeleton({ wide }: { wide: boolean }) {
+  return (
+    <div className={styles.area} aria-hidden>
+      <div className={styles.grid} data-wide={wide || undefined}>
+        {Array.from({ length: wide ? 8 : 4 }, (_, index) => (
+          <span key={index} className={styles.ghost} />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { prefersStillness } from '../toolkit/screen_settings.ts';
+
+/**
+ * Lets the items of a list glide to their new places when their order changes, so that the eye (and the finger) can
+ * follow. All items have to be of one size: an item's old place is where its successor stands now.
+ */
+export function useGlide(list: RefObject<HTMLElement | null>, ids: readonly string[]): void {
+  const order = ids.join(' ');
+  const before = useRef(ids);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `order` stands for the ids in it
+  useLayoutEffect(() => {
+    const oldPlaces = new Map(before.current.map((id, index) => [id, index]));
+    before.current = ids;
+    if (!list.current || prefersStillness()) return;
+    const items = [...list.current.children] as HTMLElement[];
+    const origin = list.current.getBoundingClientRect();
+    const places = items.map((item) => ({ x: item.offsetLeft, y: item.offsetTop, height: item.offsetHeight }));
+    const isVisible = ({ y, height }: (typeof places)[number]) =>
+      origin.top + y < innerHeight && origin.top + y + height > 0;
+    ids.forEach((id, index) => {
+      const place = places[index];
+      const old = places[oldPlaces.get(id) ?? index];
+      if (!place || !old || old === place || !(isVisible(old) || isVisible(place))) return;
+      items[index]!.animate(
+        { translate: [`${old.x - place.x}px ${old.y - place.y}px`, '0 0'] },
+        { duration: 420, easing: 'cubic-bezier(0.3, 0.8, 0.3, 1)' },
+      );
+    });
+  }, [list, order]);
+}

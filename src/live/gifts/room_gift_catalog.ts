@@ -1,0 +1,40 @@
+import { readInstant } from '../../data/instant.ts';
+import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../room/live_models.ts';
+import type { LiveRoomCore } from '../room/live_parts.ts';
+
+/** The gifts on offer. They come with the room's answers, and are asked for only when a gift turned out changed. */
+export class RoomGiftCatalog {
+  gifts: readonly LiveGift[] = [];
+  categories: readonly LiveGiftCategory[] = [];
+  private appliedAt: number | undefined;
+  private appliedText = '';
+
+  constructor(private readonly room: LiveRoomCore) {}
+
+  async refresh(): Promise<void> {
+    const answer = await this.room.api.request('GET', '/lives/gifts');
+    if (!this.room.isOpen) return;
+    this.apply(answer);
+    this.room.notify();
+  }
+
+  apply(catalog: JsonMap): void {
+    const serverTime = readInstant(catalog.serverTime);
+    if (serverTime !== undefined && this.appliedAt !== undefined && serverTime < this.appliedAt) return;
+    if (!Array.isArray(catalog.gifts)) return;
+    this.appliedAt = serverTime ?? this.appliedAt;
+    // Every poll repeats the catalog; the same gifts stay the same objects, so that no view is drawn again.
+    const text = JSON.stringify([catalog.gifts, catalog.categories]);
+    if (text === this.appliedText) return;
+    const held = new Map(this.gifts.map((gift) => [gift.id, gift]));
+    const gifts = jsonList(catalog.gifts).map((entry) => {
+      const gift = new LiveGift(jsonMap(entry));
+      const known = held.get(gift.id);
+      return known && known.revision > gift.revision ? known : gift;
+    });
+    if (Array.isArray(catalog.categories)) this.categories = liveGiftCategories(catalog.categories);
+    this.gifts = gifts;
+    this.appliedText = text;
+  }
+}

@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { chatLine, FakeLive, holdTime, person } from '../../testing/fake_live.ts';
+import { LiveGift, LiveRoom } from '../room/live_models.ts';
+
+let live: FakeLive;
+const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
+const crown = new LiveGift({ id: 'crown', name: 'Coroa', diamonds: '90', special: { chest: true } });
+const order = { gift: rose, quantity: 2, idempotencyKey: 'um', source: 'wallet' } as const;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  live = new FakeLive();
+  live.backend.on('POST', '/lives/:id/gifts', () => ({
+    message: { ...chatLine(120), type: 'gift', user: person('me') },
+    wallet: { balance: '80' },
+  }));
+  await live.watch();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+const sent = () => live.backend.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
+
+test('a gift whose answer was lost can only be sent again as it was', async () => {
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.offline();
+  });
+  await expect(live.controller.sendGift(order)).rejects.toThrow();
+  await expect(live.controller.sendGift({ ...order, idempotencyKey: 'dois' })).rejects.toMatchObject({
+    code: 'GIFT_PENDING',
+  });
+  live.backend.on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '80' } }));
+  await live.controller.sendGift({ ...order, gift: crown, quantity: 99, source: 'inventory' });
+  expect(sent()[1]).toEqual(sent()[0]);
+  expect(sent()[0]).toEqual({
+    giftId: 'rose',
+    giftRevision: 1,
+    quantity: 2,
+    idempotencyKey: 'um',
+    targetRoomId: 'sala',
+    source: 'wallet',
+  });
+  expect(live.controller.giftAttempt).toBeUndefined();
+  expect(live.controller.balance).toBe(80n);
+});
+
+test.each([
+  [409, 'GIFT_CHANGED', false, 1],
+  [429, 'SLOW_DOWN', true, 0],
+  [503, 'DOWN', true, 0],
+])('a refusal with %i (%s) keeps the attempt: %s', async (status, code, kept, catalogs) => {
+  live.backend.on('GET', '/lives/gifts', () => ({ gifts: [] }));
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.refuse(status, code);
+  });
+  await expect(live.controller.sendGift(order)).rejects.toMatchObject({ code });
+  expect(live.controller.giftAttempt !== undefined).toBe(kept);
+  expect(live.controller.sendingGift).toBe(false);
+  expect(live.count('GET', '/lives/gifts')).toBe(catalogs);
+});
+
+test('a paid gift never looks like a failure, whatever its answer holds', async () => {
+  live.backend.on('POST', '/lives/:id/gifts', () => ({ live: { host: { avatarUrl: 7 } } }));
+  await live.controller.sendGift(order);
+  expect(live.controller.giftAttempt).toBeUndefined();
+});
+
+test('gifts go to this room or, during a duo, to the partner; never to oneself', async () => {
+  const toPartner = { ...order, targetRoomId: 'par' };
+  await expect(live.controller.sendGift(toPartner)).rejects.toThrow('não está mais disponível');
+  live.controller.features.battles = {
+    inDuo: true,
+    duoPartner: new LiveRoom({ id: 'par', host: person('eva') }),
+    apply: () => {},
+    setSound: async () => {},
+    stop: () => {},
+  };
+  await live.controller.sendGift(toPartner);
+  expect(live.texts).toEqual([]);
+  await expect(live.controller.sendGift({ ...order, gift: crown, source: 'inventory' })).rejects.toMatchObject({
+    code: 'SPECIAL_GIFT_WALLET_ONLY',
+  });
+  live.controller.room = new LiveRoom({ id: 'sala', host: person('me') });
+  await expect(live.controller.sendGift(order)).rejects.toThrow('sua própria live');
+  expect(sent()).toHaveLength(1);
+});
+
+test('received gifts are those of others to this room', () => {
+  const gift = (id: number, user: string, targetRoomId?: string) => ({
+    ...chatLine(id),
+    type: 'gift',
+    user: person(user),
+    gift: { name: 'Rosa', targetRoomId },
+  });
+  const messages = [
+    gift(101, 'rui'),
+    gift(102, 'me'),
+    gift(103, 'rui', 'par'),
+    gift(104, 'eva', 'sala'),
+    chatLine(105),
+  ];
+  live.socket.say({ type: 'messages', messages });
+  expect(live.controller.receivedGifts.map(({ id }) => id)).toEqual(['101', '104']);
+});

@@ -1,0 +1,119 @@
+import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import {
+  type GiftSource,
+  type LiveGift,
+  type LiveGiftAttempt,
+  LiveMessage,
+  type LiveRoom,
+} from '../room/live_models.ts';
+import type { LiveRoomCore } from '../room/live_parts.ts';
+import type { RoomSync, SyncedParts } from '../room/room_sync.ts';
+import type { RoomGiftCatalog } from './room_gift_catalog.ts';
+
+export interface GiftOrder {
+  readonly gift: LiveGift;
+  readonly quantity: number;
+  readonly idempotencyKey: string;
+  readonly source: GiftSource;
+  /** This room when absent; else the partner of a duo or PK. */
+  readonly targetRoomId?: string;
+}
+
+/** Sends gifts, one at a time. Gifts cost money: until the back-end has answered, only the same one can be sent again. */
+export class RoomGiftSending {
+  /** The gift whose answer is still out. */
+  attempt: LiveGiftAttempt | undefined;
+  sending = false;
+
+  constructor(
+    private readonly room: LiveRoomCore,
+    private readonly catalog: RoomGiftCatalog,
+    private readonly parts: SyncedParts,
+    private readonly sync: RoomSync,
+  ) {}
+
+  async send(order: GiftOrder): Promise<void> {
+    const { room, attempt } = this.check(order);
+    const current = this.room.currentJoin();
+    const isHere = () => current() && this.room.room?.id === room.id && this.room.phase !== 'ended';
+    this.sending = true;
+    this.attempt = attempt;
+    this.room.notify();
+    try {
+      const answer = await this.room.api.request('POST', `/lives/${encodeURIComponent(room.id)}/gifts`, {
+        body: {
+          giftId: attempt.gift.id,
+          giftRevision: attempt.gift.revision || 1,
+          quantity: attempt.quantity,
+          idempotencyKey: attempt.idempotencyKey,
+          targetRoomId: attempt.targetRoomId,
+          source: attempt.source,
+        },
+      });
+      this.settle(attempt);
+      if (isHere()) await this.takeAnswer(answer, attempt.targetRoomId === room.id);
+    } catch (error) {
+      if (isFinalRefusal(error)) this.settle(attempt);
+      const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
+      if (catalogIsOld && isHere()) await this.catalog.refresh().catch(() => {});
+      throw error;
+    } finally {
+      this.sending = false;
+      this.room.notify();
+    }
+  }
+
+  /** The gifts that others sent to this room, as far as the chat lists them. */
+  get received(): readonly LiveMessage[] {
+    const roomId = this.room.room?.id;
+    return this.parts.chat.messages.filter((message) => {
+      const target = message.gift.targetRoomId ?? undefined;
+      return message.isGift && message.user.id !== this.room.userId && (target === undefined || target === roomId);
+    });
+  }
+
+  private async takeAnswer(answer: JsonMap, toThisRoom: boolean): Promise<void> {
+    try {
+      this.parts.events.apply(answer);
+      if (toThisRoom) this.parts.chat.add(new LiveMessage(jsonMap(answer.message)));
+    } catch {
+      // The gift is paid for and sent. An unreadable answer must not look like a failure that asks for a second try.
+    }
+    void this.parts.social.refresh({ force: true });
+    await this.sync.refresh();
+  }
+
+  private settle(attempt: LiveGiftAttempt): void {
+    if (this.attempt?.idempotencyKey === attempt.idempotencyKey) this.attempt = undefined;
+  }
+
+  private check(order: GiftOrder): { room: LiveRoom; attempt: LiveGiftAttempt } {
+    const pending = this.attempt;
+    if (pending && pending.idempotencyKey !== order.idempotencyKey) {
+      throw new ApiFailure('Confirme o envio pendente antes de enviar outro presente.', 'GIFT_PENDING', 0);
+    }
+    const { room } = this.room;
+    if (!this.room.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
+    // A retry repeats the first request to the letter, whatever the panel shows by now.
+    const attempt = pending ?? { ...order, targetRoomId: order.targetRoomId ?? room.id };
+    if (attempt.gift.isSpecial && attempt.source !== 'wallet') {
+      const message = 'Presentes especiais são enviados com diamantes da carteira.';
+      throw new ApiFailure(message, 'SPECIAL_GIFT_WALLET_ONLY', 0);
+    }
+    if (!pending) this.checkTarget(room, attempt.targetRoomId);
+    if (this.sending) throw connectionFailure('Aguarde a confirmação do presente anterior.');
+    return { room, attempt };
+  }
+
+  private checkTarget(room: LiveRoom, targetRoomId: string): void {
+    const { battles } = this.room.features;
+    const partner = battles?.inDuo ? battles.duoPartner : undefined;
+    const target = [room, partner].find((candidate) => candidate?.id === targetRoomId);
+    if (!target) throw connectionFailure('O destino deste presente não está mais disponível.');
+    if (target.host.id === this.room.userId) {
+      throw connectionFailure('Você não pode enviar presentes para sua própria live.');
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
+import WifiOff from '@mui/icons-material/WifiOffRounded';
+import { Button, CircularProgress } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import { livePhaseTexts } from '../room/live_models.ts';
+import styles from './connection_notice.module.css';
+
+/** Tells how the connection stands whenever it isn't simply there, and what went wrong with a device. */
+export function ConnectionNotice({ controller }: { controller: LiveController }) {
+  const tr = useTr();
+  const phase = useSelect(controller, (controller) => controller.phase);
+  const message = useSelect(controller, (controller) => controller.statusMessage);
+  const canReconnect = useSelect(
+    controller,
+    (controller) => controller.phase === 'failed' && !controller.hosting && controller.isOpen,
+  );
+  const isBusy = phase === 'connecting' || phase === 'preparing';
+  return (
+    <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
+      {isBusy && <CircularProgress size={18} thickness={5} color="inherit" />}
+      {!isBusy &&
+        (phase === 'connected' ? <ErrorOutline className={styles.icon} /> : <WifiOff className={styles.icon} />)}
+      <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>
+      {canReconnect && (
+        <Button size="small" onClick={() => void controller.reconnect()}>
+          {tr('Reconectar')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { Button } from '@mui/material';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
+import type { LiveController } from '../room/live_controller.ts';
+import { endedFigures } from './ended_figures.ts';
+import styles from './ended_summary.module.css';
+import { OtherLives } from './other_lives.tsx';
+import type { EndedSummaryProps, RoomPage } from './room_parts.ts';
+import { GlassButton, StatLine } from './room_pieces.tsx';
+
+/** Takes the place of a live that is over. */
+export function EndedSummary({ room }: EndedSummaryProps) {
+  const tr = useTr();
+  const hosting = useSelect(room.controller, (controller) => controller.hosting);
+  const leaving = useSelect(room, (room) => room.leaving);
+  return (
+    <div className={styles.page} data-appearance="dark">
+      <main className={styles.content}>
+        <span className={styles.badge}>
+          <Sparkle className={styles.sparkle} />
+        </span>
+        <Title>{hosting ? tr('Um encontro\npara guardar.') : tr('Live encerrada')}</Title>
+        {hosting ? <HostSummary controller={room.controller} /> : <WayOn room={room} />}
+      </main>
+      <div className={styles.close}>
+        <GlassButton
+          icon={Close}
+          label={tr('Fechar live encerrada')}
+          onPress={leaving ? undefined : () => room.leave()}
+        />
+      </div>
+    </div>
+  );
+}
+
+/** Takes the focus, for what had it is gone with the live; so it is also read out. */
+function Title({ children }: { children: ReactNode }) {
+  const title = useRef<HTMLHeadingElement>(null);
+  useEffect(() => title.current?.focus({ preventScroll: true }), []);
+  return (
+    <h1 ref={title} className={styles.title} tabIndex={-1}>
+      {children}
+    </h1>
+  );
+}
+
+function HostSummary({ controller }: { controller: LiveController }) {
+  const tr = useTr();
+  const reason = useSelect(controller, (controller) => endingText(controller));
+  const figures = useSelect(controller, endedFigures, sameShallow);
+  const { inDiamonds } = figures;
+  return (
+    <>
+      <p className={styles.reason}>{tr(reason)}</p>
+      <div className={styles.card}>
+        <StatLine label={tr('Tempo ao vivo')} value={figures.duration} />
+        <StatLine label={tr('Pessoas alcançadas')} value={figures.uniqueViewers} />
+        <StatLine label={tr('Pico de espectadores')} value={figures.peakViewers} />
+        <StatLine label={tr('Presentes recebidos')} value={figures.giftCount} />
+        <hr className={styles.divider} />
+        <div className={styles.earned}>
+          <StatLine
+            label={inDiamonds ? tr('Ganhos dos presentes') : tr('OrvikCoin ganhos')}
+            value={
+              <span className={styles.earnedAmount}>
+                {inDiamonds ? <Diamond className={styles.diamond} /> : <OrvikCoinMark size={24} />}
+                {figures.earned}
+              </span>
+            }
+          />
+        </div>
+        <StatLine label={tr('Diamantes recebidos')} value={figures.receivedDiamonds} />
+      </div>
+    </>
+  );
+}
+
+function endingText({ room, safety }: LiveController): string {
+  if (room?.endReason === 'demo_time_limit') {
+    return 'A demonstração foi encerrada ao atingir o limite de transmissão.';
+  }
+  if (safety.endedReason === 'inactivity') return 'A transmissão foi encerrada por inatividade.';
+  return 'Obrigado por compartilhar seu momento.';
+}
+
+/** A viewer came to watch: there is more to see. */
+function WayOn({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  return (
+    <>
+      <OtherLives api={room.controller.api} except={room.controller.room?.id} />
+      <Button variant="outlined" onClick={() => room.leave()}>
+        {tr('Voltar para descobrir')}
+      </Button>
+    </>
+  );
+}

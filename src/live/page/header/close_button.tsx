@@ -1,0 +1,19 @@
+import Close from '@mui/icons-material/CloseRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { RoomPage } from '../room_parts.ts';
+import { GlassButton } from '../room_pieces.tsx';
+
+/** The way out of a running live, over its picture. */
+export function CloseButton({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const hosting = useSelect(room.controller, (controller) => controller.hosting);
+  const leaving = useSelect(room, (room) => room.leaving);
+  return (
+    <GlassButton
+      icon={Close}
+      label={hosting ? tr('Encerrar transmissão') : tr('Sair da live')}
+      onPress={leaving ? undefined : () => room.leave()}
+    />
+  );
+}

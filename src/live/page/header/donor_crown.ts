@@ -1,0 +1,45 @@
+import type { Painter } from '../../../toolkit/painting.tsx';
+
+function donorCrown(color: string): Painter {
+  return {
+    margin: 4,
+    paint(context, width, height) {
+      context.beginPath();
+      context.moveTo(1, 2);
+      context.lineTo(0.28 * width, 0.44 * height);
+      context.lineTo(0.5 * width, 0);
+      context.lineTo(0.72 * width, 0.44 * height);
+      context.lineTo(width - 1, 2);
+      context.lineTo(width - 3, height - 2);
+      context.lineTo(3, height - 2);
+      context.closePath();
+
+      context.save();
+      // Shadows are measured in pixels of the canvas, not of the page.
+      const ratio = context.getTransform().a;
+      context.shadowColor = 'rgb(0 0 0 / 55%)';
+      context.shadowBlur = 2.5 * ratio;
+      context.shadowOffsetY = ratio;
+      context.fillStyle = color;
+      context.fill();
+      context.restore();
+
+      context.beginPath();
+      context.moveTo(4, height - 4);
+      context.lineTo(width - 4, height - 4);
+      context.strokeStyle = 'rgb(255 255 255 / 50%)';
+      context.lineWidth = 1;
+      context.stroke();
+    },
+  };
+}
+
+const gold = donorCrown('#f0d181');
+const silver = donorCrown('#9bd5f7');
+const bronze = donorCrown('#d7a78a');
+
+/** The crown of a supporter: of their rank, wherever they stand in the row. */
+export function crownOfRank(rank: number): Painter {
+  if (rank === 1) return gold;
+  return rank === 2 ? silver : bronze;
+}

@@ -1,0 +1,31 @@
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { RoomPage } from '../room_parts.ts';
+import styles from './follow_button.module.css';
+
+/** Follows the host. Not there for the host, and not before the host is known. */
+export function FollowButton({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const isOffered = useSelect(controller, (controller) => controller.watchesSomebody);
+  const following = useSelect(controller, (controller) => controller.following);
+  const busy = useSelect(controller, (controller) => controller.followBusy);
+  if (!isOffered) return null;
+  const label = following ? tr('Deixar de seguir') : tr('Seguir criador');
+  return (
+    <button
+      type="button"
+      className={styles.follow}
+      data-following={following}
+      aria-label={label}
+      aria-busy={busy}
+      title={label}
+      disabled={busy}
+      onClick={() => controller.toggleFollow().catch((error) => room.notice(error))}
+    >
+      {/* Keeps its width, so that nothing beside it moves. */}
+      <span className={styles.text}>{following ? tr('Seguindo') : tr('+ Seguir')}</span>
+      {busy && <span className={styles.dots}>…</span>}
+    </button>
+  );
+}

@@ -1,0 +1,44 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { diamondLabel } from '../../room/live_models.ts';
+import { compactAmount } from '../compact_amount.ts';
+import { RoomAvatar } from '../room_avatar.tsx';
+import type { RoomPage } from '../room_parts.ts';
+import styles from './host_chip.module.css';
+
+/** Whose live this is, and what it has received. */
+export function HostChip({ room }: { room: RoomPage }) {
+  const { openProfile } = room.actions;
+  const host = useSelect(room.controller, (controller) => controller.room?.host);
+  const content = (
+    <>
+      <span className={styles.face}>
+        <RoomAvatar room={room} person={host} size={46} />
+      </span>
+      <span className={styles.text}>
+        <span className={styles.name}>{host?.name ?? 'Orvik Live'}</span>
+        <ReceivedDiamonds room={room} />
+      </span>
+    </>
+  );
+  if (!openProfile || !host?.id) return <div className={styles.chip}>{content}</div>;
+  return (
+    <button type="button" className={styles.chip} onClick={() => openProfile(host.id)}>
+      {content}
+    </button>
+  );
+}
+
+/** Draws itself alone: in a good live it changes all the time. */
+function ReceivedDiamonds({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds ?? 0n);
+  const label = tr('{0} diamantes recebidos nesta live', [diamondLabel(diamonds)]);
+  return (
+    <span className={styles.diamonds} role="img" aria-label={label} title={label}>
+      <Diamond className={styles.diamond} />
+      {compactAmount(diamonds)}
+    </span>
+  );
+}

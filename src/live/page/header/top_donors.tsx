@@ -1,0 +1,55 @@
+import { localizedInteger } from '../../../i18n/format.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { PaintedCanvas } from '../../../toolkit/painting.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveSupporter } from '../../room/live_models.ts';
+import { compactAmount } from '../compact_amount.ts';
+import { RoomAvatar } from '../room_avatar.tsx';
+import type { RoomPage } from '../room_parts.ts';
+import { crownOfRank } from './donor_crown.ts';
+import styles from './top_donors.module.css';
+
+const shownDonors = 3;
+
+/** The faces of those who give most in this live, each with a crown. Nothing while there is nobody. */
+export function TopDonors({ room }: { room: RoomPage }) {
+  const donors = useSelect(room.controller, (controller) => controller.supporters).slice(0, shownDonors);
+  if (donors.length === 0) return null;
+  return (
+    <ul className={styles.donors}>
+      {donors.map((donor, index) => (
+        <li key={donor.person.id || `hidden-${index}`}>
+          <Donor room={room} donor={donor} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
+  const tr = useTr();
+  const { openSupporters } = room.actions;
+  const { rank, person, diamonds } = donor;
+  const label = tr('{0}º apoio · {1} · {2} diamantes', [rank, person.name, localizedInteger(String(diamonds))]);
+  const amount = compactAmount(diamonds);
+  const content = (
+    <>
+      <RoomAvatar room={room} person={person} size={38} />
+      <span className={styles.crown}>
+        <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
+      </span>
+      <span className={styles.amount} style={{ '--letters': amount.length } as React.CSSProperties}>
+        {amount}
+      </span>
+    </>
+  );
+  return openSupporters ? (
+    <button type="button" className={styles.donor} aria-label={label} title={label} onClick={openSupporters}>
+      {content}
+    </button>
+  ) : (
+    <span className={styles.donor} role="img" aria-label={label} title={label}>
+      {content}
+    </span>
+  );
+}

@@ -1,0 +1,202 @@
+import type { ReactNode } from 'react';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { jsonText } from '../../data/json.ts';
+import { hostChannel } from '../../host/host_channel.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
+import { ChatDraft } from '../chat/chat_draft.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LivePhase } from '../room/live_models.ts';
+import { roomActions } from './room_actions.ts';
+import { RoomAnchors } from './room_anchors.ts';
+import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
+import type { RoomActions, RoomPage, RoomSheetOptions } from './room_parts.ts';
+import { RoomPopups } from './room_popups.ts';
+import { roomSheet } from './room_sheet.tsx';
+
+const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
+
+/** Nobody listens to two lives at once. */
+let latest: LiveRoomPage | undefined;
+
+/** One stay in a live: everything that comes with it and goes with it. */
+export class LiveRoomPage extends Notifier implements RoomPage {
+  showControls = true;
+  leaving = false;
+  readonly actions: RoomActions;
+  readonly anchors = new RoomAnchors();
+  readonly draft = new ChatDraft();
+
+  private readonly popups: RoomPopups;
+  private readonly endings: Array<() => void> = [];
+  private keepsScreenOn = false;
+  private disposed = false;
+  private readonly shownWarnings = new Set<string>();
+  private warningOpen = false;
+
+  constructor(
+    readonly controller: LiveController,
+    private readonly navigator: PageNavigator,
+    private readonly route: StackRoute,
+  ) {
+    super();
+    this.popups = new RoomPopups(navigator);
+    this.actions = roomActions(this);
+    this.endings.push(
+      appLifecycle.addListener(() => this.followApp()),
+      controller.addListener(() => this.followRoom()),
+    );
+    addEventListener('beforeunload', this.onUnload);
+    this.endings.push(() => removeEventListener('beforeunload', this.onUnload));
+    this.followRoom();
+    latest?.giveWay();
+    latest = this;
+  }
+
+  /** The room is there for actions: neither left nor over. */
+  private get isRunning(): boolean {
+    return this.controller.isOpen && this.controller.phase !== 'ended';
+  }
+
+  private followApp(): void {
+    if (appLifecycle.state === 'resumed') void this.controller.refresh({ heartbeat: true });
+    this.syncScreen();
+  }
+
+  private followRoom(): void {
+    if (!this.isRunning) this.popups.closeAll();
+    this.warnTiredHost();
+    this.syncScreen();
+  }
+
+  private syncScreen(): void {
+    const { controller } = this;
+    this.keepScreenOn(
+      !this.disposed && appLifecycle.state === 'resumed' && controller.isOpen && awakePhases.includes(controller.phase),
+    );
+  }
+
+  private keepScreenOn(enabled: boolean): void {
+    if (enabled === this.keepsScreenOn) return;
+    this.keepsScreenOn = enabled;
+    // A device that can't simply goes dark; the live goes on.
+    hostChannel('orvik/live_screen')
+      .invoke('setKeepScreenOn', { enabled })
+      .catch(() => {});
+  }
+
+  /** Each warning of the back-end is shown once, one at a time. */
+  private warnTiredHost(): void {
+    const { safety, hosting } = this.controller;
+    const id = jsonText(safety.warningId);
+    if (!hosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
+    if (this.shownWarnings.has(id)) return;
+    this.shownWarnings.add(id);
+    this.warningOpen = true;
+    void showRestWarning(this, jsonText(safety.message)).finally(() => {
+      this.warningOpen = false;
+    });
+  }
+
+  toggleControls(): void {
+    this.showControls = !this.showControls;
+    this.notify();
+  }
+
+  async openSheet(render: (route: StackRoute) => ReactNode, options: RoomSheetOptions = {}): Promise<void> {
+    if (!this.isRunning) return;
+    await this.popups.record((navigator) =>
+      showOrvikModalBottomSheet(navigator, roomSheet(render, options), {
+        maxWidth: 540,
+        safeArea: true,
+        tall: true,
+        label: options.label,
+      }),
+    );
+  }
+
+  async openDialog<T>(
+    render: (route: StackRoute) => ReactNode,
+    options: { label?: string } = {},
+  ): Promise<T | undefined> {
+    if (!this.isRunning) return undefined;
+    return this.popups.record((navigator) => showOrvikDialog<T>(navigator, render, options));
+  }
+
+  notice(error: unknown): void {
+    if (this.disposed) return;
+    showSnackBar(error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.'));
+  }
+
+  dismissChatFocus(): boolean {
+    const focused = document.activeElement;
+    if (!(focused instanceof HTMLElement) || !focused.closest('[data-live-chat]')) return false;
+    focused.blur();
+    return true;
+  }
+
+  /** Back closes the keyboard first, as everywhere. */
+  goBack(): void {
+    if (!this.dismissChatFocus()) this.leave();
+  }
+
+  leave(): void {
+    if (this.leaving) return;
+    if (this.controller.leavingEndsLive) void this.askAndEnd();
+    else this.close();
+  }
+
+  private async askAndEnd(): Promise<void> {
+    const answer = await askBeforeEnding(this);
+    if (this.disposed || this.leaving) return;
+    if (answer === 'leave') this.close();
+    if (answer !== 'end') return;
+    this.setLeaving(true);
+    try {
+      await this.controller.end();
+    } catch (error) {
+      this.notice(error);
+    }
+    this.setLeaving(false);
+  }
+
+  /** The page goes at once; the room is given back behind it. */
+  private close(): void {
+    this.setLeaving(true);
+    void this.controller.close();
+    if (!this.route.isActive) return;
+    if (this.navigator.canPop) this.route.close();
+    else this.navigator.restart([{ name: '/' }]);
+  }
+
+  /** Another live was opened over this one, or in its place. One's own goes on. */
+  private giveWay(): void {
+    if (!this.leaving && !this.controller.leavingEndsLive) this.close();
+  }
+
+  /** A reload or a closed tab ends the live as well: the browser asks in our place. */
+  private readonly onUnload = (event: BeforeUnloadEvent) => {
+    const { leavingEndsLive, peerId } = this.controller;
+    if (leavingEndsLive && peerId !== undefined) event.preventDefault();
+  };
+
+  private setLeaving(leaving: boolean): void {
+    this.leaving = leaving;
+    this.notify();
+  }
+
+  /** The page is gone. */
+  dispose(): void {
+    this.disposed = true;
+    if (latest === this) latest = undefined;
+    for (const end of this.endings.splice(0)) end();
+    this.popups.closeAll();
+    this.syncScreen();
+    this.controller.dispose();
+    this.clearListeners();
+  }
+}

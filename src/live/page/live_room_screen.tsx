@@ -1,0 +1,74 @@
+import { useLayoutEffect, useState } from 'react';
+import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { DemoRoomNotice } from '../../session/demo_notices.tsx';
+import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { LiveHeadStart } from '../room/head_start.ts';
+import { LiveController } from '../room/live_controller.ts';
+import { EndedSummary } from './ended_summary.tsx';
+import { LiveRoomPage } from './live_room_page.ts';
+import styles from './live_room_screen.module.css';
+import { RoomLayout } from './room_layout.tsx';
+
+interface LiveRoomScreenProps {
+  liveId: string;
+  /**
+   * What was pushed with the route: a host brings the controller of the live that has just begun, a viewer who comes from
+   * a list its entry there, whose picture shows until the live does.
+   */
+  handedOver?: unknown;
+}
+
+/** The page of one live, watching or hosting. */
+export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
+  const tr = useTr();
+  const room = useRoomPage(liveId, handedOver);
+  const poster = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
+  if (!room) return <p className={styles.nobody}>{tr('Entre para participar da live.')}</p>;
+  return <Room room={room} poster={poster && room.controller.api.mediaUrl(poster)} />;
+}
+
+/** One stay in the room, for as long as the page is there and the same person signed in. */
+function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefined {
+  const session = useSession();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const userId = useSelect(session, (session) => session.user?.id);
+  const [room, setRoom] = useState<LiveRoomPage>();
+  // Before the first painting, so that the way to the picture begins at once.
+  useLayoutEffect(() => {
+    if (userId === undefined) return;
+    const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
+    const controller = running ?? new LiveController(session.api, userId);
+    const room = new LiveRoomPage(controller, navigator, route);
+    setRoom(room);
+    if (!running) void controller.watch(liveId);
+    return () => {
+      room.dispose();
+      setRoom(undefined);
+    };
+  }, [liveId, handedOver, userId, session, navigator, route]);
+  return room;
+}
+
+function isRunningRoom(value: unknown, liveId: string, userId: string): value is LiveController {
+  return value instanceof LiveController && value.isOpen && value.userId === userId && value.room?.id === liveId;
+}
+
+function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
+  usePopGuard(false, () => room.goBack());
+  const { controller } = room;
+  const ended = useSelect(controller, (controller) => controller.phase === 'ended');
+  const demo = useSelect(controller, (controller) => controller.room?.demo);
+  if (ended) return <EndedSummary room={room} />;
+  return (
+    <div className={styles.page}>
+      {demo && <DemoRoomNotice room={demo} />}
+      <div className={styles.content}>
+        <RoomLayout room={room} poster={poster} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,151 @@
+import Wallet from '@mui/icons-material/AccountBalanceWalletRounded';
+import Bolt from '@mui/icons-material/BoltRounded';
+import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
+import Face from '@mui/icons-material/FaceRetouchingNaturalRounded';
+import Leaderboard from '@mui/icons-material/LeaderboardRounded';
+import MicOff from '@mui/icons-material/MicOffRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import Shield from '@mui/icons-material/ShieldRounded';
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import VolumeOff from '@mui/icons-material/VolumeOffRounded';
+import VolumeUp from '@mui/icons-material/VolumeUpRounded';
+import Donors from '@mui/icons-material/VolunteerActivismRounded';
+import { useTr } from '../../i18n/locale.ts';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
+import type { RoomPage } from './room_parts.ts';
+
+type Tr = ReturnType<typeof useTr>;
+
+/** The room's second row of actions: switches for sound and picture, and ways to its sheets. */
+export function openMorePanel(room: RoomPage): Promise<void> {
+  room.dismissChatFocus();
+  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true });
+}
+
+function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
+  const tr = useTr();
+  const state = useSelect(room.controller, panelState, sameShallow);
+  /** The panel makes room for what opens next. Without something to open there is no action. */
+  const leadingTo = (open: (() => void) | undefined) =>
+    open &&
+    (() => {
+      route.close();
+      open();
+    });
+  return (
+    <LiveControlPanel
+      mediaActions={available(mediaActions(room, state, tr, leadingTo))}
+      roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
+      onClose={() => route.close()}
+    />
+  );
+}
+
+type PanelState = ReturnType<typeof panelState>;
+
+function panelState(controller: LiveController) {
+  const { hosting, audioOnly } = controller;
+  return {
+    hosting,
+    hostsCamera: hosting && !audioOnly && !controller.screenSharing,
+    hostsPicture: hosting && !audioOnly,
+    microphone: controller.microphoneEnabled,
+    camera: controller.cameraEnabled,
+    sound: controller.soundEnabled,
+    inDuo: controller.inDuo,
+    canModerate: controller.canModerate,
+    showsRankings: controller.hourlyRankingEnabled || controller.sevenDayRankingEnabled,
+  };
+}
+
+/** An action whose feature isn't there has no `onTap`. */
+type Offer = Omit<LiveControlAction, 'onTap'> & { onTap: (() => void) | undefined };
+
+function available(offers: ReadonlyArray<Offer | false>): LiveControlAction[] {
+  return offers.filter((offer): offer is LiveControlAction => offer !== false && offer.onTap !== undefined);
+}
+
+type LeadingTo = (open: (() => void) | undefined) => (() => void) | undefined;
+
+function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {
+  const { controller, actions } = room;
+  const { hosting, hostsCamera, microphone, camera, sound, inDuo } = state;
+  return [
+    hosting && {
+      id: 'microphone',
+      icon: microphone ? Mic : MicOff,
+      label: tr('Microfone'),
+      active: microphone,
+      onTap: () => controller.toggleMicrophone(),
+    },
+    hostsCamera && {
+      id: 'camera',
+      icon: camera ? Videocam : VideocamOff,
+      label: tr('Vídeo'),
+      active: camera,
+      onTap: () => controller.toggleCamera(),
+    },
+    hostsCamera && {
+      id: 'switch-camera',
+      icon: Cameraswitch,
+      label: tr('Alternar câmera'),
+      subtitle: tr('Frontal / traseira'),
+      onTap: () => void controller.switchCamera(),
+    },
+    hostsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
+    hasSound(room, state) && {
+      id: 'sound',
+      icon: sound ? VolumeUp : VolumeOff,
+      label: hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
+      active: sound,
+      onTap: () => controller.toggleSound(),
+    },
+    state.hostsPicture && {
+      id: 'pk',
+      icon: Bolt,
+      label: tr('Batalha PK'),
+      subtitle: inDuo ? tr('Gerenciar dupla') : tr('Convidar alguém'),
+      onTap: leadingTo(actions.openBattle),
+    },
+    {
+      id: 'wallet',
+      icon: Wallet,
+      label: hosting ? tr('Ganhos') : tr('Carteira'),
+      subtitle: tr('Consultar saldo'),
+      onTap: leadingTo(actions.openWallet),
+    },
+  ];
+}
+
+/** A host hears gifts and the partner of a duo: without either there is nothing to turn off. */
+export function hasSound({ actions }: RoomPage, { hosting, inDuo }: Pick<LiveController, 'hosting' | 'inDuo'>) {
+  return !hosting || inDuo || actions.openGifts !== undefined;
+}
+
+/** What a host hears of the own live. */
+export function hostSoundLabel(tr: Tr, inDuo: boolean): string {
+  return inDuo ? tr('Som do oponente') : tr('Som dos presentes');
+}
+
+function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {
+  const { openSupporters, openRankings, openSafety } = room.actions;
+  return [
+    { id: 'supporters', icon: Donors, label: tr('Doadores desta sala'), onTap: leadingTo(openSupporters) },
+    state.showsRankings && {
+      id: 'rank',
+      icon: Leaderboard,
+      label: tr('Rank por horas'),
+      onTap: leadingTo(openRankings),
+    },
+    {
+      id: 'safety',
+      icon: Shield,
+      label: state.canModerate ? tr('Moderação da sala') : tr('Denunciar e acompanhar'),
+      onTap: leadingTo(openSafety && (() => openSafety())),
+    },
+  ];
+}

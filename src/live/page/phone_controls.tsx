@@ -1,0 +1,34 @@
+import { useCallback, useRef } from 'react';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../chat/live_chat_history.tsx';
+import { ConnectionNotice } from './connection_notice.tsx';
+import { SoloHeader } from './header/solo_header.tsx';
+import type { LiveRoomPage } from './live_room_page.ts';
+import styles from './phone_controls.module.css';
+
+/** Everything that lies over a picture that fills the page. */
+export function PhoneControls({ room }: { room: LiveRoomPage }) {
+  const shown = useSelect(room, (room) => room.showControls);
+  const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
+  const chat = useRef<HTMLDivElement>(null);
+  // Above an open keyboard there is room for the newest line only. Told to the style sheet, not to React.
+  const onNewestHeight = useCallback((height: number) => {
+    chat.current?.style.setProperty('--newest-line', `${height}px`);
+  }, []);
+  return (
+    <div className={styles.controls} data-typing={typing} inert={!shown}>
+      <div className={styles.header} ref={room.anchors.mark('header')}>
+        <SoloHeader room={room} />
+      </div>
+      <ConnectionNotice controller={room.controller} />
+      <div ref={chat} className={styles.chat}>
+        <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
+      </div>
+      <div className={styles.composer} ref={room.anchors.mark('composer')}>
+        <LiveChatComposer room={room} form="overlay" />
+      </div>
+    </div>
+  );
+}

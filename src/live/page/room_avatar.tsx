@@ -1,0 +1,24 @@
+import type { CSSProperties } from 'react';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { LiveAvatar } from '../chat/live_avatar.tsx';
+import type { LivePerson } from '../room/live_models.ts';
+import styles from './room_avatar.module.css';
+import type { RoomPage } from './room_parts.ts';
+
+interface RoomAvatarProps {
+  room: RoomPage;
+  /** Absent until the room is known. */
+  person: LivePerson | undefined;
+  size: number;
+}
+
+/** A person over the picture. Their frame stands still while the controls are hidden. */
+export function RoomAvatar({ room, person, size }: RoomAvatarProps) {
+  const animate = useSelect(room, (room) => room.showControls);
+  if (person) return <LiveAvatar api={room.controller.api} person={person} size={size} animate={animate} />;
+  return (
+    <span className={styles.nobody} style={{ '--size': `${size}px` } as CSSProperties} aria-hidden>
+      O
+    </span>
+  );
+}

@@ -1,0 +1,85 @@
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useMedia } from '../../toolkit/screen_settings.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { ChatPanel } from './chat_panel.tsx';
+import { ConnectionNotice } from './connection_notice.tsx';
+import { LiveTag } from './header/live_tag.tsx';
+import { TopDonors } from './header/top_donors.tsx';
+import { WideHeader } from './header/wide_header.tsx';
+import type { LiveRoomPage } from './live_room_page.ts';
+import { PhoneControls } from './phone_controls.tsx';
+import styles from './room_layout.module.css';
+import { lyingScreen, wideScreen } from './room_shape.ts';
+import { RoomStage } from './room_stage.tsx';
+import { StageButtons } from './stage_buttons.tsx';
+import { StageGestures } from './stage_gestures.tsx';
+import { StageLikes } from './stage_likes.tsx';
+import { UnderStage } from './under_stage.tsx';
+
+/**
+ * On phones the picture fills the page and the controls lie over it; on a wide screen it stands in a card, with the
+ * conversation beside it. Both are one tree, so that it plays on when a tablet is turned or a window is resized.
+ */
+export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
+  const wide = useMedia(wideScreen);
+  // An upright picture that fills a lying screen has lost its head.
+  const cover = !useMedia(lyingScreen) && !wide;
+  return (
+    <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
+      {wide && <TopRow room={room} />}
+      <div className={styles.columns}>
+        <div className={styles.stageColumn}>
+          <div className={styles.stage} ref={room.anchors.mark('stage')}>
+            {/* Below the picture, which lets every touch through but those on its sound button. */}
+            <StageGestures room={room} />
+            <RoomStage controller={room.controller} cover={cover} poster={poster} />
+            {wide && <WideStageControls room={room} />}
+            {/* Within the card it scrolls along with the picture. */}
+            {wide && <StageLikes room={room} />}
+          </div>
+          {wide && <UnderStage room={room} />}
+        </div>
+        {wide ? <ChatPanel room={room} /> : <PhoneControls room={room} />}
+      </div>
+      {!wide && <StageLikes room={room} />}
+    </div>
+  );
+}
+
+function TopRow({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const isHost = useSelect(room.controller, (controller) => controller.hosting);
+  const leaving = useSelect(room, (room) => room.leaving);
+  return (
+    <div className={styles.topRow}>
+      <Button startIcon={<ArrowBack />} color="inherit" disabled={leaving} onClick={() => room.leave()}>
+        {isHost ? tr('Encerrar transmissão') : tr('Voltar para descobrir')}
+      </Button>
+      <span>{tr('UM ENCONTRO ACONTECENDO AGORA')}</span>
+    </div>
+  );
+}
+
+function WideStageControls({ room }: { room: LiveRoomPage }) {
+  const shown = useSelect(room, (room) => room.showControls);
+  return (
+    <>
+      <div className={styles.stageControls} inert={!shown}>
+        <div className={styles.stageTop} ref={room.anchors.mark('header')}>
+          <WideHeader room={room} />
+          <TopDonors room={room} />
+        </div>
+        <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
+          <LiveTag controller={room.controller} />
+          <span className={styles.space} />
+          <StageButtons room={room} />
+        </div>
+      </div>
+      <div className={styles.stageConnection}>
+        <ConnectionNotice controller={room.controller} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,186 @@
+import { useState } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { JsonMap } from '../../data/json.ts';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { FakeLive, person } from '../../testing/fake_live.ts';
+import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomBattles } from '../room/live_parts.ts';
+import { CompactControls } from './compact_controls.tsx';
+import { EndedSummary } from './ended_summary.tsx';
+import { SoloHeader } from './header/solo_header.tsx';
+import { LiveRoomPage } from './live_room_page.ts';
+import type { RoomActions } from './room_parts.ts';
+
+let root: Root;
+let live: FakeLive;
+let room: LiveRoomPage;
+
+afterEach(() => {
+  root.unmount();
+  live.controller.dispose();
+  document.body.replaceChildren();
+});
+
+function Page() {
+  const navigator = useNavigator();
+  const route = useRoute();
+  const [own] = useState(() => new LiveRoomPage(live.controller, navigator, route));
+  room = own;
+  const ended = useSelect(live.controller, (controller) => controller.phase === 'ended');
+  return ended ? <EndedSummary room={own} /> : <SoloHeader room={own} />;
+}
+
+/** A page with the header of a live, or its summary once it is over. */
+async function enter(details: JsonMap = {}, { hosting = false } = {}): Promise<void> {
+  live = new FakeLive();
+  live.live = details;
+  const navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => <Page /> }) });
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session: live.backend.session() } as AppScopes}>
+      <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+  await live.watch();
+  live.controller.hosting = hosting;
+  live.controller.notify();
+}
+
+const everything: RoomActions = {
+  openGifts() {},
+  openEffects() {},
+  openBattle() {},
+  openSupporters() {},
+  openRankings() {},
+  openSafety() {},
+};
+
+test.each([
+  {
+    who: 'a viewer',
+    room: {},
+    offers: ['Áudio da live', 'Carteira', 'Doadores desta sala', 'Denunciar e acompanhar'],
+  },
+  { who: 'a viewer while only media and wallet exist', room: {}, actions: {}, offers: ['Áudio da live', 'Carteira'] },
+  {
+    who: 'the host of a camera live',
+    room: {},
+    hosting: true,
+    offers: [
+      ...['Microfone', 'Vídeo', 'Alternar câmera', 'Efeitos', 'Som dos presentes', 'Batalha PK', 'Ganhos'],
+      ...['Doadores desta sala', 'Moderação da sala'],
+    ],
+  },
+  {
+    who: 'the host of a game live',
+    room: { source: 'mobile_screen' },
+    hosting: true,
+    actions: { openGifts() {}, openEffects() {}, openBattle() {} },
+    offers: ['Microfone', 'Som dos presentes', 'Batalha PK', 'Ganhos'],
+  },
+  {
+    who: 'the host of an audio room',
+    room: { source: 'audio' },
+    hosting: true,
+    actions: { openEffects() {}, openBattle() {} },
+    offers: ['Microfone', 'Ganhos'],
+  },
+])('the control panel of $who', async ({ room: details, hosting, actions = everything, offers }) => {
+  await enter(details, { hosting });
+  Object.assign(room.actions, actions);
+  room.actions.openMore!();
+  await expect.element(page.getByRole('heading', { name: 'Controles da live' })).toBeVisible();
+  const buttons = [...document.querySelectorAll('[role=dialog] button')].slice(1);
+  const names = buttons.map(
+    (button) => offers.find((name) => button.textContent.startsWith(name)) ?? button.textContent,
+  );
+  expect(names).toEqual(offers);
+});
+
+test.each([
+  { who: 'a viewer', offers: ['Áudio', 'Carteira'] },
+  {
+    who: 'a host in a duo',
+    hosting: true,
+    offers: ['Microfone', 'Vídeo', 'Som do oponente', 'Alternar câmera', 'Batalha PK', 'Ganhos'],
+  },
+])('the dock of a battle has the buttons of $who', async ({ hosting, offers }) => {
+  await enter({}, { hosting });
+  live.controller.features.battles = { inDuo: true, stop() {} } as RoomBattles;
+  room.actions.openBattle = () => {};
+  const place = document.body.appendChild(document.createElement('div'));
+  const dock = createRoot(place);
+  dock.render(<CompactControls room={room} />);
+  await expect.poll(() => [...place.children].map((button) => button.ariaLabel)).toEqual(offers);
+  dock.unmount();
+});
+
+test('a switch leaves the panel open and shows its new state; the wallet takes its place', async () => {
+  await enter({}, { hosting: true });
+  live.media.toggleMicrophone = () => {
+    live.media.microphoneEnabled = !live.media.microphoneEnabled;
+    live.controller.notify();
+  };
+  room.actions.openMore!();
+  await page.getByRole('button', { name: 'Microfone Ligado' }).click();
+  await expect.element(page.getByRole('button', { name: 'Microfone Desligado', pressed: false })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Ganhos' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Seu momento, reconhecido.' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Controles da live' })).not.toBeInTheDocument();
+});
+
+test('an ended live tells its host the reason, the demonstration before inactivity', async () => {
+  await enter({}, { hosting: true });
+  live.socket.say({
+    type: 'room',
+    live: { status: 'ended', endReason: 'demo_time_limit' },
+    safety: { endedReason: 'inactivity' },
+  });
+  await expect
+    .element(page.getByText('A demonstração foi encerrada ao atingir o limite de transmissão.'))
+    .toBeVisible();
+  await expect.element(page.getByText('Tempo ao vivo')).toBeVisible();
+});
+
+test('a viewer of an ended live is offered the others', async () => {
+  await enter();
+  const entry = (id: string) => ({ id, title: 'Oi', host: person(id) });
+  live.backend.on('GET', '/lives', () => ({ lives: [entry('sala'), entry('outra')] }));
+  live.socket.say({ type: 'room', live: { status: 'ended' } });
+  await expect.element(page.getByRole('heading', { name: 'Live encerrada' })).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: 'Live de outra' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Live de sala' })).not.toBeInTheDocument();
+  await expect.element(page.getByText('Tempo ao vivo')).not.toBeInTheDocument();
+});
+
+const follow = page.getByRole('button', { name: 'Seguir criador' });
+const unfollow = page.getByRole('button', { name: 'Deixar de seguir' });
+
+test('following answers the tap at once, and a refusal leaves it as it was and says why', async () => {
+  await enter();
+  const answers = [live.backend.refuse(409, 'BUSY', 'Tente mais tarde.'), { hostFollowing: true }];
+  let answer = () => {};
+  live.backend.on('POST', '/lives/:id/follow', async () => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    const next = answers.shift()!;
+    if ('status' in next) throw next;
+    return next;
+  });
+
+  await follow.click();
+  await expect.element(follow).toBeDisabled();
+  answer();
+  await expect.element(page.getByText('Tente mais tarde.')).toBeVisible();
+  await expect.element(follow).toBeEnabled();
+
+  await follow.click();
+  await expect.poll(() => live.count('POST', '/lives/:id/follow')).toBe(2);
+  answer();
+  await expect.element(unfollow).toBeEnabled();
+});

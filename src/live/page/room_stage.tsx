@@ -1,0 +1,78 @@
+import ScreenShare from '@mui/icons-material/ScreenShareRounded';
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import { useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { VideoView } from '../media/video_view.tsx';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveVideoView } from '../room/live_parts.ts';
+import { AmbientLight } from './ambient_light.tsx';
+import styles from './room_stage.module.css';
+
+interface RoomStageProps {
+  controller: LiveController;
+  /** Fill the stage with the picture, cropping it; otherwise it is shown whole. */
+  cover: boolean;
+  /** Shown until the first picture. */
+  poster?: string;
+}
+
+/** The picture of the live, or what stands in its place. It takes no touches, but for the button that brings the sound. */
+export function RoomStage({ controller, cover, poster }: RoomStageProps) {
+  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.screenSharing);
+  const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
+  const cameraOff = useSelect(
+    controller,
+    (controller) => controller.hosting && !controller.screenSharing && !controller.cameraEnabled,
+  );
+  const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
+  const view = useLastView(controller, cover);
+  return (
+    <div className={styles.stage} data-waiting={isWaiting}>
+      <Backdrop controller={controller} poster={poster} />
+      {view && !view.cover && !sharesScreen && <AmbientLight />}
+      {view && !sharesScreen && <VideoView view={view} />}
+      {sharesScreen && isOnAir && <ScreenNotice />}
+      {isHost && cameraOff && (
+        <div className={styles.cover}>
+          <VideocamOff className={styles.coverIcon} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The last picture stays while the connection is made anew, and while the page of a room that was left goes away. */
+function useLastView(controller: LiveController, cover: boolean): LiveVideoView | undefined {
+  const last = useRef<LiveVideoView | undefined>(undefined);
+  const view = useSelect(
+    controller,
+    (controller) => (controller.isOpen && controller.hasVideo ? controller.videoView(cover) : last.current),
+    sameShallow,
+  );
+  last.current = view;
+  return view;
+}
+
+/** What one sees until the picture comes. */
+function Backdrop({ controller, poster }: { controller: LiveController; poster?: string }) {
+  const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
+  const picture = poster ?? avatar;
+  return (
+    <div className={styles.backdrop}>
+      {picture && <img className={styles.poster} src={picture} alt="" draggable={false} />}
+    </div>
+  );
+}
+
+function ScreenNotice() {
+  const tr = useTr();
+  return (
+    <div className={styles.notice}>
+      <ScreenShare className={styles.noticeIcon} />
+      <h2>{tr('Sua tela está ao vivo')}</h2>
+      <p>{tr('Abra o jogo para continuar. Volte aqui para acompanhar o chat ou encerrar a live.')}</p>
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import Shield from '@mui/icons-material/ShieldRounded';
+import { Button, IconButton, Tooltip } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
+import { diamondLabel } from '../room/live_models.ts';
+import type { RoomPage } from './room_parts.ts';
+import styles from './under_stage.module.css';
+
+/** Title of the live and the person's own balance, below the picture of the wide layout. */
+export function UnderStage({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const { openSafety, openWallet } = room.actions;
+  const title = useSelect(controller, (controller) => controller.room?.title);
+  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const balance = useSelect(controller, (controller) => controller.balance);
+  return (
+    <div className={styles.row}>
+      <div className={styles.texts}>
+        <h1>{title ?? tr('Conectando sua live…')}</h1>
+        <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
+      </div>
+      {openSafety && (
+        <Tooltip title={tr('Segurança da live')}>
+          <IconButton onClick={() => openSafety()}>
+            <Shield />
+          </IconButton>
+        </Tooltip>
+      )}
+      {openWallet && (
+        <Button variant="outlined" startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />} onClick={openWallet}>
+          {isHost ? tr('Seus ganhos') : diamondLabel(balance)}
+        </Button>
+      )}
+    </div>
+  );
+}

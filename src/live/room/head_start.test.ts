@@ -1,0 +1,91 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { jsonMap } from '../../data/json.ts';
+import type { SessionController } from '../../session/session_controller.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { PageRelay } from '../../testing/page_relay.ts';
+import { RelayLink } from '../media/relay_link.ts';
+import { LiveHeadStart } from './head_start.ts';
+
+const relay = new PageRelay();
+afterEach(() => {
+  LiveHeadStart.take('', '');
+});
+
+/** A back-end with one live, and a session that is still being restored. */
+async function arrival() {
+  const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  for (const track of camera.getTracks()) relay.incoming.addTrack(track);
+  const live = { id: 'sala', status: 'live', source: 'camera', host: { id: 'host' } };
+  const backend = new FakeBackend()
+    .on('GET', '/lives/:id', () => ({ live }))
+    .on('POST', '/lives/:id/join', () => ({ peerId: 'peer', role: 'viewer', live, iceServers: [], media: {} }))
+    .on('POST', '/lives/:id/media', async ({ body }) => {
+      const { sdp } = jsonMap(body?.description);
+      return { description: { type: 'answer', sdp: await relay.answer(String(sdp)) } };
+    })
+    .on('POST', '/lives/:id/heartbeat', () => ({}))
+    .on('POST', '/lives/:id/leave', () => ({}));
+  const session = backend.session();
+  session.phase = 'checking';
+  const settled = vi.fn();
+  const link = new RelayLink();
+  link.warmUp();
+  const answer = session.api.request('GET', '/lives/sala');
+  new LiveHeadStart(session, 'sala', { link, answer }, settled);
+  return { backend, session, settled };
+}
+
+function enter(session: SessionController, phase: SessionController['phase']): void {
+  session.phase = phase;
+  session.clearMessage();
+}
+
+test('joins the live of a link once it is known who comes, and shows its picture until the page does', async () => {
+  const { backend, session, settled } = await arrival();
+  expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(0);
+  enter(session, 'authenticated');
+  await vi.waitFor(() => expect(settled).toHaveBeenCalled(), 8_000);
+  const early = document.querySelector('video')!;
+  expect(early.videoWidth).toBeGreaterThan(0);
+
+  const controller = LiveHeadStart.take('sala', 'me')!;
+  expect(controller.room?.id).toBe('sala');
+  expect(LiveHeadStart.take('sala', 'me')).toBeUndefined();
+  const page = document.body.appendChild(document.createElement('video'));
+  page.muted = true;
+  page.srcObject = early.srcObject;
+  await page.play();
+  await vi.waitFor(() => expect(early.isConnected).toBe(false));
+  expect(backend.sent('GET', '/lives/sala')).toHaveLength(1);
+  controller.dispose();
+  page.remove();
+});
+
+test('lays no picture over a page that was there before it', async () => {
+  const { session } = await arrival();
+  enter(session, 'authenticated');
+  const controller = LiveHeadStart.take('sala', 'me')!;
+  await vi.waitFor(() => expect(controller).toMatchObject({ phase: 'connected', hasVideo: true }), 8_000);
+  expect(document.querySelector('video')).toBeNull();
+  controller.dispose();
+});
+
+test.each([
+  ['another live is opened', () => LiveHeadStart.take('outra', 'me')],
+  ['somebody else has come in', () => LiveHeadStart.take('sala', 'you')],
+])('leaves the live again when %s', async (_when, take) => {
+  const { backend, session } = await arrival();
+  enter(session, 'authenticated');
+  await vi.waitFor(() => expect(document.querySelector('video')).not.toBeNull(), 8_000);
+  expect(take()).toBeUndefined();
+  expect(document.querySelector('video')).toBeNull();
+  await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
+});
+
+test('keeps nobody waiting who has to sign in first', async () => {
+  const { backend, session, settled } = await arrival();
+  session.user = undefined;
+  enter(session, 'anonymous');
+  expect(settled).toHaveBeenCalled();
+  expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(0);
+});

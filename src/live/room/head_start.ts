@@ -1,0 +1,97 @@
+import type { JsonMap } from '../../data/json.ts';
+import type { SessionController } from '../../session/session_controller.ts';
+import type { RelayLink } from '../media/relay_link.ts';
+import { createRoomMedia } from '../media/room_media.ts';
+import { showEarlyPicture } from '../page/early_picture.ts';
+import { lyingScreen, wideScreen } from '../page/room_shape.ts';
+import { LiveController } from './live_controller.ts';
+
+/** The page of the live takes it over long before, if there is to be one. */
+const patience = 30_000;
+
+/** What needs no more than the address of a live. */
+interface BegunLive {
+  /** A connection that is being prepared. */
+  readonly link: RelayLink;
+  /** What the back-end says about the live. */
+  readonly answer: Promise<JsonMap>;
+}
+
+/**
+ * Whoever follows a link to a live waits for its picture, and that needs nothing of the interface: the live is joined
+ * while the interface is still being loaded. On phones its picture stands alone until the page of the live shows it.
+ */
+export class LiveHeadStart {
+  private static running: LiveHeadStart | undefined;
+
+  private controller: LiveController | undefined;
+  private removePicture: (() => void) | undefined;
+  private readonly timer: ReturnType<typeof setTimeout>;
+  private readonly stopFollowing: () => void;
+
+  /** `onSettled`: the picture is there, or nothing speaks for waiting for it any more. */
+  constructor(
+    private readonly session: SessionController,
+    private readonly liveId: string,
+    private readonly begun: BegunLive,
+    private readonly onSettled: () => void,
+  ) {
+    LiveHeadStart.running = this;
+    this.timer = setTimeout(() => this.giveUp(), patience);
+    this.stopFollowing = session.addListener(() => this.followSession());
+    this.followSession();
+  }
+
+  /** Hands the controller over to the page of the live, if it is the live that was begun. */
+  static take(liveId: string, userId: string): LiveController | undefined {
+    const running = LiveHeadStart.running;
+    const controller = running?.controller;
+    if (running?.liveId === liveId && controller?.userId === userId && controller.isOpen) {
+      running.stop();
+      return controller;
+    }
+    running?.giveUp();
+    return undefined;
+  }
+
+  private followSession(): void {
+    const { api, phase, user, needsProfile } = this.session;
+    if (phase === 'checking') return;
+    // Somebody has to sign in or to introduce themselves first.
+    if (!user || needsProfile) {
+      this.giveUp();
+    } else if (!this.controller) {
+      const controller = new LiveController(api, user.id, {
+        createMedia: (core) => createRoomMedia(core, this.begun.link),
+      });
+      this.controller = controller;
+      controller.addListener(() => this.followRoom(controller));
+      void controller.watch(this.liveId, this.begun.answer);
+    }
+  }
+
+  private followRoom(controller: LiveController): void {
+    if (controller.phase === 'failed' || controller.phase === 'ended') {
+      this.removePicture?.();
+      this.onSettled();
+    } else if (LiveHeadStart.running === this && controller.hasVideo && !this.removePicture) {
+      // On a wide screen the picture has its place among other things.
+      if (wideScreen.matches) this.onSettled();
+      else this.removePicture = showEarlyPicture(controller.videoView(!lyingScreen.matches), this.onSettled);
+    }
+  }
+
+  private stop(): void {
+    LiveHeadStart.running = undefined;
+    clearTimeout(this.timer);
+    this.stopFollowing();
+    this.onSettled();
+  }
+
+  private giveUp(): void {
+    this.stop();
+    this.removePicture?.();
+    if (this.controller) this.controller.dispose();
+    else this.begun.link.close();
+  }
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { jsonAmount, jsonInt } from '../../data/json.ts';
+import {
+  LiveGift,
+  LiveMessage,
+  LivePerson,
+  LiveRoom,
+  liveGiftCategories,
+  normalizeLiveChatText,
+} from './live_models.ts';
+
+test('numbers are read from numbers and texts, and anything odd is zero', () => {
+  expect([12, 12.0, '12', ' 7 ', -3, 2.5, '1.5', true, null, undefined, '', 'dez', {}].map(jsonInt)).toEqual([
+    12, 12, 12, 7, -3, 0, 0, 0, 0, 0, 0, 0, 0,
+  ]);
+  expect(jsonAmount('12345678901234567890')).toBe(12345678901234567890n);
+  expect([jsonAmount('+5'), jsonAmount('1.5'), jsonAmount(null)]).toEqual([5n, 0n, 0n]);
+});
+
+test('a hidden person keeps nothing that could tell who it is', () => {
+  const person = new LivePerson({ id: 'rui', publicId: '7', displayName: 'Rui', avatarUrl: '/rui', anonymous: true });
+  expect({ ...person }).toEqual({
+    id: '',
+    publicId: '',
+    displayName: '',
+    anonymous: true,
+    avatarUrl: undefined,
+    frameKnown: true,
+    frame: undefined,
+  });
+  expect(person.name).toBe('Usuário oculto');
+  expect(new LivePerson({ displayName: ' ana  maria lima' }).initials).toBe('AM');
+  expect(() => new LivePerson({ avatarUrl: 5 })).toThrow(TypeError);
+});
+
+test('a room written and read again is the same room', () => {
+  const room = new LiveRoom({
+    id: 'sala',
+    title: 'Noite',
+    source: 'audio',
+    status: 'live',
+    host: { id: 'bia', displayName: 'Bia', frame: null },
+    rewardMode: 'diamonds',
+    earnedDiamonds: '12345678901234567890',
+    earnedCoins: '1.25',
+    startedAt: '2026-12-30T12:00:00.123Z',
+  });
+  expect(room.merged({})).toEqual(room);
+  expect(room.merged({ endedAt: '2026-12-30T12:01:30Z' }).durationSeconds).toBe(89);
+  expect(room.merged({ endedAt: '2026-12-30T11:00:00Z' }).durationSeconds).toBe(0);
+});
+
+test('the limits of a gift', () => {
+  const limit = (gift: object) => new LiveGift({ ...gift }).quantityLimit(99);
+  expect(limit({ maxQuantity: 20, diamonds: 10_001 })).toBe(5);
+  expect(limit({ maxQuantity: 20, diamonds: 10_000 })).toBe(20);
+  expect(limit({ maxQuantity: 3, special: { chest: true } })).toBe(3);
+  expect(limit({})).toBe(99);
+  const special = { chest: true, svipRestricted: true, allowedSvipLevels: [3, 2.0, '4', 0, -1, 2.5, 3] };
+  expect(new LiveGift({ special }).allowedSvipLevels).toEqual([2, 3]);
+});
+
+test('texts and tabs', () => {
+  expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa × 1');
+  expect(normalizeLiveChatText('  oi\n\t a\u0085todos\u2003 ')).toBe('oi a todos');
+  const tabs = [
+    { id: 'b', name: 'B', sortOrder: 1 },
+    { id: 'a', name: 'A', sortOrder: 1 },
+    { id: 'a', name: 'Outra', sortOrder: 0 },
+    { id: '', name: 'Sem id' },
+  ];
+  expect(liveGiftCategories(tabs).map(({ name }) => name)).toEqual(['A', 'B']);
+});

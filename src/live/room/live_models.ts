@@ -1,0 +1,350 @@
+import { readInstant } from '../../data/instant.ts';
+import {
+  isJsonMap,
+  type JsonMap,
+  jsonAmount,
+  jsonInt,
+  jsonList,
+  jsonMap,
+  jsonText,
+  textOrNothing,
+} from '../../data/json.ts';
+import { localizedInteger } from '../../i18n/format.ts';
+import { tr } from '../../i18n/locale.ts';
+import { initialsOf } from '../../people/orvik_user.ts';
+import { DemoRoom } from '../../session/public_demo.ts';
+
+/** Someone in a live: host, viewer, author of a line or supporter. Who hides keeps nothing that could tell them apart. */
+export class LivePerson {
+  readonly id: string;
+  readonly publicId: string;
+  readonly displayName: string;
+  readonly anonymous: boolean;
+  readonly avatarUrl: string | undefined;
+  /** Whether the back-end said anything about the frame; "no frame" is an answer too. */
+  readonly frameKnown: boolean;
+  /** The frame's JSON object, as the avatar frame model takes it. */
+  readonly frame: JsonMap | undefined;
+
+  constructor(json: JsonMap) {
+    const anonymous = json.anonymous === true;
+    const avatarUrl = textOrNothing(json.avatarUrl, 'avatarUrl');
+    this.anonymous = anonymous;
+    this.id = anonymous ? '' : (jsonText(json.id) ?? '');
+    this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
+    this.displayName = anonymous ? '' : (jsonText(json.displayName) ?? 'Participante');
+    this.avatarUrl = anonymous ? undefined : avatarUrl;
+    this.frameKnown = anonymous || 'frame' in json;
+    this.frame = !anonymous && isJsonMap(json.frame) ? { ...json.frame } : undefined;
+  }
+
+  get name(): string {
+    return this.anonymous ? tr('Usuário oculto') : this.displayName;
+  }
+
+  get initials(): string {
+    return initialsOf(this.name);
+  }
+}
+
+export class LiveRoom {
+  readonly id: string;
+  readonly title: string;
+  readonly category: string;
+  /** "preparing", "live" or "ended". */
+  readonly status: string;
+  /** "camera", "mobile_screen", "studio" or "audio"; an unknown one is treated like a camera. */
+  readonly source: string;
+  readonly gameName: string | undefined;
+  readonly endReason: string | undefined;
+  readonly demo: DemoRoom | undefined;
+  readonly host: LivePerson;
+  readonly viewerCount: number;
+  readonly peakViewers: number;
+  readonly uniqueViewers: number;
+  readonly giftCount: number;
+  readonly receivedDiamonds: bigint;
+  readonly earnedDiamonds: bigint;
+  readonly rewardMode: 'diamonds' | 'coins';
+  /** Decimal text: coins have fractions. */
+  readonly earnedCoins: string | undefined;
+  /** Moments are milliseconds since 1970, on the server's clock. */
+  readonly startedAt: number | undefined;
+  readonly endedAt: number | undefined;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.title = jsonText(json.title) ?? '';
+    this.category = jsonText(json.category) ?? 'Conversa';
+    this.status = jsonText(json.status) ?? 'preparing';
+    this.source = jsonText(json.source) ?? 'camera';
+    this.gameName = jsonText(json.gameName);
+    this.endReason = jsonText(json.endReason);
+    this.demo = isJsonMap(json.demo) ? new DemoRoom(json.demo) : undefined;
+    this.host = new LivePerson(jsonMap(json.host));
+    this.viewerCount = jsonInt(json.viewerCount);
+    this.peakViewers = jsonInt(json.peakViewers);
+    this.uniqueViewers = jsonInt(json.uniqueViewers);
+    this.giftCount = jsonInt(json.giftCount);
+    this.receivedDiamonds = jsonAmount(json.receivedDiamonds);
+    this.earnedDiamonds = jsonAmount(json.earnedDiamonds);
+    this.rewardMode = json.rewardMode === 'diamonds' ? 'diamonds' : 'coins';
+    this.earnedCoins = jsonText(json.earnedCoins);
+    this.startedAt = readInstant(json.startedAt);
+    this.endedAt = readInstant(json.endedAt);
+  }
+
+  get ended(): boolean {
+    return this.status === 'ended';
+  }
+
+  get audioOnly(): boolean {
+    return this.source === 'audio';
+  }
+
+  get fromStudio(): boolean {
+    return this.source === 'studio';
+  }
+
+  get fromMobileScreen(): boolean {
+    return this.source === 'mobile_screen';
+  }
+
+  get screenContent(): boolean {
+    return this.fromStudio || this.fromMobileScreen;
+  }
+
+  get diamondRewards(): boolean {
+    return this.audioOnly && this.rewardMode === 'diamonds';
+  }
+
+  get durationSeconds(): number {
+    if (this.startedAt === undefined) return 0;
+    const seconds = Math.trunc(((this.endedAt ?? Date.now()) - this.startedAt) / 1000);
+    return Math.min(Math.max(seconds, 0), 2 ** 31);
+  }
+
+  /** This room with the keys of a partial update laid over it: null overwrites, a missing key changes nothing. */
+  merged(update: JsonMap): LiveRoom {
+    return new LiveRoom({ ...this.toJson(), ...update });
+  }
+
+  toJson(): JsonMap {
+    const { host } = this;
+    return {
+      id: this.id,
+      title: this.title,
+      category: this.category,
+      source: this.source,
+      ...(this.demo && { demo: this.demo.toJson() }),
+      ...(this.endReason !== undefined && { endReason: this.endReason }),
+      ...(this.gameName !== undefined && { gameName: this.gameName }),
+      status: this.status,
+      host: {
+        id: host.id,
+        publicId: host.publicId,
+        displayName: host.name,
+        avatarUrl: host.avatarUrl ?? null,
+        // Without it a partial update would turn a hidden host into a person without an id.
+        ...(host.anonymous && { anonymous: true }),
+        ...(host.frameKnown && { frame: host.frame ?? null }),
+      },
+      viewerCount: this.viewerCount,
+      peakViewers: this.peakViewers,
+      uniqueViewers: this.uniqueViewers,
+      giftCount: this.giftCount,
+      receivedDiamonds: String(this.receivedDiamonds),
+      ...(this.earnedCoins !== undefined && { earnedCoins: this.earnedCoins }),
+      ...(this.audioOnly && { rewardMode: this.rewardMode, earnedDiamonds: String(this.earnedDiamonds) }),
+      startedAt: isoText(this.startedAt),
+      endedAt: isoText(this.endedAt),
+    };
+  }
+}
+
+function isoText(instant: number | undefined): string | null {
+  return instant === undefined ? null : new Date(instant).toISOString();
+}
+
+/** One line of the room's event stream. */
+export class LiveMessage {
+  readonly id: string;
+  /** "chat", "gift", "system" or "arrival". */
+  readonly type: string;
+  readonly text: string;
+  readonly user: LivePerson;
+  readonly gift: JsonMap;
+  readonly createdAt: number | undefined;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.type = jsonText(json.type) ?? 'chat';
+    this.text = jsonText(json.text) ?? '';
+    this.user = new LivePerson(jsonMap(json.user));
+    this.gift = jsonMap(json.gift);
+    this.createdAt = readInstant(json.createdAt);
+  }
+
+  get isGift(): boolean {
+    return this.type === 'gift';
+  }
+
+  get displayText(): string {
+    if (!this.isGift) return this.text;
+    return `enviou ${jsonText(this.gift.name) ?? 'um presente'} × ${jsonText(this.gift.quantity) ?? '1'}`;
+  }
+}
+
+/** A gift of the catalog. */
+export class LiveGift {
+  readonly id: string;
+  readonly name: string;
+  readonly symbol: string;
+  readonly revision: number;
+  readonly thumbnailUrl: string | undefined;
+  readonly categoryId: string | undefined;
+  /** Zero or less: no limit of its own. */
+  readonly maxQuantity: number;
+  readonly animation: JsonMap;
+  readonly animationVariants: JsonMap;
+  readonly audio: JsonMap;
+  readonly special: JsonMap;
+  readonly presentation: JsonMap;
+  /** The price of one. */
+  readonly diamonds: bigint;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.name = jsonText(json.name) ?? 'Presente';
+    this.symbol = jsonText(json.symbol) ?? '✦';
+    this.revision = jsonInt(json.revision);
+    this.thumbnailUrl = textOrNothing(json.thumbnailUrl, 'thumbnailUrl');
+    this.categoryId = textOrNothing(json.categoryId, 'categoryId');
+    this.maxQuantity = jsonInt(json.maxQuantity);
+    this.animation = jsonMap(json.animation);
+    this.animationVariants = jsonMap(json.animationVariants);
+    this.audio = jsonMap(json.audio);
+    this.special = jsonMap(json.special);
+    this.presentation = jsonMap(json.presentation);
+    this.diamonds = jsonAmount(json.diamonds);
+  }
+
+  get isSpecial(): boolean {
+    return this.special.chest === true;
+  }
+
+  get svipRestricted(): boolean {
+    return this.isSpecial && this.special.svipRestricted === true;
+  }
+
+  get allowedSvipLevels(): number[] {
+    const levels = jsonList(this.special.allowedSvipLevels).filter(
+      (level): level is number => typeof level === 'number' && Number.isSafeInteger(level) && level > 0,
+    );
+    return [...new Set(levels)].sort((a, b) => a - b);
+  }
+
+  get liveFullscreen(): boolean {
+    return this.presentation.layout === 'live_fullscreen';
+  }
+
+  /** The animated WebP of the gift, or an empty map. */
+  get webpAnimation(): JsonMap {
+    const variant = this.animationVariants.webp;
+    if (isAnimation(variant, 'webp')) return variant;
+    return isAnimation(this.animation, 'webp') ? this.animation : {};
+  }
+
+  get animated(): boolean {
+    return isAnimation(this.animation, 'svga') || 'url' in this.webpAnimation;
+  }
+
+  /** How many can be sent at once when `requested` are wanted at most. */
+  quantityLimit(requested: number): number {
+    let limit = requested;
+    if (this.maxQuantity > 0) limit = Math.min(limit, this.maxQuantity);
+    if (this.isSpecial || this.diamonds > 10_000n) limit = Math.min(limit, 5);
+    return limit;
+  }
+}
+
+function isAnimation(value: unknown, format: string): value is JsonMap {
+  return isJsonMap(value) && value.format === format && typeof value.url === 'string';
+}
+
+export interface LiveGiftCategory {
+  readonly id: string;
+  readonly name: string;
+  readonly sortOrder: number;
+}
+
+export function liveGiftCategories(value: unknown): LiveGiftCategory[] {
+  const byId = new Map<string, LiveGiftCategory>();
+  for (const entry of jsonList(value).filter(isJsonMap)) {
+    const id = jsonText(entry.id) ?? '';
+    const name = jsonText(entry.name) ?? '';
+    if (id && name && !byId.has(id)) byId.set(id, { id, name, sortOrder: jsonInt(entry.sortOrder) });
+  }
+  return [...byId.values()].sort((a, b) => a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1));
+}
+
+export class LiveSupporter {
+  readonly person: LivePerson;
+  readonly diamonds: bigint;
+  readonly rank: number;
+
+  constructor(json: JsonMap) {
+    const person = jsonMap(json.person);
+    const anonymous = json.anonymous === true || !jsonText(person.id);
+    this.person = new LivePerson({ ...person, anonymous });
+    this.diamonds = jsonAmount(json.diamonds);
+    this.rank = jsonInt(json.rank);
+  }
+}
+
+export type GiftSource = 'wallet' | 'inventory';
+
+/** The one gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
+export interface LiveGiftAttempt {
+  readonly gift: LiveGift;
+  readonly quantity: number;
+  readonly targetRoomId: string;
+  readonly idempotencyKey: string;
+  readonly source: GiftSource;
+}
+
+export type LivePhase = 'preparing' | 'connecting' | 'connected' | 'interrupted' | 'ended' | 'failed';
+
+/** Source texts of each phase; whoever shows them translates them. */
+export const livePhaseTexts: Readonly<Record<LivePhase, { label: string; detail: string }>> = {
+  preparing: { label: 'Preparando', detail: 'Preparando…' },
+  connecting: { label: 'Conectando…', detail: 'Conectando ao encontro…' },
+  connected: { label: 'AO VIVO', detail: 'Ao vivo' },
+  interrupted: { label: 'Aguardando conexão', detail: 'Restabelecendo conexão…' },
+  ended: { label: 'Encerrada', detail: 'Encerrada' },
+  failed: { label: 'Indisponível', detail: 'Não foi possível conectar à live. Tente novamente.' },
+};
+
+export function diamondLabel(amount: bigint): string {
+  return localizedInteger(String(amount));
+}
+
+/** The longest chat line of a live, in characters as a reader counts them. */
+export const liveChatLimit = 56;
+
+export function normalizeLiveChatText(text: string): string {
+  return text.replace(/\p{White_Space}+/gu, ' ').trim();
+}
+
+/** Made when it is first used: its tables take longer to load than the way to a live. */
+let characters: Intl.Segmenter | undefined;
+
+/** The characters of a text as a reader sees them: an emoji with its modifiers is one. */
+export function readableCharacters(text: string): string[] {
+  characters ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+  return Array.from(characters.segment(text), ({ segment }) => segment);
+}
+
+export function readableLength(text: string): number {
+  return readableCharacters(text).length;
+}

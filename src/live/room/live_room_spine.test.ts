@@ -1,0 +1,245 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+
+let live: FakeLive;
+
+beforeEach(() => {
+  holdTime('2026-12-30T12:00:00Z');
+  live = new FakeLive();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+/** An answer that the test holds back. */
+function held<T>(): { promise: Promise<T>; give: (answer: T) => void; fail: (error: unknown) => void } {
+  const { promise, resolve, reject } = Promise.withResolvers<T>();
+  return { promise, give: resolve, fail: reject };
+}
+
+test('a viewer joins: read, join, media, then events, chat and clock of the room', async () => {
+  live.join = { serverTime: '2026-12-30T12:05:00Z' };
+  live.events = { serverTime: '2026-12-30T12:05:00Z' };
+  await live.controller.watch('sala a/b');
+  await settle();
+
+  expect(live.backend.requests.slice(0, 3).map(({ method, path }) => `${method} ${path}`)).toEqual([
+    'GET /lives/sala%20a%2Fb',
+    'POST /lives/sala%20a%2Fb/join',
+    'POST /lives/sala%20a%2Fb/heartbeat',
+  ]);
+  expect(live.controller.phase).toBe('connected');
+  expect(live.controller.hosting).toBe(false);
+  expect(live.controller.serverNow).toBe(Date.parse('2026-12-30T12:05:00Z'));
+  expect(live.socket.address).toBe('wss://orvik.test/api/v1/lives/socket?ticket=ti+cket');
+});
+
+test('only the newest of two joins counts, and the peer that the older one got is given back', async () => {
+  const first = held<object>();
+  live.backend.on('POST', '/lives/um/join', () => first.promise);
+  void live.controller.watch('um');
+  await settle();
+  await live.controller.watch('dois');
+  first.give({ peerId: 'late', live: { id: 'um' } });
+  await settle();
+
+  expect(live.controller.room?.id).toBe('dois');
+  expect(live.media.opened).toEqual(['peer-1']);
+  expect(live.backend.sent('POST', '/lives/um/leave').map(({ body }) => body)).toEqual([{ peerId: 'late' }]);
+});
+
+test('a join answer that comes after leaving is given back and changes nothing', async () => {
+  const join = held<object>();
+  live.backend.on('POST', '/lives/:id/join', () => join.promise);
+  void live.controller.watch('sala');
+  await settle();
+  await live.controller.close();
+  join.give({ peerId: 'late', live: { id: 'sala' } });
+  await settle();
+
+  expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'late' }]);
+  expect(live.media.opened).toEqual([]);
+});
+
+test.each([
+  ['an ended live', { status: 'ended' }, 'ended', undefined],
+  [
+    'the own camera live of another session',
+    { host: person('me') },
+    'failed',
+    'Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.',
+  ],
+])('%s is not joined', async (_, room, phase, message) => {
+  live.live = room;
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe(phase);
+  expect(live.controller.statusMessage).toBe(message);
+  expect(live.count('POST', '/lives/:id/join')).toBe(0);
+});
+
+test.each([
+  ['a link to a live that was forgotten', 'GET', '/lives/:id', 404],
+  ['a live that ends just now', 'POST', '/lives/:id/join', 410],
+])('%s is over', async (_, method, path, status) => {
+  live.backend.on(method, path, () => {
+    throw live.backend.refuse(status, 'LIVE_GONE', 'Esta live não existe mais.');
+  });
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe('ended');
+});
+
+test('the own screen live can be watched from another device, and the back-end says who hosts', async () => {
+  live.live = { host: person('me'), source: 'mobile_screen' };
+  live.join = { role: 'publisher' };
+  await live.controller.watch('sala');
+  expect(live.controller.hosting).toBe(true);
+});
+
+test('a refused join tells why and can be tried again', async () => {
+  live.backend.on('POST', '/lives/:id/join', () => {
+    throw live.backend.refuse(403, 'BANNED', 'Você foi removido desta live.');
+  });
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe('failed');
+  expect(live.controller.statusMessage).toBe('Você foi removido desta live.');
+
+  // Nobody knocks by itself on a closed door.
+  await pass(60_000);
+  dispatchEvent(new Event('online'));
+  await settle();
+  expect(live.count('POST', '/lives/:id/join')).toBe(1);
+
+  live.backend.on('POST', '/lives/:id/join', () => ({ peerId: 'peer-9', live: { id: 'sala', status: 'live' } }));
+  await live.controller.reconnect();
+  expect(live.controller.phase).toBe('connected');
+});
+
+test('a live that was playing comes back by itself, with its chat, and the old peer is left', async () => {
+  await live.watch();
+  live.socket.say({ type: 'messages', messages: [{ id: '101', text: 'oi', user: person('rui') }] });
+  live.controller.phase = 'failed';
+  await pass(2_000);
+  expect(live.controller.phase).toBe('connected');
+  expect(live.media.opened).toEqual(['peer-2']);
+  expect(live.texts).toEqual(['oi']);
+  expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'peer-1' }]);
+});
+
+test('a join that failed without a network is tried again when the network is back', async () => {
+  live.backend.on('GET', '/lives/:id', () => {
+    throw live.backend.offline();
+  });
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe('failed');
+  // The first request of all failed: there is nothing to come back to but the id.
+  live.backend.on('GET', '/lives/:id', ({ params }) => ({ live: { id: params.id, status: 'live' } }));
+  dispatchEvent(new Event('online'));
+  await settle();
+  expect(live.controller.phase).toBe('connected');
+});
+
+test('a live that was given up is tried again when the viewer comes back to it', async () => {
+  await live.watch();
+  live.backend.on('GET', '/lives/:id', () => {
+    throw live.backend.offline();
+  });
+  live.controller.phase = 'failed';
+  await pass(120_000);
+  expect(live.controller.phase).toBe('failed');
+  live.backend.on('GET', '/lives/:id', ({ params }) => ({ live: { id: params.id, status: 'live' } }));
+  await pass(120_000);
+  expect(live.controller.phase).toBe('failed');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await settle();
+  expect(live.controller.phase).toBe('connected');
+});
+
+test('leaving gives everything back at once, also without a network', async () => {
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/leave', () => new Promise(() => {}));
+  await live.controller.close();
+  live.controller.dispose();
+
+  expect(live.media.opened).toEqual([]);
+  expect(live.media.localStops).toBe(1);
+  expect(live.socket.closed).toBe(true);
+  const asked = live.backend.requests.length;
+  // The request to leave has a time limit of its own.
+  await pass(60_000);
+  dispatchEvent(new Event('online'));
+  await settle();
+  expect(live.backend.requests.length).toBe(asked);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a closed page leaves the room, and joins again when the browser brings it back', async () => {
+  await live.watch();
+  dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }));
+  expect(live.count('POST', '/lives/:id/leave')).toBe(1);
+  dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+  await settle();
+  expect(live.media.opened).toEqual(['peer-2']);
+});
+
+test('a live that ends elsewhere ends here, once, with its numbers', async () => {
+  await live.watch();
+  live.socket.say({ type: 'room', live: { status: 'ended' }, summary: { uniqueViewers: 7 } });
+  await settle();
+  expect(live.controller.phase).toBe('ended');
+  expect(live.controller.room?.title).toBe('Boa noite');
+  expect(live.controller.summary).toEqual({ uniqueViewers: 7 });
+  expect(live.media.opened).toEqual([]);
+  live.backend.requests.length = 0;
+  await pass(30_000);
+  expect(live.backend.requests).toEqual([]);
+});
+
+test('a host whose camera live could not be ended stays on the air and reads why', async () => {
+  live.join = { role: 'publisher' };
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/end', () => {
+    throw live.backend.refuse(500, 'DOWN', 'Tente de novo.');
+  });
+  await expect(live.controller.end()).rejects.toThrow('Tente de novo.');
+  expect(live.controller.phase).toBe('connected');
+});
+
+test('an audio or screen live that could not be ended is asked for until it is', async () => {
+  live.live = { source: 'mobile_screen' };
+  live.join = { role: 'publisher' };
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/end', () => {
+    throw live.backend.offline();
+  });
+  await live.controller.end();
+
+  expect(live.controller.phase).not.toBe('ended');
+  expect(live.controller.statusMessage).toMatch(/ainda não foi encerrada/);
+  expect(live.media.localStops).toBe(1);
+  expect(live.controller.leavingEndsLive).toBe(false);
+
+  // Leaving the page doesn't leave the live behind.
+  live.controller.dispose();
+  await pass(4_000);
+  const asked = live.count('POST', '/lives/:id/end');
+  expect(asked).toBeGreaterThan(1);
+  live.backend.on('POST', '/lives/:id/end', () => ({ summary: {} }));
+  await pass(60_000);
+  expect(live.count('POST', '/lives/:id/end')).toBe(asked + 1);
+});
+
+test('the end of a screen live shows its summary only after the answer', async () => {
+  live.live = { source: 'mobile_screen' };
+  live.join = { role: 'publisher' };
+  await live.watch();
+  const end = held<object>();
+  live.backend.on('POST', '/lives/:id/end', () => end.promise);
+  const ended = live.controller.end();
+  await settle();
+  expect(live.controller.phase).toBe('interrupted');
+  end.give({ live: { status: 'ended' }, summary: { uniqueViewers: 7 } });
+  await ended;
+  expect(live.controller.phase).toBe('ended');
+  expect(live.controller.summary).toEqual({ uniqueViewers: 7 });
+});

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+
+let live: FakeLive;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  live = new FakeLive();
+  await live.watch();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+async function poll(events: object): Promise<void> {
+  live.events = { ...events };
+  await live.controller.refresh();
+}
+
+const gift = (id: number) => ({ ...chatLine(id), type: 'gift', gift: { name: 'Rosa', quantity: 1 } });
+
+test('a part of a live changes only what it names, and a hidden host stays hidden', async () => {
+  await poll({ live: { host: { anonymous: true, id: 'bia', displayName: 'Bia' }, gameName: 'Xadrez' } });
+  await poll({ live: { viewerCount: 12, gameName: null } });
+  const { room } = live.controller;
+  expect(room?.title).toBe('Boa noite');
+  expect(room?.viewerCount).toBe(12);
+  expect(room?.gameName).toBeUndefined();
+  expect(room?.host.anonymous).toBe(true);
+  expect(room?.host.id).toBe('');
+});
+
+test('what an object leaves out stays as it was', async () => {
+  await poll({ wallet: { balance: '9007199254740993', coins: { balance: '1.25' } }, participants: [person('rui')] });
+  await poll({ wallet: { balance: '5' } });
+  expect(live.controller.balance).toBe(5n);
+  expect(live.controller.coinBalance).toBe('1.25');
+  expect(live.controller.participants.map(({ id }) => id)).toEqual(['rui']);
+});
+
+test('gifts play in order, once, and only those given while the user is here', async () => {
+  // The first answer was the one of the join.
+  await poll({ giftEffects: [gift(107), gift(105), gift(106)] });
+  const { giftPlayback } = live.controller;
+  const played: string[] = [];
+  while (giftPlayback.current) {
+    played.push(giftPlayback.current.id);
+    giftPlayback.complete(giftPlayback.current.id);
+  }
+  await poll({ giftEffects: [gift(106), gift(107)] });
+  expect(played).toEqual(['105', '106', '107']);
+  expect(giftPlayback.current).toBeUndefined();
+
+  live.socket.break();
+  await poll({ giftEffects: [gift(108)] });
+  expect(giftPlayback.current).toBeUndefined();
+});
+
+test('gifts that found no room are fetched again when there is some', async () => {
+  const gifts = Array.from({ length: 258 }, (_, i) => gift(1_000 + i));
+  await poll({ giftEffects: gifts });
+  const { giftPlayback } = live.controller;
+  expect(giftPlayback.pendingCount).toBe(255);
+  live.backend.requests.length = 0;
+  giftPlayback.complete('1000');
+  await settle();
+  expect(live.backend.sent('GET', '/lives/:id/events')[0]?.query.get('giftAfter')).toBe('1255');
+  expect(giftPlayback.pendingCount).toBe(255);
+});
+
+test('the own arrival is shown once, after the room stands', async () => {
+  const arrival = { ...chatLine(101), type: 'arrival', user: person('me'), arrival: { level: 3 } };
+  live.join = { arrival };
+  live.events = { messages: [arrival] };
+  await live.controller.watch('outra');
+  await settle();
+  expect(live.controller.svipArrivals.current?.id).toBe('101');
+  await pass(3_000);
+  await poll({ messages: [arrival] });
+  expect(live.controller.svipArrivals.current).toBeUndefined();
+  expect(live.texts).toEqual([]);
+});
+
+test('the gifts of the catalog stay the same objects until they change', async () => {
+  const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '10' };
+  const star = { id: 'star', name: 'Estrela', revision: 1, diamonds: '1' };
+  await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
+  const before = live.controller.gifts;
+  await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
+  expect(live.controller.gifts).toBe(before);
+  // An answer that was written before the last change brings an older price.
+  await poll({ gifts: [{ ...rose, revision: 1, diamonds: '1' }, star] });
+  expect(live.controller.gifts[0]?.diamonds).toBe(10n);
+  expect(live.controller.giftCategories).toHaveLength(1);
+});

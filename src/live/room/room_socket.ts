@@ -1,0 +1,183 @@
+import { readInstant } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import type { StillCurrent } from './live_parts.ts';
+import type { RoomSync, SyncedParts, SyncedRoom } from './room_sync.ts';
+
+const openingTime = 10_000;
+const refreshDelay = 1_000;
+const longestRetryDelay = 30_000;
+
+/** The part of a WebSocket that the room uses. */
+export type SocketChannel = Pick<WebSocket, 'onopen' | 'onmessage' | 'onerror' | 'onclose' | 'close'>;
+
+/** The room's socket: brings changes as they happen. When it is lost it comes back by itself. */
+export class RoomSocket {
+  /** The back-end has said "ready"; until then, and after a loss, the room is polled. */
+  ready = false;
+
+  private channel: SocketChannel | undefined;
+  private connecting: StillCurrent | undefined;
+  private attempts = 0;
+  private openingTimer: ReturnType<typeof setTimeout> | undefined;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private refreshTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly room: SyncedRoom,
+    private readonly parts: SyncedParts,
+    private readonly sync: RoomSync,
+    private readonly openChannel: (address: string) => SocketChannel,
+  ) {}
+
+  async connect(): Promise<void> {
+    // A connect that an earlier join left behind must not keep this join from its socket.
+    if (!this.isWanted || this.connecting?.() || this.channel) return;
+    clearTimeout(this.retryTimer);
+    const { peerId } = this.room;
+    const join = this.room.currentJoin();
+    const current = () => join() && this.room.peerId === peerId;
+    this.connecting = current;
+    try {
+      const ticket = await this.room.api.request('POST', `${this.path}/socket-ticket`, { body: {} });
+      if (current()) this.open(this.address(ticket), current);
+    } catch {
+      if (current()) this.scheduleRetry();
+    } finally {
+      if (this.connecting === current) this.connecting = undefined;
+    }
+  }
+
+  /** The network is back: no use in waiting for the next attempt. */
+  connectNow(): void {
+    this.attempts = 0;
+    void this.connect();
+  }
+
+  /** Closes the socket for good, as far as this peer is concerned. */
+  disconnect(): void {
+    clearTimeout(this.retryTimer);
+    clearTimeout(this.refreshTimer);
+    this.refreshTimer = undefined;
+    this.release();
+  }
+
+  private get isWanted(): boolean {
+    return this.room.isOpen && this.room.peerId !== undefined && this.room.phase !== 'ended' && !this.room.room?.ended;
+  }
+
+  private get path(): string {
+    return `/lives/${encodeURIComponent(this.room.room?.id ?? '')}`;
+  }
+
+  private address(answer: JsonMap): string {
+    const { path = '/api/v1/lives/socket', ticket } = answer;
+    if (typeof path !== 'string') throw new TypeError('path must be text');
+    // Without a configured base the back-end is the address that served the app.
+    const address = new URL(this.room.api.base || location.origin, location.href);
+    address.protocol = address.protocol === 'https:' ? 'wss:' : 'ws:';
+    address.pathname = path;
+    address.search = `?${new URLSearchParams({ ticket: jsonText(ticket) ?? '' })}`;
+    return address.href;
+  }
+
+  private open(address: string, current: StillCurrent): void {
+    const channel = this.openChannel(address);
+    this.channel = channel;
+    this.openingTimer = setTimeout(() => this.lose(channel), openingTime);
+    channel.onopen = () => clearTimeout(this.openingTimer);
+    channel.onerror = () => this.lose(channel);
+    channel.onclose = () => this.lose(channel);
+    channel.onmessage = ({ data }) => {
+      if (current() && this.channel === channel) this.take(data);
+    };
+  }
+
+  private lose(channel: SocketChannel): void {
+    if (this.channel !== channel) return;
+    if (this.ready) this.sync.animateGifts = false;
+    this.release();
+    this.scheduleRetry();
+  }
+
+  private release(): void {
+    const { channel } = this;
+    this.channel = undefined;
+    this.ready = false;
+    clearTimeout(this.openingTimer);
+    if (!channel) return;
+    channel.onopen = null;
+    channel.onmessage = null;
+    channel.onerror = null;
+    channel.onclose = null;
+    channel.close();
+  }
+
+  private scheduleRetry(): void {
+    if (!this.isWanted) return;
+    clearTimeout(this.retryTimer);
+    const delay = Math.min(1_000 * 2 ** this.attempts, longestRetryDelay);
+    this.attempts = Math.min(this.attempts + 1, 5);
+    this.retryTimer = setTimeout(() => void this.connect(), delay);
+  }
+
+  private take(data: unknown): void {
+    try {
+      const frame: unknown = JSON.parse(String(data));
+      if (isJsonMap(frame)) this.dispatch(frame);
+    } catch {
+      // Whatever the frame had to say is in the next answer too.
+      void this.sync.refresh();
+    }
+  }
+
+  private dispatch(frame: JsonMap): void {
+    const { chat, likes, events } = this.parts;
+    switch (frame.type) {
+      case 'ready':
+        this.ready = true;
+        this.attempts = 0;
+        void this.sync.refresh();
+        return;
+      case 'resync':
+        void this.sync.refresh();
+        return;
+      case 'gift_effects':
+        this.refreshSoon();
+        return;
+      case 'messages':
+        events.apply(frame);
+        if (jsonList(frame.messages).some((message) => isJsonMap(message) && message.type === 'gift')) {
+          this.refreshSoon({ social: true });
+        }
+        break;
+      case 'chat_presence':
+        chat.applyPresence(frame);
+        break;
+      case 'like_effects':
+        likes.announce(
+          likes.feed.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.room.serverNow),
+        );
+        break;
+      case 'room':
+        events.apply(frame);
+        if (this.room.room?.ended) void this.room.acceptEnded();
+        break;
+      case 'pk':
+        this.room.features.battles?.apply(frame);
+        break;
+      default:
+        return;
+    }
+    this.room.notify();
+  }
+
+  /** Gifts come in bursts: one refresh for all of a second. */
+  private refreshSoon({ social = false } = {}): void {
+    if (this.refreshTimer !== undefined) return;
+    this.refreshTimer = setTimeout(() => {
+      this.refreshTimer = undefined;
+      void this.sync.refresh();
+      if (social) void this.parts.social.refresh({ force: true });
+    }, refreshDelay);
+  }
+}

@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeLive, holdTime, pass, settle } from '../../testing/fake_live.ts';
+
+let live: FakeLive;
+
+beforeEach(() => {
+  holdTime('2026-12-30T12:00:00Z');
+  live = new FakeLive();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+const polls = () => live.count('GET', '/lives/:id/events');
+const beats = () => live.count('POST', '/lives/:id/heartbeat');
+const tickets = () => live.count('POST', '/lives/:id/socket-ticket');
+
+test('polls pause while the socket stands, the heartbeat never does, and a lost socket brings the polls back', async () => {
+  await live.watch();
+  await pass(20_000);
+  expect([polls(), beats()]).toEqual([0, 2]);
+  live.socket.break();
+  await pass(3_000);
+  expect(polls()).toBe(1);
+});
+
+test('the three cursors go back exactly as they came', async () => {
+  await live.watch();
+  live.events = { cursor: '120', giftEffects: [{ id: '118', type: 'gift' }], likeCursor: '00777' };
+  await live.controller.refresh();
+  live.events = { cursor: '110', likeCursor: '600' };
+  await live.controller.refresh();
+  await live.controller.refresh({ heartbeat: true });
+  expect(String(live.backend.sent('GET', '/lives/:id/events').at(-1)?.query)).toBe(
+    'after=120&giftAfter=118&likeAfter=00777',
+  );
+  expect(live.backend.sent('POST', '/lives/:id/heartbeat').at(-1)?.body).toEqual({
+    peerId: 'peer-1',
+    after: '120',
+    giftAfter: '118',
+    likeAfter: '00777',
+  });
+});
+
+test('wishes during a refresh become one poll and one heartbeat', async () => {
+  await live.watch();
+  const { promise, resolve } = Promise.withResolvers<object>();
+  live.backend.on('GET', '/lives/:id/events', () => promise);
+  void live.controller.refresh();
+  for (let i = 0; i < 3; i++) void live.controller.refresh();
+  void live.controller.refresh({ heartbeat: true });
+  await settle();
+  expect([polls(), beats()]).toEqual([1, 0]);
+  resolve({});
+  await settle();
+  expect([polls(), beats()]).toEqual([2, 1]);
+});
+
+test('a socket that fails is tried again ever later; one that gets ready starts from the beginning', async () => {
+  await live.watch();
+  const waits: number[] = [];
+  for (let attempt = 0; attempt < 7; attempt++) {
+    live.socket.break();
+    const before = tickets();
+    let waited = 0;
+    for (; tickets() === before; waited++) await pass(1_000);
+    waits.push(waited);
+  }
+  expect(waits).toEqual([1, 2, 4, 8, 16, 30, 30]);
+  live.socket.open();
+  live.socket.break();
+  await pass(1_000);
+  expect(tickets()).toBe(8);
+});
+
+test('a socket that never opens is given up', async () => {
+  await live.controller.watch('sala');
+  await settle();
+  await pass(12_000);
+  expect(live.sockets.map(({ closed }) => closed)).toEqual([true, false]);
+});
+
+test('what an old join left hanging keeps the new one neither from its events nor from its socket', async () => {
+  live.backend.on('POST', '/lives/um/socket-ticket', () => new Promise(() => {}));
+  live.backend.on('GET', '/lives/um/events', () => new Promise(() => {}));
+  await live.controller.watch('um');
+  void live.controller.refresh();
+  await settle();
+  await live.controller.watch('dois');
+  await settle();
+  expect(live.count('POST', '/lives/dois/heartbeat')).toBe(1);
+  expect(live.sockets).toHaveLength(1);
+});
+
+test('frames of a replaced socket are not heard; a broken frame costs one poll', async () => {
+  await live.watch();
+  const old = live.socket;
+  const heard = old.onmessage;
+  await live.controller.reconnect();
+  await settle();
+  live.socket.open();
+  await settle();
+  heard?.call(old as never, new MessageEvent('message', { data: '{"type":"room","live":{"title":"Velha"}}' }));
+  expect(live.controller.room?.title).toBe('Boa noite');
+  live.backend.requests.length = 0;
+  live.socket.say('{broken');
+  await settle();
+  expect(polls()).toBe(1);
+});
+
+test('a burst of gifts costs one poll and one look at the supporters', async () => {
+  await live.watch();
+  const gift = (id: string) => ({ id, type: 'gift', gift: { name: 'Rosa' } });
+  live.socket.say({ type: 'messages', messages: [gift('101'), gift('102')] });
+  live.socket.say({ type: 'gift_effects' });
+  await pass(1_000);
+  expect([polls(), live.count('GET', '/lives/:id/social')]).toEqual([1, 1]);
+});
+
+test('a viewer who was removed reads why and is out; an expired peer joins again', async () => {
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/heartbeat', () => {
+    throw live.backend.refuse(409, 'LIVE_PEER_EXPIRED');
+  });
+  void live.controller.refresh({ heartbeat: true });
+  await vi.waitFor(() => expect(live.media.opened).toEqual(['peer-2']));
+
+  live.backend.on('POST', '/lives/:id/heartbeat', () => {
+    throw live.backend.refuse(403, 'REMOVED', 'Você foi removido desta live.');
+  });
+  await live.controller.refresh({ heartbeat: true });
+  await settle();
+  expect(live.controller.closed).toBe(true);
+  expect(live.controller.phase).toBe('failed');
+  expect(live.controller.statusMessage).toBe('Você foi removido desta live.');
+});
+
+test('a host can leave a live that the back-end no longer knows, and a viewer sees its end', async () => {
+  live.join = { role: 'publisher' };
+  await live.watch();
+  const gone = () => {
+    throw live.backend.refuse(404, 'LIVE_NOT_FOUND');
+  };
+  live.backend.on('POST', '/lives/:id/end', gone).on('POST', '/lives/:id/heartbeat', () => {
+    throw live.backend.offline();
+  });
+  await live.controller.refresh({ heartbeat: true });
+  expect(live.controller.phase).toBe('connected');
+  await live.controller.end();
+  expect(live.controller.phase).toBe('ended');
+
+  const viewer = new FakeLive();
+  await viewer.watch();
+  viewer.backend.on('POST', '/lives/:id/heartbeat', gone);
+  await viewer.controller.refresh({ heartbeat: true });
+  expect(viewer.controller.phase).toBe('ended');
+  viewer.controller.dispose();
+});

@@ -1,0 +1,51 @@
+import { failureText } from '../../data/api_failure.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
+import type { LiveController } from '../room/live_controller.ts';
+import { LivePreparation } from './live_preparation.ts';
+
+/** The back-end knows them by these names; they are the same in every language. */
+export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
+
+export class CameraPreparation extends LivePreparation {
+  category = cameraCategories[0]!;
+  opening = false;
+  /** Another part of the app holds the microphone: nothing to try again here, only to go back to. */
+  refusal: string | undefined;
+
+  constructor(live: LiveController, navigator: PageNavigator, route: StackRoute) {
+    super(live, navigator, route);
+    void this.openCamera();
+  }
+
+  choose(category: string): void {
+    this.category = category;
+    this.notify();
+  }
+
+  async openCamera(): Promise<void> {
+    const { live } = this;
+    if (this.opening) return;
+    // It was taken away during the preview, and perhaps it is back.
+    if (live.localStream) return live.toggleCamera();
+    this.opening = true;
+    this.refusal = undefined;
+    this.notify();
+    try {
+      await live.prepareCamera();
+    } catch (error) {
+      this.refusal = failureText(error, tr('Permita o acesso à câmera e ao microfone para preparar sua live.'));
+    }
+    this.opening = false;
+    this.notify();
+  }
+
+  protected publish(): Promise<boolean> {
+    return this.live.publish(this.title, this.category);
+  }
+}
+
+/** The person sees himself: only then there is something to broadcast. */
+export function hasPicture({ hosting, hasVideo, cameraEnabled }: LiveController): boolean {
+  return hosting && hasVideo && cameraEnabled;
+}

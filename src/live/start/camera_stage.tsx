@@ -1,0 +1,63 @@
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
+import Lock from '@mui/icons-material/LockRounded';
+import MicOff from '@mui/icons-material/MicOffRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import { Button, CircularProgress } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { useOrvikBack } from '../../widgets/layout.tsx';
+import { VideoView } from '../media/video_view.tsx';
+import { GlassButton } from '../page/room_pieces.tsx';
+import { type CameraPreparation, hasPicture } from './camera_preparation.ts';
+import styles from './camera_stage.module.css';
+
+/** The person as the viewers will see him, while nobody does yet. */
+export function CameraStage({ preparation }: { preparation: CameraPreparation }) {
+  const tr = useTr();
+  const { live } = preparation;
+  const view = useSelect(live, (live) => (hasPicture(live) ? live.videoView(true) : undefined), sameShallow);
+  const microphone = useSelect(live, (live) => live.microphoneEnabled);
+  return (
+    <section className={styles.stage} aria-label={tr('PRÉVIA · SÓ VOCÊ VÊ')}>
+      {view ? <VideoView view={view} /> : <NoPicture preparation={preparation} />}
+      <p className={styles.private}>
+        <Lock className={styles.lock} />
+        {tr('PRÉVIA · SÓ VOCÊ VÊ')}
+      </p>
+      <div className={styles.controls}>
+        <p className={styles.caption}>{tr('Encontre seu melhor ângulo.')}</p>
+        <GlassButton
+          icon={microphone ? Mic : MicOff}
+          label={microphone ? tr('Silenciar microfone') : tr('Ativar microfone')}
+          onPress={() => live.toggleMicrophone()}
+        />
+        <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void live.switchCamera()} />
+      </div>
+    </section>
+  );
+}
+
+function NoPicture({ preparation }: { preparation: CameraPreparation }) {
+  const tr = useTr();
+  const back = useOrvikBack('/');
+  const opening = useSelect(preparation, (preparation) => preparation.opening);
+  const refusal = useSelect(preparation, (preparation) => preparation.refusal);
+  const starting = useSelect(preparation.live, (live) => live.starting);
+  return (
+    <div className={styles.noPicture}>
+      <Videocam className={styles.camera} />
+      <p className={styles.yours}>{tr('A cena é sua.')}</p>
+      {opening || starting ? (
+        <CircularProgress size={22} thickness={4} />
+      ) : refusal === undefined ? (
+        <Button onClick={() => void preparation.openCamera()}>{tr('Permitir câmera e microfone')}</Button>
+      ) : (
+        <Button startIcon={<ArrowBack />} onClick={back}>
+          {tr('Voltar')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import AddPhoto from '@mui/icons-material/AddPhotoAlternateRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import { CircularProgress } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { GlassButton } from '../page/room_pieces.tsx';
+import styles from './cover_tile.module.css';
+import type { GamePreparation } from './game_preparation.ts';
+
+/** The picture with which the live stands in the lists; the person may do without. */
+export function CoverTile({ preparation, disabled }: { preparation: GamePreparation; disabled: boolean }) {
+  const tr = useTr();
+  const cover = useSelect(preparation, (preparation) => preparation.cover);
+  const picking = useSelect(preparation, (preparation) => preparation.pickingCover);
+  return (
+    <div className={styles.tile}>
+      <button
+        type="button"
+        className={styles.pick}
+        disabled={disabled}
+        onClick={() => void preparation.pickCover()}
+        aria-label={tr('Adicionar capa')}
+      >
+        {cover ? (
+          <img className={styles.picture} src={`data:${cover.mimeType};base64,${cover.dataBase64}`} alt="" />
+        ) : (
+          <>
+            {picking ? <CircularProgress size={26} thickness={4} /> : <AddPhoto className={styles.icon} />}
+            <span className={styles.label}>{tr('Adicionar capa')}</span>
+            <span className={styles.optional}>{tr('Opcional')}</span>
+          </>
+        )}
+      </button>
+      {cover && (
+        <span className={styles.remove}>
+          <GlassButton
+            icon={Close}
+            label={tr('Remover capa')}
+            onPress={disabled ? undefined : () => preparation.removeCover()}
+          />
+        </span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { openGallery } from '../../host/gallery.ts';
+import { tr } from '../../i18n/locale.ts';
+import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
+import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveCoverImage } from '../room/live_parts.ts';
+import { readCover } from './live_cover.ts';
+import { type FormProblems, LivePreparation } from './live_preparation.ts';
+
+const mostSuggestions = 6;
+
+/** The known games that fit to what was written so far. */
+export function suggestGames(games: readonly string[], text: string): string[] {
+  const part = text.toLowerCase();
+  return games.filter((game) => game.toLowerCase().includes(part)).slice(0, mostSuggestions);
+}
+
+export class GamePreparation extends LivePreparation {
+  game = '';
+  /** Names to choose from; any other can be written. */
+  games: readonly string[] = [];
+  cover: LiveCoverImage | undefined;
+  coverError: string | undefined;
+  pickingCover = false;
+
+  constructor(live: LiveController, navigator: PageNavigator, route: StackRoute) {
+    super(live, navigator, route);
+    void this.loadGames();
+  }
+
+  private async loadGames(): Promise<void> {
+    try {
+      const { games } = await this.live.api.request('GET', '/lives/games');
+      this.games = jsonList(games).flatMap((game) => jsonText(jsonMap(game).name) || []);
+      this.notify();
+    } catch {
+      // They only save some typing.
+    }
+  }
+
+  editGame(game: string): void {
+    this.game = game;
+    this.forgiveProblem('game');
+  }
+
+  async pickCover(open: () => Promise<Blob | undefined> = openGallery): Promise<void> {
+    if (this.pickingCover || this.live.starting) return;
+    this.pickingCover = true;
+    this.coverError = undefined;
+    this.notify();
+    try {
+      const file = await OrvikMediaPicker.pick(open);
+      const cover = file && (await readCover(file));
+      if (cover) this.cover = cover;
+      else if (file) this.coverError = tr('Escolha uma imagem de até 3 MB.');
+    } catch {
+      this.coverError = tr('Não foi possível abrir a imagem. Tente novamente.');
+    }
+    this.pickingCover = false;
+    this.notify();
+  }
+
+  removeCover(): void {
+    this.cover = undefined;
+    this.notify();
+  }
+
+  protected override findProblems(): FormProblems {
+    const problems = super.findProblems();
+    if (this.game.trim().length < 2) problems.game = tr('Informe o jogo ou assunto da live.');
+    return problems;
+  }
+
+  protected publish(): Promise<boolean> {
+    this.coverError = undefined;
+    this.notify();
+    return this.live.publishScreen({ title: this.title, gameName: this.game, coverImage: this.cover });
+  }
+}

@@ -1,0 +1,69 @@
+import Mic from '@mui/icons-material/MicRounded';
+import { Button, CircularProgress } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { ComingSoonScreen } from '../../shell/coming_soon.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { AudioPreparation } from './audio_preparation.ts';
+import { audioRoomsWork } from './audio_rooms.ts';
+import styles from './live_audio_prepare_screen.module.css';
+import { PreparationForm, startFrom } from './preparation_form.tsx';
+import { TitleField } from './title_field.tsx';
+import { usePreparation, useStarting } from './use_preparation.ts';
+
+/** The way to a room of voices. */
+export function LiveAudioPrepareScreen() {
+  return audioRoomsWork ? <AudioRoomPage /> : <ComingSoonScreen title="Sala de áudio" />;
+}
+
+function AudioRoomPage() {
+  const tr = useTr();
+  const preparation = usePreparation(AudioPreparation);
+  return (
+    <BarPage title={tr('Sala de áudio')}>
+      {preparation ? (
+        <Form preparation={preparation} />
+      ) : (
+        <p className={styles.nobody}>{tr('Entre na Orvik para transmitir.')}</p>
+      )}
+    </BarPage>
+  );
+}
+
+function Form({ preparation }: { preparation: AudioPreparation }) {
+  const tr = useTr();
+  const starting = useStarting(preparation);
+  const message = useSelect(preparation.live, (live) => live.statusMessage);
+  return (
+    <PreparationForm className={styles.form}>
+      <span className={styles.glow}>
+        <Mic className={styles.icon} />
+      </span>
+      <header>
+        <h2 className={styles.title}>{tr('Uma conversa começa com sua voz.')}</h2>
+        <p className={styles.body}>{tr('Você pode convidar até três pessoas para falar com você.')}</p>
+      </header>
+      <TitleField
+        preparation={preparation}
+        label={tr('Título da sala')}
+        placeholder={tr('Sobre o que vamos conversar?')}
+        disabled={starting}
+      />
+      {message !== undefined && (
+        <p className={styles.error} role="alert">
+          {message}
+        </p>
+      )}
+      <Button
+        data-testid="start-audio-live"
+        variant="contained"
+        fullWidth
+        startIcon={starting ? <CircularProgress size={18} thickness={4} color="inherit" /> : <Mic />}
+        disabled={starting}
+        onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}
+      >
+        {starting ? tr('Conectando…') : tr('Abrir sala de áudio')}
+      </Button>
+    </PreparationForm>
+  );
+}

@@ -1,0 +1,138 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { MediaLive } from '../../testing/media_live.ts';
+import { orvikTheme } from '../../theme.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { MediaCaptureLock } from '../media/capture_lock.ts';
+import { LiveController } from '../room/live_controller.ts';
+import { LivePrepareScreen } from './live_prepare_screen.tsx';
+
+let live: MediaLive;
+let root: Root;
+let navigator: PageNavigator;
+/** Everything that was opened on the device. */
+let tracks: MediaStreamTrack[];
+
+const title = page.getByLabelText('Título da transmissão');
+const startButton = page.getByRole('button', { name: 'Começar minha live' });
+
+beforeEach(() => {
+  live = new MediaLive();
+  live.host();
+  tracks = [];
+  const open = window.navigator.mediaDevices.getUserMedia.bind(window.navigator.mediaDevices);
+  vi.spyOn(window.navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wish) => {
+    const stream = await open(wish);
+    tracks.push(...stream.getTracks());
+    return stream;
+  });
+});
+afterEach(() => {
+  root.unmount();
+  live.close();
+  vi.restoreAllMocks();
+});
+
+function show(): void {
+  const scopes = { session: live.backend.session({ id: 'me' }) } as AppScopes;
+  navigator = new PageNavigator({
+    generate: (name) => ({ name, render: () => (name === '/transmitir/camera' ? <LivePrepareScreen /> : name) }),
+  });
+  void navigator.open('/transmitir/camera');
+  const place = document.body.appendChild(document.createElement('div'));
+  root = createRoot(place);
+  root.render(
+    <AppScope value={scopes}>
+      <ThemeProvider theme={orvikTheme}>
+        <NavigatorView navigator={navigator} renderFailure={() => null} />
+      </ThemeProvider>
+    </AppScope>,
+  );
+}
+
+const isOn = () => tracks.length > 0 && tracks.every((track) => track.readyState === 'live');
+const isGivenBack = () => tracks.length > 0 && tracks.every((track) => track.readyState === 'ended');
+
+test('from the preview into the room: one live, with the camera still on', async () => {
+  show();
+  await expect.element(startButton).toBeEnabled();
+  await startButton.click();
+  await expect.element(page.getByText('Escreva um título com pelo menos 3 caracteres.')).toBeVisible();
+  await expect.element(title).toHaveFocus();
+
+  await userEvent.keyboard('Boa noite{Enter}');
+  expect(live.backend.sent('POST', '/lives')).toEqual([]);
+
+  live.backend.on('POST', '/lives', () => {
+    throw live.backend.refuse(409, 'BUSY', 'Você já tem uma live aberta.');
+  });
+  await startButton.click();
+  await expect.element(page.getByRole('alert').filter({ hasText: 'Você já tem uma live aberta.' })).toBeVisible();
+  await expect.element(title).toHaveValue('Boa noite');
+
+  const created = Promise.withResolvers<object>();
+  live.backend.on('POST', '/lives', () => created.promise);
+  const button = startButton.element() as HTMLButtonElement;
+  button.click();
+  button.click();
+  await expect.element(page.getByText('Conectando sua transmissão…')).toBeVisible();
+  expect(navigator.maybePop()).toBe(false);
+  created.resolve({ live: { id: 'minha', status: 'preparing', ...live.live } });
+  await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'), 10_000);
+  button.click();
+  expect(live.backend.sent('POST', '/lives')).toHaveLength(2);
+  await vi.waitFor(() => expect(button.isConnected).toBe(false));
+  const controller = navigator.top.argument as LiveController;
+  expect(controller).toBeInstanceOf(LiveController);
+  expect(controller.isOpen && isOn()).toBe(true);
+  controller.dispose();
+});
+
+test('who is on the air already finds the way to that live', async () => {
+  live.backend.on('POST', '/lives', () => {
+    throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', 'Você já tem uma live no ar.');
+  });
+  live.backend.on('GET', '/lives', () => ({
+    lives: [
+      { id: 'alheia', host: { id: 'rui' } },
+      { id: 'minha', host: { id: 'me' } },
+    ],
+  }));
+  show();
+  await title.fill('Boa noite');
+  await startButton.click();
+  await page.getByRole('button', { name: 'Entrar na live' }).click();
+  await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'));
+  expect(isGivenBack()).toBe(true);
+});
+
+test('whoever leaves gets camera and microphone back', async () => {
+  show();
+  await expect.element(startButton).toBeEnabled();
+  expect(isOn()).toBe(true);
+  navigator.pop();
+  await vi.waitFor(() => expect(isGivenBack()).toBe(true));
+});
+
+test('a camera that is refused can be tried again; one that an audio room holds leads back', async () => {
+  vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  show();
+  await expect
+    .element(page.getByText('Permita o acesso à câmera e ao microfone para preparar sua live.'))
+    .toBeVisible();
+  await expect.element(startButton).toBeDisabled();
+  await page.getByRole('button', { name: 'Permitir câmera e microfone' }).click();
+  await expect.element(startButton).toBeEnabled();
+  root.unmount();
+
+  const audioRoom = {};
+  await vi.waitFor(() => expect(MediaCaptureLock.acquireAudioRoom(audioRoom)).toBe(true));
+  show();
+  await expect.element(page.getByText('Saia do microfone da sala de áudio antes de abrir a câmera.')).toBeVisible();
+  await page.getByRole('region').getByRole('button', { name: 'Voltar' }).click();
+  expect(navigator.top.name).toBe('/');
+  MediaCaptureLock.releaseAudioRoom(audioRoom);
+});

@@ -1,0 +1,114 @@
+import ScreenShare from '@mui/icons-material/ScreenShareRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { SectionHeading, Tag } from '../../widgets/common.tsx';
+import { AdaptiveGap } from '../../widgets/layout.tsx';
+import { OrvikDarkSurface } from '../../widgets/surfaces.tsx';
+import { canShareScreen } from '../media/screen_capture.ts';
+import { CameraPreparation, cameraCategories, hasPicture } from './camera_preparation.ts';
+import { CameraStage } from './camera_stage.tsx';
+import styles from './live_prepare_screen.module.css';
+import { PreparationForm } from './preparation_form.tsx';
+import { StartBar } from './start_bar.tsx';
+import { TitleField } from './title_field.tsx';
+import { usePreparation, useStarting } from './use_preparation.ts';
+
+/** The way to a camera live: the person sees himself, names the live and starts it. */
+export function LivePrepareScreen() {
+  const tr = useTr();
+  const preparation = usePreparation(CameraPreparation);
+  return (
+    <OrvikDarkSurface>
+      {preparation ? (
+        <Preparation preparation={preparation} />
+      ) : (
+        <p className={styles.nobody}>{tr('Entre na Orvik para transmitir.')}</p>
+      )}
+    </OrvikDarkSurface>
+  );
+}
+
+function Preparation({ preparation }: { preparation: CameraPreparation }) {
+  const tr = useTr();
+  const { live } = preparation;
+  const starting = useStarting(preparation);
+  const isSeen = useSelect(live, hasPicture);
+  const message = useSelect(live, (live) => live.statusMessage);
+  const refusal = useSelect(preparation, (preparation) => preparation.refusal);
+  return (
+    <BarPage title={tr('Preparar live')} actions={<Tag label="SEU MOMENTO" />}>
+      <div className={styles.content}>
+        <CameraStage preparation={preparation} />
+        <PreparationForm className={styles.form}>
+          {canShareScreen() && (
+            <Button
+              variant="outlined"
+              fullWidth
+              startIcon={<ScreenShare />}
+              disabled={starting}
+              onClick={() => void preparation.changeTo('/transmitir/jogo')}
+            >
+              {tr('Transmitir um jogo ou minha tela')}
+            </Button>
+          )}
+          <div className={styles.heading}>
+            <SectionHeading
+              eyebrow="ABRA SUA SALA"
+              title={'Uma boa conversa\ncomeça com você.'}
+              body="Prepare o encontro e compartilhe seu momento ao vivo."
+            />
+          </div>
+          <TitleField
+            counted
+            preparation={preparation}
+            label={tr('Título da transmissão')}
+            placeholder={tr('Sobre o que vamos conversar?')}
+          />
+          <Categories preparation={preparation} disabled={starting} />
+          <div>
+            <AdaptiveGap size={25} />
+            <p className={styles.note}>
+              {tr('Sua sala será pública e aparecerá em Ao vivo quando o vídeo começar a transmitir.')}
+            </p>
+          </div>
+          <StartBar
+            preparation={preparation}
+            error={refusal ?? message}
+            icon={<Videocam />}
+            label={tr('Começar minha live')}
+            startingLabel={tr('Conectando sua transmissão…')}
+            starting={starting}
+            disabled={!isSeen}
+          />
+          <p className={styles.manners}>
+            {tr('Respeite as pessoas. Proteja sua privacidade. Faça desse encontro um bom lugar.')}
+          </p>
+        </PreparationForm>
+      </div>
+    </BarPage>
+  );
+}
+
+function Categories({ preparation, disabled }: { preparation: CameraPreparation; disabled: boolean }) {
+  const tr = useTr();
+  const selected = useSelect(preparation, (preparation) => preparation.category);
+  return (
+    <fieldset className={styles.categories} disabled={disabled}>
+      <legend className={styles.legend}>{tr('ENCONTRE SEU ASSUNTO')}</legend>
+      {cameraCategories.map((category) => (
+        <button
+          key={category}
+          type="button"
+          className={styles.category}
+          aria-pressed={category === selected}
+          onClick={() => preparation.choose(category)}
+        >
+          {category}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,245 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { settle } from '../../testing/fake_live.ts';
+import { MediaLive } from '../../testing/media_live.ts';
+import { loseConnection } from '../../testing/page_relay.ts';
+import { MediaCaptureLock } from '../media/capture_lock.ts';
+
+let live: MediaLive;
+
+beforeEach(() => {
+  live = new MediaLive();
+  live.host();
+});
+afterEach(() => {
+  live.close();
+  vi.restoreAllMocks();
+});
+
+const game = { title: ' Noite de jogo ', gameName: 'Xadrez' };
+
+/** Browsers let nobody choose a screen in a test. */
+function shareCanvas(sound?: MediaStreamTrack) {
+  const canvas = document.createElement('canvas');
+  canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
+  const screen = canvas.captureStream(5);
+  if (sound) screen.addTrack(sound);
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(screen);
+  return {
+    screen,
+    stopSharing: () => {
+      const [track] = screen.getVideoTracks();
+      track!.stop();
+      track!.dispatchEvent(new Event('ended'));
+    },
+  };
+}
+
+test('a camera live: preview, start, and the camera given back at the end', async () => {
+  expect(await live.controller.publish('Boa noite', 'Conversa')).toBe(false);
+  expect(live.backend.requests).toEqual([]);
+
+  await Promise.all([live.controller.prepareCamera(), live.controller.prepareCamera()]);
+  expect(live.controller.videoView(true)).toMatchObject({ mirror: true, muted: true });
+  expect(await live.controller.publish(' Boa noite ', 'Conversa')).toBe(true);
+  expect(live.backend.sent('POST', '/lives')[0]!.body).toEqual({ title: 'Boa noite', category: 'Conversa' });
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
+  expect(live.relay.incoming.getTracks().map((track) => track.kind)).toEqual(['audio', 'video']);
+
+  const tracks = live.controller.localStream!.getTracks();
+  await live.controller.end();
+  expect(tracks.every((track) => track.readyState === 'ended')).toBe(true);
+  const room = {};
+  expect(MediaCaptureLock.acquireAudioRoom(room)).toBe(true);
+  MediaCaptureLock.releaseAudioRoom(room);
+});
+
+test('a start that fails ends what it created and keeps the preview', async () => {
+  await live.controller.prepareCamera();
+  live.backend.on('POST', '/lives/:id/join', () => {
+    throw live.backend.refuse(409, 'BUSY', 'Sala ocupada.');
+  });
+  expect(await live.controller.publish('Boa noite', 'Conversa')).toBe(false);
+  expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sala ocupada.', room: undefined });
+  expect(live.controller.hasVideo).toBe(true);
+  await settle();
+  expect(live.count('POST', '/lives/minha/end')).toBe(1);
+});
+
+test.each(['/lives', '/lives/:id/join'])('left while %s is answered: no live stays behind', async (path) => {
+  await live.controller.prepareCamera();
+  const answer = Promise.withResolvers<object>();
+  live.backend.on('POST', path, () => answer.promise);
+  const started = live.controller.publish('Boa noite', 'Conversa');
+  await settle();
+  await live.controller.close();
+  answer.resolve({ live: { id: 'minha' }, peerId: 'peer' });
+  expect(await started).toBe(false);
+  await settle();
+  expect(live.count('POST', '/lives/minha/end')).toBe(1);
+});
+
+test('camera or microphone refused, or held by an audio room', async () => {
+  const room = {};
+  MediaCaptureLock.acquireAudioRoom(room);
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  await expect(live.controller.prepareCamera()).rejects.toThrow(
+    'Saia do microfone da sala de áudio antes de abrir a câmera.',
+  );
+  expect(opened).not.toHaveBeenCalled();
+  MediaCaptureLock.releaseAudioRoom(room);
+
+  opened.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  await live.controller.prepareCamera();
+  expect(live.controller).toMatchObject({
+    phase: 'failed',
+    statusMessage: 'Permita o acesso à câmera e ao microfone para preparar sua live.',
+  });
+  await live.controller.prepareCamera();
+  expect(live.controller).toMatchObject({ phase: 'preparing', statusMessage: undefined, hasVideo: true });
+});
+
+test('the cameras change places without a break in what is sent', async () => {
+  await live.controller.prepareCamera();
+  await live.controller.publish('Boa noite', 'Conversa');
+  const before = live.controller.localStream!.getVideoTracks()[0]!;
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  const listed = vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices.slice(1));
+
+  await live.controller.switchCamera();
+  expect(live.controller).toMatchObject({ frontCamera: true, statusMessage: 'Não foi possível trocar a câmera.' });
+  expect(before.readyState).toBe('live');
+
+  listed.mockResolvedValue(devices);
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation((wish) => {
+    // The fake camera looks nowhere.
+    expect((wish!.video as MediaTrackConstraints).facingMode).toEqual({ exact: 'environment' });
+    expect(before.readyState).toBe('ended');
+    return open({ video: true });
+  });
+  await live.controller.switchCamera();
+  expect(live.controller).toMatchObject({ frontCamera: false });
+  const [after] = live.controller.localStream!.getVideoTracks();
+  const senders = live.roomMedia.link!.peer!.connection.getSenders();
+  expect(senders.map((sender) => sender.track)).toContain(after);
+});
+
+test('a microphone that is pulled out is replaced, or shown as off', async () => {
+  await live.controller.prepareCamera();
+  const lose = () => {
+    const [track] = live.controller.localStream!.getAudioTracks();
+    track!.stop();
+    track!.dispatchEvent(new Event('ended'));
+    return track;
+  };
+  const lost = lose();
+  await vi.waitFor(() => expect(live.controller.localStream!.getAudioTracks()[0]).not.toBe(lost));
+  expect(live.controller.microphoneEnabled).toBe(true);
+
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('none', 'NotFoundError'));
+  lose();
+  await vi.waitFor(() => expect(live.controller.microphoneEnabled).toBe(false));
+  expect(live.controller.statusMessage).toBe('Câmera e microfone precisam estar disponíveis.');
+});
+
+test('a game live asks for the screen first, and ends when the sharing is stopped', async () => {
+  live.host('mobile_screen');
+  const { stopSharing } = shareCanvas();
+  const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  live.controller.toggleMicrophone();
+  const started = live.controller.publishScreen(game);
+  expect(navigator.mediaDevices.getDisplayMedia).toHaveBeenCalledOnce();
+  expect(microphone).not.toHaveBeenCalled();
+  expect(await started).toBe(true);
+  const stream = live.controller.localStream!;
+  expect(stream.getAudioTracks()[0]!.enabled).toBe(false);
+  expect(live.controller.videoView(true)).toMatchObject({ cover: false, mirror: false });
+
+  stopSharing();
+  await vi.waitFor(() => expect(live.controller.phase).toBe('ended'));
+  expect(live.count('POST', '/lives/minha/end')).toBe(1);
+  expect(stream.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
+  expect(MediaCaptureLock.screenOwner).toBeUndefined();
+});
+
+test('the sound of the game comes along, also while the voice is off', async () => {
+  live.host('mobile_screen');
+  const gameAudio = new AudioContext();
+  const tone = gameAudio.createOscillator();
+  const shared = gameAudio.createMediaStreamDestination();
+  tone.connect(shared);
+  tone.start();
+  const [gameSound] = shared.stream.getAudioTracks();
+  shareCanvas(gameSound);
+  live.controller.toggleMicrophone();
+  await live.controller.publishScreen(game);
+  const sent = live.controller.localStream!.getAudioTracks();
+  expect(sent).toHaveLength(1);
+
+  const listener = new AudioContext();
+  const analyser = listener.createAnalyser();
+  listener.createMediaStreamSource(new MediaStream(sent)).connect(analyser);
+  const loudness = () => {
+    const samples = new Float32Array(analyser.fftSize);
+    analyser.getFloatTimeDomainData(samples);
+    return Math.max(...samples);
+  };
+  await vi.waitFor(() => expect(loudness()).toBeGreaterThan(0.1), 10_000);
+  await live.controller.close();
+  expect(gameSound!.readyState).toBe('ended');
+  await Promise.all([gameAudio.close(), listener.close()]);
+});
+
+test('a game live whose picture is lost for good is ended, since its host looks at the game', async () => {
+  live.host('mobile_screen');
+  shareCanvas();
+  await live.controller.publishScreen(game);
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
+  live.backend.on('POST', '/lives/:id/media', () => {
+    throw live.backend.refuse(404);
+  });
+  const { connection } = live.roomMedia.link!.peer!;
+  loseConnection(connection);
+  expect(live.controller).toMatchObject({
+    phase: 'interrupted',
+    statusMessage: 'A conexão oscilou. Tentando recuperar o vídeo…',
+  });
+  await vi.waitFor(() => expect(live.controller.phase).toBe('failed'), 10_000);
+  loseConnection(connection);
+  await settle();
+  expect(live.controller.statusMessage).toBe(
+    'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.',
+  );
+  expect(live.count('POST', '/lives/minha/end')).toBe(1);
+  expect(live.controller.localStream).toBeUndefined();
+});
+
+test('a repeated start of a game live makes no second one', async () => {
+  live.host('mobile_screen');
+  const answers = [
+    live.backend.offline(),
+    live.backend.offline(),
+    live.backend.refuse(400, 'TITLE', 'Título inválido.'),
+  ];
+  live.backend.on('POST', '/lives/mobile-screen', () => {
+    throw answers.shift() ?? live.backend.offline();
+  });
+  for (const title of ['Um', 'Um', 'Dois', 'Dois']) {
+    shareCanvas();
+    expect(await live.controller.publishScreen({ ...game, title })).toBe(false);
+    expect(MediaCaptureLock.screenOwner).toBeUndefined();
+  }
+  const keys = live.backend.sent('POST', '/lives/mobile-screen').map(({ body }) => body!.idempotencyKey);
+  expect(keys[1]).toBe(keys[0]);
+  expect(new Set(keys).size).toBe(3);
+});
+
+test.each([
+  ['NotAllowedError', 'A captura da tela não foi autorizada.'],
+  ['AbortError', 'Não foi possível compartilhar sua tela. Tente novamente.'],
+])('a screen that can not be captured (%s) says why', async (name, text) => {
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('no', name));
+  expect(await live.controller.publishScreen(game)).toBe(false);
+  expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: text });
+  expect(live.backend.requests).toEqual([]);
+});

@@ -1,0 +1,36 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { useSession } from '../../scopes.tsx';
+import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { prepareLiveRoom } from '../page/prepare_live_room.ts';
+import { LiveController } from '../room/live_controller.ts';
+import type { LivePreparation } from './live_preparation.ts';
+
+type Preparation<P> = new (live: LiveController, navigator: PageNavigator, route: StackRoute) => P;
+
+/** A preparation for as long as the page is there and the same person signed in. */
+export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>): P | undefined {
+  const session = useSession();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const userId = useSelect(session, (session) => session.user?.id);
+  const [preparation, setPreparation] = useState<P>();
+  useEffect(prepareLiveRoom, []);
+  useLayoutEffect(() => {
+    if (userId === undefined) return;
+    const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
+    setPreparation(preparation);
+    return () => {
+      preparation.dispose();
+      setPreparation(undefined);
+    };
+  }, [Kind, userId, session, navigator, route]);
+  return preparation;
+}
+
+/** Whether the live is on its way. There is no way back meanwhile. */
+export function useStarting({ live }: LivePreparation): boolean {
+  const starting = useSelect(live, (live) => live.starting);
+  usePopGuard(!starting);
+  return starting;
+}

@@ -1,0 +1,70 @@
+import Notifications from '@mui/icons-material/NotificationsRounded';
+import OpenInNew from '@mui/icons-material/OpenInNewRounded';
+import Verified from '@mui/icons-material/VerifiedRounded';
+import { Button } from '@mui/material';
+import { memo } from 'react';
+import { openAgencyPortal } from '../agency/open_agency_portal.ts';
+import { shortDate } from '../i18n/format.ts';
+import { useTr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { useApi } from '../scopes.tsx';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { IconTile, SurfaceCard, Tag } from '../widgets/common.tsx';
+import { noticeAction } from './notice_action.ts';
+import styles from './notice_card.module.css';
+import type { NotificationList } from './notification_list.ts';
+import type { OrvikNotice } from './orvik_notice.ts';
+
+interface NoticeCardProps {
+  notice: OrvikNotice;
+  list: NotificationList;
+}
+
+export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardProps) {
+  const tr = useTr();
+  const api = useApi();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const isMarking = useSelect(list, (list) => list.marking.has(notice.id));
+  const action = noticeAction(notice);
+  const open = () => {
+    // The frame that the notice tells about is new.
+    if (action?.route === '/molduras') FrameAvatars.invalidate();
+    if (action?.route) void navigator.open(action.route);
+    else void openAgencyPortal(api, route, action?.portalArea);
+  };
+  return (
+    <SurfaceCard className={styles.card}>
+      <IconTile icon={notice.agencyApproved ? Verified : Notifications} size={44} radius={14} iconSize={23} />
+      <article className={styles.text}>
+        <div className={styles.heading}>
+          <h2 className={styles.title}>{notice.title}</h2>
+          {!notice.isRead && <Tag label="NOVA" />}
+        </div>
+        {notice.body && <p className={styles.body}>{notice.body}</p>}
+        <time className={styles.date} dateTime={notice.date?.toISOString()}>
+          {shortDate(notice.date)}
+        </time>
+        <div className={styles.actions}>
+          {notice.agencyApproved && (
+            <Button
+              className={styles.portal}
+              variant="outlined"
+              startIcon={<OpenInNew className={styles.small} />}
+              onClick={open}
+            >
+              {tr('Portal da agência')}
+            </Button>
+          )}
+          {!notice.isRead && (
+            <Button disabled={isMarking} onClick={() => void list.markRead(notice.id)}>
+              {tr('Marcar como lida')}
+            </Button>
+          )}
+          {action && <Button onClick={open}>{action.label}</Button>}
+        </div>
+      </article>
+    </SurfaceCard>
+  );
+});

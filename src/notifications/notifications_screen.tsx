@@ -1,0 +1,80 @@
+import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
+import { CircularProgress } from '@mui/material';
+import { useEffect, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import type { PushController } from '../push/push_controller.ts';
+import { useApi, usePush, useSession } from '../scopes.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { EmptyPanel, InfoNotice } from '../widgets/common.tsx';
+import { ListHeading } from '../widgets/list_heading.tsx';
+import { NoticeCard } from './notice_card.tsx';
+import { NotificationList } from './notification_list.ts';
+import styles from './notifications_screen.module.css';
+import { PushPermissionCard } from './push_permission_card.tsx';
+
+export function NotificationsScreen() {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return <Notifications key={userId} />;
+}
+
+function Notifications() {
+  const tr = useTr();
+  const api = useApi();
+  const push = usePush();
+  const [list] = useState(() => new NotificationList(api));
+  const notices = useSelect(list, (list) => list.notices);
+  const loaded = useSelect(list, (list) => list.loaded);
+  const loading = useSelect(list, (list) => list.loading);
+  const error = useSelect(list, (list) => list.error);
+  useCurrentList(list, push);
+
+  return (
+    <div className={styles.screen}>
+      <ListHeading
+        eyebrow="NOTIFICAÇÕES"
+        title="O que acontece por aqui."
+        body="Acompanhe as novidades da sua conta e de sua agência."
+        refresh={{ label: tr('Atualizar notificações'), busy: loading, onRefresh: () => void list.load() }}
+      />
+      <PushPermissionCard push={push} />
+      {!loaded && (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <CircularProgress size={28} />
+        </div>
+      )}
+      {loaded && error !== undefined && <InfoNotice text={error} error />}
+      {loaded && error === undefined && notices.length === 0 && (
+        <EmptyPanel
+          icon={NotificationsNone}
+          title="Tudo em dia por aqui."
+          body={tr('Quando houver uma atualização na sua conta ou solicitação de agência, ela aparecerá aqui.')}
+        />
+      )}
+      {notices.length > 0 && (
+        <ul className={styles.list}>
+          {notices.map((notice) => (
+            <li key={notice.id}>
+              <NoticeCard notice={notice} list={list} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+/** Loads when the page comes into view, when a push tells of news and every 20 seconds while it stays there. */
+function useCurrentList(list: NotificationList, push: PushController): void {
+  const onScreen = useOnScreen();
+  const receivedPushes = useSelect(push, (push) => push.receivedPushes);
+  useEffect(() => {
+    if (onScreen) void list.load({ quiet: true });
+  }, [list, onScreen]);
+  useEffect(() => {
+    if (receivedPushes > 0) void list.load({ quiet: true });
+  }, [list, receivedPushes]);
+  useInterval(() => void list.load({ quiet: true }), onScreen ? 20_000 : undefined);
+  useEffect(() => () => list.dispose(), [list]);
+}

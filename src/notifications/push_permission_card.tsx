@@ -1,0 +1,40 @@
+import NotificationsActive from '@mui/icons-material/NotificationsActiveOutlined';
+import { Button } from '@mui/material';
+import { useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import type { PushController } from '../push/push_controller.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
+import styles from './push_permission_card.module.css';
+
+/** Offers notifications on this device while the person hasn't decided, and says where a refusal is undone. */
+export function PushPermissionCard({ push }: { push: PushController }) {
+  const tr = useTr();
+  const phase = useSelect(push, (push) => push.phase);
+  const [asking, setAsking] = useState(false);
+
+  if (phase === 'denied') {
+    return (
+      <InfoNotice
+        text={tr('Os avisos do Orvik estão bloqueados neste aparelho. Você pode liberá-los nas permissões do site.')}
+      />
+    );
+  }
+  // While the answer is taken in, the card stays where it was.
+  if (phase !== 'available' && !asking) return null;
+
+  const ask = async () => {
+    setAsking(true);
+    await push.refresh(true);
+    setAsking(false);
+  };
+  return (
+    <SurfaceCard className={styles.card}>
+      <NotificationsActive className={styles.icon} />
+      <p className={styles.text}>{tr('Receba os avisos da sua conta também com o Orvik fechado.')}</p>
+      <Button variant="outlined" disabled={asking} onClick={() => void ask()}>
+        {tr('Ativar avisos')}
+      </Button>
+    </SurfaceCard>
+  );
+}

@@ -1,0 +1,186 @@
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { localizedInteger } from '../i18n/format.ts';
+import { tr } from '../i18n/locale.ts';
+
+/** The catalog's own names, which follow the language; a frame that was named anew keeps the name it was given. */
+const builtInNames: Readonly<Record<string, string>> = {
+  essential: 'Essencial',
+  'first-light': 'Primeira luz',
+  'on-air': 'No ar',
+  constellation: 'Constelação',
+  spotlight: 'Holofote',
+  'kind-heart': 'Coração gentil',
+  patron: 'Mecenas',
+  'generous-soul': 'Alma generosa',
+  'bronze-laurel': 'Laurel de bronze',
+  'silver-wings': 'Asas de prata',
+  'gold-crown': 'Coroa de ouro',
+  'royal-legend': 'Lenda real',
+  aurora: 'Aurora',
+  sakura: 'Jardim de cerejeiras',
+  ocean: 'Reino dos mares',
+  phoenix: 'Fênix imperial',
+  dragon: 'Dragão de jade',
+  lion: 'Leão soberano',
+  'rank-four': 'Quartzo real • Top 4',
+  'rank-five': 'Safira nobre • Top 5',
+  'donor-emperor': 'Imperador de diamantes • Top 1',
+  'donor-tycoon': 'Magnata de platina • Top 2',
+  'donor-magnate': 'Barão do ouro • Top 3',
+  'donor-vault': 'Cofre esmeralda • Top 4',
+  'donor-jewel': 'Joia do império • Top 5',
+};
+
+const sourceLabels: Readonly<Record<string, string>> = {
+  shop: 'Loja',
+  rank: 'Ranking',
+  task: 'Transmissões',
+  gift: 'Apoio',
+};
+
+/** What a frame asks for, where the back-end tells it in words only. */
+const requirementPatterns: ReadonlyArray<[RegExp, string]> = [
+  [/^(\d+) minutos de transmissão válida$/, 'liveMinutes'],
+  [/^(\d+) dias com pelo menos 5 minutos de transmissão$/, 'liveDays'],
+  [/^(\d+) diamantes enviados em presentes de live$/, 'giftDiamonds'],
+  [/^(\d+)º lugar no ranking de doadores encerrado$/, 'supporterRankPlace'],
+  [/^(\d+)º lugar em um ranking encerrado$/, 'rankPlace'],
+  [/^Top (\d+) de um ranking encerrado$/, 'rank'],
+  [/^Disponível para todas as contas$/, 'free'],
+  [/^1º lugar no ranking mensal$/, 'monthlyRank'],
+  [/^Disponível na loja$/, 'shop'],
+];
+
+const plainRequirements: Readonly<Record<string, string>> = {
+  free: 'Disponível para todas as contas',
+  shop: 'Disponível na loja',
+  monthlyRank: '1º lugar no ranking mensal',
+};
+
+const countedRequirements: Readonly<Record<string, string>> = {
+  liveMinutes: '{0} minutos de transmissão válida',
+  liveDays: '{0} dias com pelo menos 5 minutos de transmissão',
+  giftDiamonds: '{0} diamantes enviados em presentes de live',
+  supporterRankPlace: 'Posição {0} no ranking de doadores encerrado',
+  rankPlace: 'Posição {0} em um ranking encerrado',
+  rank: 'Top {0} de um ranking encerrado',
+  svipLevel: 'Privilégio SVIP {0}',
+};
+
+/**
+ * The decoration around somebody's picture, as the back-end describes it. Whether it has run out is decided by the
+ * device's clock at the moment of the question.
+ */
+export class AvatarFrame {
+  constructor(readonly json: JsonMap) {}
+
+  private text(key: string): string | undefined {
+    return jsonText(this.json[key]);
+  }
+
+  get id(): string {
+    return this.text('id') ?? 'essential';
+  }
+
+  get name(): string {
+    const name = this.text('name');
+    if (name === undefined) return tr('Essencial');
+    const builtIn = builtInNames[this.id];
+    return name === builtIn ? tr(builtIn) : name;
+  }
+
+  get imageUrl(): string {
+    return this.text('imageUrl') ?? `/assets/frames/${this.id}.png`;
+  }
+
+  get animationUrl(): string | undefined {
+    return this.text('animationUrl');
+  }
+
+  /** A lighter animation, for lists. */
+  get animationPreviewUrl(): string | undefined {
+    return this.text('animationPreviewUrl');
+  }
+
+  get animated(): boolean {
+    return this.json.animated === true;
+  }
+
+  /** "shop", "rank", "task", "gift", "svip" or "free"; an unknown one counts as free. */
+  get source(): string {
+    return this.text('source') ?? 'free';
+  }
+
+  get sourceLabel(): string {
+    return this.source === 'svip' ? 'SVIP' : tr(textOf(sourceLabels, this.source) ?? 'Boas-vindas');
+  }
+
+  get enabled(): boolean {
+    return this.json.enabled !== false;
+  }
+
+  /** Milliseconds since 1970; none for a frame that stays. */
+  get expiresAt(): number | undefined {
+    return readInstant(this.json.expiresAt);
+  }
+
+  get expired(): boolean {
+    return (this.expiresAt ?? Number.POSITIVE_INFINITY) <= Date.now();
+  }
+
+  get owned(): boolean {
+    return this.json.owned === true && !this.expired;
+  }
+
+  get equipped(): boolean {
+    return this.json.equipped === true && !this.expired;
+  }
+
+  get eligible(): boolean {
+    return this.json.eligible === true;
+  }
+
+  /** In diamonds. */
+  get price(): bigint {
+    return jsonAmount(this.json.price);
+  }
+
+  /** How long a purchase lasts; none for ever. */
+  get durationDays(): number | undefined {
+    const { durationDays } = this.json;
+    return typeof durationDays === 'number' ? Math.trunc(durationDays) : undefined;
+  }
+
+  get durationLabel(): string {
+    const days = this.durationDays;
+    return days === undefined ? tr('Permanente') : tr('{0} dias', [localizedInteger(String(days))]);
+  }
+
+  /** How the frame is earned. What can't be understood is shown as it was sent. */
+  get requirement(): string {
+    const text = this.text('requirement') ?? '';
+    let criterion = this.text('criterion');
+    let threshold: unknown = this.json.threshold;
+    if (criterion === undefined) {
+      for (const [pattern, meaning] of requirementPatterns) {
+        const match = pattern.exec(text);
+        if (!match) continue;
+        criterion = meaning;
+        threshold = match[1] ?? threshold;
+        break;
+      }
+    }
+    const plain = textOf(plainRequirements, criterion);
+    if (plain !== undefined) return tr(plain);
+    const counted = textOf(countedRequirements, criterion);
+    const amount = jsonBigInt(threshold);
+    if (counted === undefined || amount === undefined || amount < 0n) return text;
+    return tr(counted, [localizedInteger(String(amount))]);
+  }
+}
+
+/** What the back-end sends may be called like something that every object has. */
+function textOf(texts: Readonly<Record<string, string>>, key: string | undefined): string | undefined {
+  return key !== undefined && Object.hasOwn(texts, key) ? texts[key] : undefined;
+}

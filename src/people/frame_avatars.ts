@@ -1,0 +1,123 @@
+import type { OrvikApi } from '../data/api.ts';
+import { readInstant } from '../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
+import { ValueNotifier } from '../toolkit/notifier.ts';
+import { AvatarFrame } from './avatar_frame.ts';
+
+const gatherTime = 20;
+const usersPerRequest = 50;
+const freshTime = 25_000;
+const keptUsers = 200;
+const oneDay = 86_400_000;
+
+type WornDecoration = AvatarFrame | undefined;
+
+interface Entry {
+  readonly at: number;
+  readonly answer: Promise<WornDecoration>;
+  /** The answer, once it is there. */
+  known?: { readonly frame: WornDecoration };
+}
+
+type Lookup = PromiseWithResolvers<WornDecoration>;
+
+let caches = new WeakMap<OrvikApi, Map<string, Entry>>();
+/** Lookups that wait for others to travel with. */
+const gathered = new WeakMap<OrvikApi, Map<string, Lookup>>();
+
+function cacheOf(api: OrvikApi): Map<string, Entry> {
+  const cache = caches.get(api) ?? new Map<string, Entry>();
+  caches.set(api, cache);
+  return cache;
+}
+
+function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
+  if (cache.size >= keptUsers && !cache.has(userId)) cache.delete(cache.keys().next().value!);
+  cache.set(userId, entry);
+}
+
+/**
+ * The decorations that people wear, for every picture of them on the screen. The questions of one moment go out in one
+ * request, and an answer serves everybody for 25 seconds.
+ */
+export const FrameAvatars = {
+  /** Grows whenever everything known was dropped: whoever shows a frame asks again. */
+  revision: new ValueNotifier(0),
+
+  /** Never fails: without an answer nobody wears anything. */
+  load(api: OrvikApi, userId: string): Promise<WornDecoration> {
+    const cache = cacheOf(api);
+    const entry = cache.get(userId);
+    if (entry && Date.now() - entry.at < freshTime) return entry.answer;
+
+    const lookups = gathered.get(api) ?? new Map<string, Lookup>();
+    gathered.set(api, lookups);
+    const waiting = lookups.get(userId);
+    if (waiting) return waiting.promise;
+    const lookup: Lookup = Promise.withResolvers();
+    lookups.set(userId, lookup);
+    if (lookups.size === 1) setTimeout(() => void ask(api, lookups), gatherTime);
+
+    const next: Entry = { at: Date.now(), answer: lookup.promise, known: entry?.known };
+    void lookup.promise.then((frame) => {
+      next.known = { frame };
+    });
+    keep(cache, userId, next);
+    return next.answer;
+  },
+
+  /** The latest answer about this user, however old, without asking; nothing when there was none yet. */
+  known(api: OrvikApi, userId: string): { readonly frame: WornDecoration } | undefined {
+    return caches.get(api)?.get(userId)?.known;
+  },
+
+  /** Takes over what a room has told about somebody, unless it is known already. */
+  prime(api: OrvikApi, userId: string, frame: WornDecoration): void {
+    if (!userId || gathered.get(api)?.has(userId)) return;
+    const cache = cacheOf(api);
+    if (cache.has(userId)) return;
+    const shown = stillWorn(frame);
+    keep(cache, userId, { at: Date.now(), answer: Promise.resolve(shown), known: { frame: shown } });
+  },
+
+  forget(api: OrvikApi, userId: string): void {
+    caches.get(api)?.delete(userId);
+  },
+
+  /** For everything after which the signed-in user may wear something else. */
+  invalidate(): void {
+    caches = new WeakMap();
+    FrameAvatars.revision.value++;
+  },
+};
+
+async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
+  const batch = [...lookups].slice(0, usersPerRequest);
+  for (const [userId] of batch) lookups.delete(userId);
+  if (lookups.size > 0) setTimeout(() => void ask(api, lookups), gatherTime);
+  let frames: JsonMap = {};
+  try {
+    const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');
+    frames = jsonMap((await api.request('GET', `/users/frames?ids=${ids}`)).frames);
+  } catch {
+    // Pictures without their frames are still pictures.
+  }
+  for (const [userId, { resolve }] of batch) {
+    const frame = Object.hasOwn(frames, userId) ? frames[userId] : undefined;
+    resolve(stillWorn(isJsonMap(frame) ? new AvatarFrame({ ...frame }) : undefined));
+  }
+}
+
+/** A frame that has run out still carries its wearer's membership or chat bubble. */
+function stillWorn(frame: WornDecoration): WornDecoration {
+  if (!frame?.enabled) return undefined;
+  const { svip, chatBubble } = frame.json;
+  const lasts = (value: unknown) => (readInstant(jsonMap(value).expiresAt) ?? 0) > Date.now();
+  const isWorn = !frame.expired || lasts(svip) || jsonMap(chatBubble).permanent === true || lasts(chatBubble);
+  return isWorn ? frame : undefined;
+}
+
+/** How long a timer waits for an end, at most a day: whoever is early waits again. */
+export function frameExpiryTimerDelay(expiresAt: number, now: number): number {
+  return Math.min(Math.max(expiresAt - now, 0), oneDay);
+}

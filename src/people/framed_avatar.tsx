@@ -1,0 +1,81 @@
+import { type CSSProperties, type Ref, useEffect, useMemo, useRef, useState } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { useTr } from '../i18n/locale.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import type { AvatarFrame } from './avatar_frame.ts';
+import styles from './framed_avatar.module.css';
+import { initialsOf } from './orvik_user.ts';
+import { WornFrame } from './worn_frame.ts';
+
+interface PictureProps {
+  api: OrvikApi;
+  /** Gives the initials where there is no picture, and the name for people who don't see it. */
+  name: string;
+  avatarUrl?: string;
+  /** Side in pixels, frame included. */
+  size: number;
+}
+
+interface FramedAvatarProps extends PictureProps {
+  userId?: string;
+  /** A frame to show as it is, even one that has run out. */
+  frame?: AvatarFrame;
+  /** Without a `frame`, shows the one that the user wears at present. */
+  resolveFrame?: boolean;
+}
+
+/** A round picture of somebody in their frame. */
+export function FramedAvatar({ userId, frame, resolveFrame, ...picture }: FramedAvatarProps) {
+  if (resolveFrame && userId && !frame) return <WearingAvatar userId={userId} {...picture} />;
+  return <Picture frame={frame} {...picture} />;
+}
+
+function WearingAvatar({ userId, ...picture }: PictureProps & { userId: string }) {
+  const { api } = picture;
+  const worn = useMemo(() => new WornFrame(api, userId), [api, userId]);
+  const frame = useSelect(worn, (worn) => worn.frame);
+  const box = useRef<HTMLSpanElement>(null);
+  useEffect(() => worn.watch(() => box.current?.checkVisibility() ?? false), [worn]);
+  return <Picture ref={box} frame={frame} {...picture} />;
+}
+
+function Picture({
+  ref,
+  api,
+  name,
+  avatarUrl,
+  frame,
+  size,
+}: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
+  const tr = useTr();
+  const [broken, setBroken] = useState<string>();
+  const [brokenArt, setBrokenArt] = useState<string>();
+  return (
+    <span
+      ref={ref}
+      className={styles.avatar}
+      style={{ '--size': `${size}px` } as CSSProperties}
+      role="img"
+      aria-label={frame ? tr('{0}, moldura {1}', [name, frame.name]) : name}
+    >
+      <span className={styles.opening}>
+        {avatarUrl && avatarUrl !== broken ? (
+          <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
+        ) : (
+          initialsOf(name)
+        )}
+      </span>
+      {frame && frame.imageUrl !== brokenArt ? (
+        <img
+          className={styles.art}
+          src={api.mediaUrl(frame.imageUrl)}
+          alt=""
+          draggable={false}
+          onError={() => setBrokenArt(frame.imageUrl)}
+        />
+      ) : (
+        <span className={styles.ring} />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,110 @@
+import { Notifier } from '../../toolkit/notifier.ts';
+import { encodeSquare } from './photo_work.ts';
+import type { ProfileImage } from './profile_image.ts';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** A square piece of the photo, in its pixels. */
+interface CropSquare extends Point {
+  side: number;
+}
+
+export const largestZoom = 4;
+const resultSide = 1024;
+
+const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+
+/** The square around a centre, moved as far as it takes to lie within the photo. */
+export function profileCropRect(photo: { width: number; height: number }, center: Point, zoom: number): CropSquare {
+  const side = Math.min(photo.width, photo.height) / clamp(zoom, 1, largestZoom);
+  return {
+    x: clamp(center.x - side / 2, 0, photo.width - side),
+    y: clamp(center.y - side / 2, 0, photo.height - side),
+    side,
+  };
+}
+
+/** Makes a square piece of the photo a PNG of 1024 by 1024. */
+export async function exportProfileCrop(photo: ImageBitmap, { x, y, side }: CropSquare): Promise<ProfileImage> {
+  // Whole pixels, and none beyond the edge: they would be transparent.
+  const whole = Math.round(side);
+  const picture = await createImageBitmap(photo, Math.floor(x), Math.floor(y), whole, whole);
+  return { bytes: await encodeSquare({ picture, side: resultSide }), mimeType: 'image/png' };
+}
+
+/** The square that somebody is choosing from a photo. Points of the viewport go from 0 to 1 across it. */
+export class PhotoCrop extends Notifier {
+  zoom = 1;
+  /** While the result is being made, the square stays as it is. */
+  busy = false;
+  failed = false;
+  private center: Point;
+
+  constructor(readonly photo: ImageBitmap) {
+    super();
+    this.center = this.middle;
+  }
+
+  get source(): CropSquare {
+    return profileCropRect(this.photo, this.center, this.zoom);
+  }
+
+  /** Around the middle of the viewport. */
+  setZoom(zoom: number): void {
+    this.frame(zoom, () => this.center);
+  }
+
+  /** Takes hold of the photo at a point; what it gives moves and scales the photo, that point staying under the hand. */
+  hold(start: Point): (now: Point, scale?: number) => void {
+    const { source, zoom } = this;
+    const held = { x: source.x + start.x * source.side, y: source.y + start.y * source.side };
+    return (now, scale = 1) =>
+      this.frame(zoom * scale, (side) => ({
+        x: held.x - (now.x - 0.5) * side,
+        y: held.y - (now.y - 0.5) * side,
+      }));
+  }
+
+  /** Moves the photo by tenths of what can be seen, so the square the other way. */
+  movePhoto(right: number, down: number): void {
+    this.frame(this.zoom, (side) => ({
+      x: this.center.x - right * 0.1 * side,
+      y: this.center.y - down * 0.1 * side,
+    }));
+  }
+
+  recenter(): void {
+    this.frame(1, () => this.middle);
+  }
+
+  /** The chosen square as a photo; nothing when it could not be made. After a success the crop stays closed. */
+  async cut(): Promise<ProfileImage | undefined> {
+    this.busy = true;
+    this.failed = false;
+    this.notify();
+    try {
+      return await exportProfileCrop(this.photo, this.source);
+    } catch {
+      this.busy = false;
+      this.failed = true;
+      this.notify();
+      return undefined;
+    }
+  }
+
+  private get middle(): Point {
+    return { x: this.photo.width / 2, y: this.photo.height / 2 };
+  }
+
+  private frame(zoom: number, centerFor: (side: number) => Point): void {
+    if (this.busy) return;
+    this.zoom = clamp(zoom, 1, largestZoom);
+    const { x, y, side } = profileCropRect(this.photo, centerFor(this.source.side), this.zoom);
+    // The centre that the photo allows: a hand that turns round at the edge moves the photo at once.
+    this.center = { x: x + side / 2, y: y + side / 2 };
+    this.notify();
+  }
+}

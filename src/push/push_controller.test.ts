@@ -1,0 +1,150 @@
+import { expect, test, vi } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import type { CallNotifications } from './push_calls.ts';
+import { PushController } from './push_controller.ts';
+import type { PushGateway, PushPermission } from './push_gateway.ts';
+
+const options = { enabled: true, ready: true, provider: 'fcm' };
+const devices = '/push/devices';
+const device = `${devices}/installation`;
+const news = (id: number | string) => ({
+  schema: 'orvik.push.v1',
+  route: 'notifications',
+  notificationId: `00000000-0000-4000-8000-${String(id).padStart(12, '0')}`,
+});
+
+/** An event source whose listeners a test can call. */
+function events<T>() {
+  const listeners = new Set<(value: T) => void>();
+  return {
+    emit: (value: T) => listeners.forEach((listener) => void listener(value)),
+    listen(listener: (value: T) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}
+
+function begin({ enabled = true, permission = 'allowed' as PushPermission } = {}) {
+  const backend = new FakeBackend()
+    .on('GET', '/push/options', () => ({ enabled: true, android: options }))
+    .on('POST', devices, () => ({ bindingId: 'b', bindingGeneration: 1 }))
+    .on('DELETE', `${devices}/:id`, () => ({}))
+    .on('POST', '/auth/logout', () => ({}));
+  const session = backend.session();
+  const gateway = {
+    permission: vi.fn(async () => permission),
+    token: vi.fn(async () => 'token 1'),
+    tokenChanges: events<void>(),
+    messages: events<JsonMap>(),
+    opened: events<JsonMap>(),
+    initialize: vi.fn(async () => {}),
+    initialMessage: async () => undefined,
+    disable: vi.fn(async () => {}),
+  } satisfies PushGateway;
+  const calls = {
+    clear: vi.fn(async () => {}),
+    registered: vi.fn(async () => {}),
+    receive: vi.fn(async () => {}),
+    listen: () => () => {},
+  } satisfies CallNotifications;
+  const opened = vi.fn();
+  const installations = { readOrCreate: async () => 'installation' };
+  const push = new PushController(session, opened, { enabled, gateway, installations, calls });
+  const phase = (expected: string) => expect.poll(() => push.phase).toBe(expected);
+  return { backend, session, gateway, calls, opened, push, phase };
+}
+
+test('switched off, it asks for nothing; a sign-out still ends the ringing of calls', async () => {
+  const { backend, session, gateway, calls, push } = begin({ enabled: false });
+  await push.refresh();
+  expect(calls.clear).not.toHaveBeenCalled();
+  await session.signOut();
+  expect(backend.requests.map(({ path }) => path)).toEqual(['/auth/logout']);
+  expect(gateway.initialize).not.toHaveBeenCalled();
+  expect(calls.clear).toHaveBeenCalled();
+});
+
+test('a token is registered once for a session, and taken back before the session ends', async () => {
+  const { backend, session, gateway, calls, push, phase } = begin();
+  await phase('registered');
+  await push.refresh();
+  expect(backend.sent('POST', devices).map(({ body }) => body)).toEqual([
+    { installationId: 'installation', platform: 'android', provider: 'fcm', token: 'token 1' },
+  ]);
+  expect(calls.registered).toHaveBeenCalledTimes(2);
+  gateway.token.mockResolvedValue('token 2');
+  gateway.tokenChanges.emit();
+  await expect.poll(() => backend.sent('POST', devices)).toHaveLength(2);
+  await phase('registered');
+
+  // A change of the session while it is being left must not register the device again.
+  backend.on('DELETE', device, () => session.clearMessage());
+  await session.signOut();
+  expect(backend.requests.slice(-2).map(({ method, path }) => `${method} ${path}`)).toEqual([
+    `DELETE ${device}`,
+    'POST /auth/logout',
+  ]);
+  expect(push.phase).toBe('disabled');
+});
+
+test('a sign-out that fails keeps the pushes; one without an answer goes on after 4 seconds', async () => {
+  const { backend, session, phase } = begin();
+  await phase('registered');
+  backend.on('POST', '/auth/logout', () => {
+    throw backend.offline();
+  });
+  await session.signOut();
+  await phase('registered');
+  expect(backend.sent('POST', devices)).toHaveLength(2);
+
+  backend.on('DELETE', device, () => new Promise(() => {})).on('POST', '/auth/logout', () => ({}));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const signingOut = session.signOut();
+  await vi.advanceTimersByTimeAsync(4000);
+  vi.useRealTimers();
+  await signingOut;
+  expect(session.phase).toBe('anonymous');
+});
+
+test.each([
+  ['disabled', { enabled: true, android: { ...options, ready: false } }, 1],
+  ['unavailable', { enabled: true, android: { ...options, provider: 'other' } }, 0],
+])('the back-end can make pushes %s', async (expected, answer, deletions) => {
+  const { backend, gateway, push, phase } = begin();
+  await phase('registered');
+  backend.on('GET', '/push/options', () => answer);
+  await push.refresh();
+  expect(push.phase).toBe(expected);
+  expect(backend.sent('DELETE', device)).toHaveLength(deletions);
+  expect(gateway.disable).toHaveBeenCalledOnce();
+});
+
+test('a person is asked for permission only when they want to be', async () => {
+  const { backend, gateway, push, phase } = begin({ permission: 'unknown' });
+  await phase('available');
+  expect(gateway.permission).not.toHaveBeenCalledWith(true);
+  gateway.permission.mockResolvedValue('allowed');
+  await push.refresh(true);
+  expect(gateway.permission).toHaveBeenCalledWith(true);
+  expect(push.phase).toBe('registered');
+  expect(backend.sent('POST', devices)).toHaveLength(1);
+});
+
+test('a push is counted when it arrives in view, and opened once', async () => {
+  const { session, gateway, calls, opened, push, phase } = begin();
+  await phase('registered');
+  gateway.messages.emit(news(1));
+  gateway.messages.emit(news('no id'));
+  gateway.messages.emit({ schema: 'orvik.call.v1' });
+  expect(push.receivedPushes).toBe(1);
+  expect(calls.receive).toHaveBeenCalledOnce();
+
+  for (const id of [1, 1, 'no id']) gateway.opened.emit(news(id));
+  expect(opened).toHaveBeenCalledTimes(1);
+
+  session.api.sessionGeneration++;
+  gateway.opened.emit(news(2));
+  expect(opened).toHaveBeenCalledTimes(1);
+});

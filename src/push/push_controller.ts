@@ -1,0 +1,292 @@
+import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
+import { withTimeLimit } from '../host/time_limit.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { RecentIds } from '../toolkit/recent_ids.ts';
+import { type CallNotifications, noCallNotifications } from './push_calls.ts';
+import { createPushGateway, type PushGateway } from './push_gateway.ts';
+import { type PushInstallationStore, SecurePushInstallationStore } from './push_installation.ts';
+import { isCallPush, isOrvikPush } from './push_message.ts';
+import { pushEnabled } from './push_settings.ts';
+
+export type PushPhase =
+  /** Permission and token are being read. */
+  | 'checking'
+  /** Pushes work once the person allows notifications. */
+  | 'available'
+  /** The person doesn't want notifications. */
+  | 'denied'
+  | 'registered'
+  /** Pushes can't work now. */
+  | 'unavailable'
+  /** Switched off by the back-end, or nobody is signed in. */
+  | 'disabled';
+
+export interface PushParts {
+  enabled?: boolean;
+  gateway?: PushGateway;
+  installations?: PushInstallationStore;
+  calls?: CallNotifications;
+}
+
+/** The back-end keeps one kind of device for this app, in the shell and in the browser. */
+const platform = 'android';
+const timeLimit = 10_000;
+/** Nobody waits longer than this to be signed out. */
+const signOutTimeLimit = 4000;
+
+/**
+ * Registers the device for pushes on behalf of the signed-in person, and takes what arrives. A registration belongs to
+ * one session: whatever was begun for another one stops at its next question.
+ */
+export class PushController extends Notifier {
+  phase: PushPhase = 'disabled';
+  /** How many pushes about new notifications have come while the app was in view. */
+  receivedPushes = 0;
+
+  /** The session that the registration belongs to; none while it is signed out of pushes. */
+  private owner: string | undefined;
+  private installationId: string | undefined;
+  private registeredToken: string | undefined;
+  private registration: JsonMap | undefined;
+  /** The back-end's options for pushes about calls. */
+  private callOptions: JsonMap = {};
+  private gatewayStarted = false;
+  private disposed = false;
+
+  private readonly work = new Latest();
+  /** Registering and taking leave never overlap. */
+  private tail: Promise<void> = Promise.resolve();
+  private readonly openedIds = new RecentIds(64);
+  private gatewayListeners: Array<() => void> = [];
+  private stopCallEvents: (() => void) | undefined;
+  private readonly stopFollowing: () => void;
+
+  private readonly enabled: boolean;
+  private readonly gateway: PushGateway;
+  private readonly installations: PushInstallationStore;
+  private readonly calls: CallNotifications;
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly onOpenNotifications: () => void,
+    parts: PushParts = {},
+  ) {
+    super();
+    this.enabled = parts.enabled ?? pushEnabled;
+    this.gateway = parts.gateway ?? createPushGateway();
+    this.installations = parts.installations ?? new SecurePushInstallationStore();
+    this.calls = parts.calls ?? noCallNotifications;
+    this.stopFollowing = session.addListener(() => this.sessionChanged());
+    session.signOutHook = this.detachBeforeSignOut;
+    queueMicrotask(() => this.sessionChanged());
+  }
+
+  /** Brings the registration up to date. Never fails. */
+  async refresh(requestPermission = false): Promise<void> {
+    const current = this.watch();
+    if (!current()) return;
+    if (requestPermission) {
+      // Outside of the queue: a person may take their time to answer, and a sign-out must not wait for it.
+      await this.gateway.permission(true).catch(() => {});
+    }
+    await this.enqueue(async () => {
+      if (current()) await this.start(current);
+    });
+  }
+
+  /** Takes the device off the back-end's list while the session still allows it. Never fails. */
+  readonly detachBeforeSignOut = async (): Promise<void> => {
+    const { api } = this.session;
+    const { sessionGeneration } = api;
+    const { installationId } = this;
+    this.changeOwner(undefined);
+    void this.calls.clear();
+    this.stopGatewayListeners();
+    this.enter('disabled');
+    const leaving = this.enqueue(async () => {
+      if (installationId !== undefined && api.sessionGeneration === sessionGeneration) {
+        await api.request('DELETE', devicePath(installationId)).catch(() => {});
+      }
+      await this.disable();
+    });
+    await withTimeLimit(leaving, signOutTimeLimit).catch(() => {});
+  };
+
+  dispose(): void {
+    this.disposed = true;
+    this.changeOwner(undefined);
+    this.stopFollowing();
+    if (this.session.signOutHook === this.detachBeforeSignOut) this.session.signOutHook = undefined;
+    this.stopGatewayListeners();
+    this.stopCallEvents?.();
+    void this.enqueue(() => this.disable());
+    this.clearListeners();
+  }
+
+  private sessionChanged(): void {
+    if (!this.enabled || this.disposed) return;
+    const { owner } = this.session;
+    if (owner === this.owner) return;
+    // On its way out the session is still there, but no longer for pushes. A sign-out that fails brings it back.
+    if (this.owner === undefined && this.session.busy) return;
+    this.changeOwner(owner);
+    if (owner !== undefined) {
+      void this.refresh();
+      return;
+    }
+    this.stopGatewayListeners();
+    this.enter('disabled');
+    void this.enqueue(() => this.disable());
+  }
+
+  private async start(current: () => boolean): Promise<void> {
+    try {
+      const answer = await this.session.api.request('GET', '/push/options', { auth: false });
+      if (!current()) return;
+      const options = jsonMap(answer[platform]);
+      if (answer.enabled !== true || options.enabled !== true || options.ready !== true) {
+        if (this.registeredToken !== undefined) await this.deleteBinding(current);
+        return await this.withdraw('disabled', current);
+      }
+      if (options.provider !== 'fcm') return await this.withdraw('unavailable', current);
+      this.callOptions = jsonMap(jsonMap(answer.calls)[platform]);
+      this.stopCallEvents ??= this.calls.listen((event) => {
+        if (event.type === 'token') void this.refresh();
+      });
+      this.installationId = await withTimeLimit(this.installations.readOrCreate(), timeLimit);
+      if (!current()) return;
+      await this.openGateway(options, current);
+      if (current()) await this.register(options, current);
+    } catch {
+      await this.disable();
+      if (current()) this.enter('unavailable');
+    }
+  }
+
+  private async openGateway(options: JsonMap, current: () => boolean): Promise<void> {
+    this.stopGatewayListeners();
+    this.gatewayStarted = true;
+    await withTimeLimit(this.gateway.initialize(options), timeLimit);
+    if (!current()) return this.disable();
+    this.gatewayListeners = [
+      this.gateway.tokenChanges.listen(() => {
+        if (current()) void this.refresh();
+      }),
+      this.gateway.messages.listen((data) => this.receive(data, current)),
+      this.gateway.opened.listen((data) => this.open(data, current)),
+    ];
+    const initial = await withTimeLimit(this.gateway.initialMessage(), timeLimit);
+    if (initial) this.open(initial, current);
+  }
+
+  private async register(options: JsonMap, current: () => boolean): Promise<void> {
+    try {
+      this.enter('checking');
+      const permission = await withTimeLimit(this.gateway.permission(false), timeLimit);
+      if (!current()) return;
+      if (permission !== 'allowed') {
+        if (this.registeredToken !== undefined) await this.deleteBinding(current);
+        if (current()) this.enter(permission === 'denied' ? 'denied' : 'available');
+        return;
+      }
+      const token = await withTimeLimit(this.gateway.token(), timeLimit);
+      if (!current()) return;
+      if (!token) return this.enter('unavailable');
+      await this.registerToken(token, options, current);
+      if (current()) this.enter('registered');
+    } catch {
+      if (current()) this.enter('unavailable');
+    }
+  }
+
+  private async registerToken(token: string, options: JsonMap, current: () => boolean): Promise<void> {
+    const { installationId } = this;
+    const { api } = this.session;
+    if (token !== this.registeredToken) {
+      const registration = await api.request('POST', '/push/devices', {
+        body: { installationId, platform, provider: options.provider, token },
+      });
+      if (!current()) return;
+      this.registration = registration;
+      this.registeredToken = token;
+    }
+    const { registration } = this;
+    if (!registration || installationId === undefined) return;
+    await this.calls.registered({
+      api,
+      options: this.callOptions,
+      isCurrent: current,
+      installationId,
+      platform,
+      registration,
+    });
+  }
+
+  private async deleteBinding(current: () => boolean): Promise<void> {
+    if (!current() || this.installationId === undefined) return;
+    await this.session.api.request('DELETE', devicePath(this.installationId));
+    await this.calls.clear();
+    if (current()) this.registeredToken = undefined;
+  }
+
+  private async withdraw(phase: PushPhase, current: () => boolean): Promise<void> {
+    this.stopGatewayListeners();
+    await this.disable();
+    if (current()) this.enter(phase);
+  }
+
+  private async disable(): Promise<void> {
+    await this.calls.clear();
+    if (!this.gatewayStarted) return;
+    await withTimeLimit(this.gateway.disable(), timeLimit).catch(() => {});
+    this.gatewayStarted = false;
+  }
+
+  private receive(data: JsonMap, current: () => boolean): void {
+    if (!current() || !isJsonMap(data)) return;
+    if (isCallPush(data)) void this.calls.receive(data);
+    if (!isOrvikPush(data)) return;
+    this.receivedPushes++;
+    this.notify();
+  }
+
+  private open(data: JsonMap, current: () => boolean): void {
+    if (current() && isJsonMap(data) && isOrvikPush(data) && this.openedIds.add(data.notificationId)) {
+      this.onOpenNotifications();
+    }
+  }
+
+  /** A registration belongs to one owner: the next one starts from nothing. */
+  private changeOwner(owner: string | undefined): void {
+    this.owner = owner;
+    this.work.end();
+    this.registeredToken = undefined;
+    this.registration = undefined;
+  }
+
+  /** The question after every wait: does the registration still belong to the session that it was begun for? */
+  private watch(): () => boolean {
+    const latest = this.work.watch();
+    return () => !this.disposed && latest() && this.owner !== undefined && this.owner === this.session.owner;
+  }
+
+  private enqueue(task: () => Promise<void>): Promise<void> {
+    this.tail = this.tail.then(task).catch(() => {});
+    return this.tail;
+  }
+
+  private stopGatewayListeners(): void {
+    for (const stop of this.gatewayListeners.splice(0)) stop();
+  }
+
+  private enter(phase: PushPhase): void {
+    this.phase = phase;
+    if (!this.disposed) this.notify();
+  }
+}
+
+function devicePath(installationId: string): string {
+  return `/push/devices/${encodeURIComponent(installationId)}`;
+}

@@ -1,0 +1,32 @@
+import { requestId } from '../data/request_id.ts';
+import { type SecureStore, secureStore } from '../host/secure_store.ts';
+
+/** Gives this device the id by which the back-end knows its push registration. */
+export interface PushInstallationStore {
+  readOrCreate(): Promise<string>;
+}
+
+const key = 'orvik.push.installation.v1';
+const randomId = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
+
+/** One for all stores: two that ask at once must not make two ids. */
+let loading: Promise<string> | undefined;
+
+export class SecurePushInstallationStore implements PushInstallationStore {
+  constructor(private readonly store: SecureStore = secureStore) {}
+
+  readOrCreate(): Promise<string> {
+    loading ??= this.load().finally(() => {
+      loading = undefined;
+    });
+    return loading;
+  }
+
+  private async load(): Promise<string> {
+    const kept = await this.store.read(key);
+    if (kept !== undefined && randomId.test(kept)) return kept;
+    const id = requestId();
+    await this.store.write(key, id);
+    return id;
+  }
+}

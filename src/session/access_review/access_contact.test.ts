@@ -1,0 +1,29 @@
+import { afterEach, expect, test } from 'vitest';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { Drafts } from '../drafts.ts';
+import { AccessContact, contactForm } from './access_contact.ts';
+
+afterEach(() => sessionStorage.clear());
+
+test('a refused message stays written and goes out again under the same key, once', async () => {
+  const backend = new FakeBackend();
+  const drafts = new Drafts(backend.session());
+  const contact = new AccessContact(backend.api(), drafts);
+  backend.on('POST', '/access/contact', () => {
+    throw backend.refuse(422, 'INVALID_EMAIL', 'Informe um e-mail válido.');
+  });
+  drafts.write(contactForm, { email: ' ana', body: 'Perdi o acesso.' });
+  await Promise.all([contact.send(), contact.send()]);
+  expect(contact).toMatchObject({ sent: false, sending: false, error: 'Informe um e-mail válido.' });
+
+  backend.on('POST', '/access/contact', () => ({}));
+  drafts.write(contactForm, { email: 'ana@orvik.test ' });
+  await contact.send();
+  expect(contact).toMatchObject({ sent: true, error: undefined });
+  expect(drafts.read(contactForm)).toBeUndefined();
+
+  const [refused, taken, ...others] = backend.requests;
+  expect(others).toEqual([]);
+  expect(taken?.body).toEqual({ ...refused?.body, email: 'ana@orvik.test' });
+  expect(taken?.headers.has('Authorization')).toBe(false);
+});

@@ -1,0 +1,47 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { Drafts } from '../drafts.ts';
+
+export const contactForm = 'access.contact';
+
+/** Writing to the support team without being signed in. */
+export class AccessContact extends Notifier {
+  sending = false;
+  /** The message has arrived: this screen sends no other. */
+  sent = false;
+  error: string | undefined;
+
+  /** One for the whole screen, so that an attempt whose answer was lost and its repetition are one message. */
+  private readonly requestKey = requestId();
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+  ) {
+    super();
+  }
+
+  async send(): Promise<void> {
+    if (this.sending || this.sent) return;
+    this.sending = true;
+    this.error = undefined;
+    this.notify();
+    const { email = '', body = '' } = this.drafts.read(contactForm) ?? {};
+    try {
+      await this.api.request('POST', '/access/contact', {
+        auth: false,
+        body: { email: email.trim(), body: body.trim(), requestKey: this.requestKey },
+      });
+      this.sent = true;
+      this.drafts.forget(contactForm);
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+    } finally {
+      this.sending = false;
+      this.notify();
+    }
+  }
+}

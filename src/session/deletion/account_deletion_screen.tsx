@@ -1,0 +1,152 @@
+import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { Button, Checkbox, FormControlLabel, LinearProgress, TextField } from '@mui/material';
+import { useEffect, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { AccountDeletion, type IdentityMethod, identityMethods } from './account_deletion.ts';
+import { AccountDeletionReceipt, DeletionDetailList } from './account_deletion_receipt.tsx';
+import styles from './account_deletion_screen.module.css';
+import { IdentityProof } from './identity_proof.tsx';
+
+/** Deletes the account for good. */
+export function AccountDeletionScreen() {
+  const tr = useTr();
+  const session = useSession();
+  const [deletion] = useState(() => new AccountDeletion(session));
+  useEffect(() => deletion.open(), [deletion]);
+  const receipt = useSelect(session, (session) => session.deletionReceipt);
+  const belongsToSession = useSelect(session, () => deletion.belongsToSession);
+  const loading = useSelect(deletion, (deletion) => deletion.loading);
+
+  return (
+    <BarPage title={tr('Excluir minha conta')} parent="/privacidade">
+      {loading && belongsToSession && !receipt && <LinearProgress className={styles.progress} />}
+      <div className={styles.page}>
+        {receipt ? (
+          <AccountDeletionReceipt answer={receipt} />
+        ) : belongsToSession ? (
+          <DeletionForm deletion={deletion} />
+        ) : (
+          <p>{tr('Entre novamente para gerenciar sua conta.')}</p>
+        )}
+      </div>
+    </BarPage>
+  );
+}
+
+function DeletionForm({ deletion }: { deletion: AccountDeletion }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const isKnown = useSelect(deletion, (deletion) => deletion.status !== undefined);
+  const eligible = useSelect(deletion, (deletion) => deletion.eligible);
+  const canConfirm = useSelect(deletion, (deletion) => deletion.methods.length > 0);
+  const retained = useSelect(deletion, (deletion) => deletion.status?.retainedCategories);
+
+  return (
+    <>
+      <p>
+        {tr(
+          'A exclusão desativa sua conta, encerra suas sessões e remove seus dados conforme a política publicada. Esta ação não é apenas sair da conta.',
+        )}
+      </p>
+      <Button className={styles.policy} onClick={() => void navigator.open('/legal/deletion')}>
+        {tr('Ler a política de exclusão')}
+      </Button>
+      <p className={styles.aside}>{tr('Esta ação não exclui sua conta externa do Google ou Facebook.')}</p>
+      {Array.isArray(retained) && (
+        <SurfaceCard className={styles.retained}>
+          <h2>{tr('Categorias retidas')}</h2>
+          <DeletionDetailList codes={retained} />
+        </SurfaceCard>
+      )}
+      {isKnown && !eligible && (
+        <InfoNotice text={tr('A exclusão não está disponível para esta conta. Consulte o suporte.')} />
+      )}
+      {eligible && !canConfirm && (
+        <InfoNotice
+          text={tr('Nenhuma forma de verificação está disponível no momento. Tente novamente ou procure o suporte.')}
+        />
+      )}
+      {eligible && canConfirm && <Confirmation deletion={deletion} />}
+      <DeletionError deletion={deletion} />
+    </>
+  );
+}
+
+function Confirmation({ deletion }: { deletion: AccountDeletion }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const methods = useSelect(deletion, (deletion) => deletion.methods);
+  const method = useSelect(deletion, (deletion) => deletion.method);
+  const confirmedOutside = useSelect(deletion, (deletion) => deletion.confirmedOutside);
+  const confirmed = useSelect(deletion, (deletion) => deletion.confirmed);
+  const proofReady = useSelect(deletion, (deletion) => deletion.proofReady);
+  const busy = useSelect(deletion, (deletion) => deletion.busy);
+  const loading = useSelect(deletion, (deletion) => deletion.loading);
+
+  const deleteAccount = async () => {
+    // Nothing that lay open in the old account is waiting for the next person who signs in.
+    if (await deletion.delete()) navigator.restart([{ name: '/' }]);
+  };
+
+  return (
+    // Enter in a field closes the keyboard and nothing else: only the button itself deletes.
+    <form className={styles.confirmation} onSubmit={(event) => event.preventDefault()} aria-busy={busy}>
+      <TextField
+        select
+        label={tr('Confirme sua identidade')}
+        value={method}
+        onChange={(event) => deletion.choose(event.target.value as IdentityMethod)}
+        disabled={busy || loading}
+        slotProps={{ select: { native: true }, inputLabel: { shrink: true } }}
+      >
+        {methods.map((method) => (
+          <option key={method} value={method}>
+            {tr(identityMethods[method])}
+          </option>
+        ))}
+      </TextField>
+      <IdentityProof deletion={deletion} />
+      {confirmedOutside && <InfoNotice text={tr('Identidade confirmada. Revise a confirmação antes de excluir.')} />}
+      <FormControlLabel
+        className={styles.agreement}
+        disabled={busy}
+        control={
+          <Checkbox checked={confirmed} onChange={(event) => deletion.confirm(event.target.checked)} color="error" />
+        }
+        label={tr('Entendo as consequências e quero excluir minha conta.')}
+      />
+      <Button
+        variant="contained"
+        color="error"
+        startIcon={!busy && <PersonRemove />}
+        disabled={busy || loading || !confirmed || !proofReady}
+        onClick={() => void deleteAccount()}
+      >
+        <BusyLabel label={busy ? 'Aguarde…' : 'Excluir minha conta'} busy={busy} />
+      </Button>
+    </form>
+  );
+}
+
+function DeletionError({ deletion }: { deletion: AccountDeletion }) {
+  const tr = useTr();
+  const place = useRef<HTMLDivElement>(null);
+  const error = useSelect(deletion, (deletion) => deletion.error);
+  const busy = useSelect(deletion, (deletion) => deletion.busy);
+  useEffect(() => {
+    // On a phone it lies below the button, out of sight.
+    if (error !== undefined) place.current?.scrollIntoView({ block: 'nearest' });
+  }, [error]);
+  if (error === undefined) return null;
+  return (
+    <div ref={place} className={styles.error}>
+      {error !== '' && <InfoNotice text={error} error />}
+      {!busy && <Button onClick={() => void deletion.load()}>{tr('Atualizar opções')}</Button>}
+    </div>
+  );
+}

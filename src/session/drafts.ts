@@ -1,0 +1,94 @@
+import { isJsonMap } from '../data/json.ts';
+import { requestId } from '../data/request_id.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import type { SessionController } from './session_controller.ts';
+
+export type Draft = Readonly<Record<string, string>>;
+
+const storageKey = 'orvik.drafts.v1';
+
+/**
+ * What somebody has written and not yet sent, by the name of its form. It outlives the page of the form, a lost
+ * session and a reload of the tab (phones close tabs that they don't show); it ends when it was sent, when its writer
+ * signs out and when somebody else comes in.
+ */
+export class Drafts extends Notifier {
+  private drafts: Readonly<Record<string, Draft>> = {};
+  private owner: string | undefined;
+  private isSignedIn = false;
+  private readonly stopFollowing: () => void;
+
+  constructor(private readonly session: SessionController) {
+    super();
+    this.restore();
+    this.stopFollowing = session.addListener(() => this.sessionChanged());
+    this.sessionChanged();
+  }
+
+  read(form: string): Draft | undefined {
+    return this.drafts[form];
+  }
+
+  write(form: string, changes: Draft): void {
+    this.keep({ ...this.drafts, [form]: { ...this.drafts[form], ...changes } });
+  }
+
+  forget(form: string): void {
+    const { [form]: _, ...others } = this.drafts;
+    this.keep(others);
+  }
+
+  /**
+   * The key under which a form sends this content: the same content keeps its key, so that the service takes a second
+   * attempt for what it is, also when the form was closed in between.
+   */
+  requestKey(form: string, content: string): string {
+    const { requestKey, attempted } = this.drafts[form] ?? {};
+    if (requestKey !== undefined && attempted === content) return requestKey;
+    const key = requestId();
+    this.write(form, { requestKey: key, attempted: content });
+    return key;
+  }
+
+  /** Forgets a form whose content has arrived, unless another attempt has begun since. */
+  sent(form: string, requestKey: string): void {
+    if (this.drafts[form]?.requestKey === requestKey) this.forget(form);
+  }
+
+  dispose(): void {
+    this.stopFollowing();
+    this.clearListeners();
+  }
+
+  private sessionChanged(): void {
+    const { user, phase, message } = this.session;
+    // A session that was lost or is under review says so; a person who left of their own will is told nothing.
+    const hasLeft = this.isSignedIn && !user && phase === 'anonymous' && message === undefined;
+    const isSomebodyElse = user !== undefined && user.id !== this.owner;
+    this.isSignedIn = user !== undefined;
+    if (isSomebodyElse) this.owner = user.id;
+    if (hasLeft || isSomebodyElse) this.keep({});
+  }
+
+  private keep(drafts: Readonly<Record<string, Draft>>): void {
+    this.drafts = drafts;
+    try {
+      if (Object.keys(drafts).length === 0) sessionStorage.removeItem(storageKey);
+      else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, drafts }));
+    } catch {
+      // A browser that keeps nothing still has them in memory.
+    }
+    this.notify();
+  }
+
+  private restore(): void {
+    try {
+      const kept: unknown = JSON.parse(sessionStorage.getItem(storageKey) ?? 'null');
+      if (!isJsonMap(kept) || !isJsonMap(kept.drafts)) return;
+      this.owner = typeof kept.owner === 'string' ? kept.owner : undefined;
+      this.drafts = kept.drafts as Record<string, Draft>;
+    } catch {
+      // Nothing that could be read.
+    }
+  }
+}

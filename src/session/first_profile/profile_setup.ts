@@ -1,0 +1,129 @@
+import { tr } from '../../i18n/locale.ts';
+import { type ProfileImage, profileImageDataUrl } from '../../people/photo/profile_image.ts';
+import { profileNameProblem } from '../../people/profile_name.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { Drafts } from '../drafts.ts';
+import type { SessionController } from '../session_controller.ts';
+import { providerError } from '../sign_in/sign_in_providers.ts';
+
+/** The name that the service gives to somebody who has none yet. */
+const unnamed = 'Novo usuário';
+const form = 'profile.setup';
+
+/**
+ * A new person's name and photo. The name lives among the drafts, so that it outlives a reload; the photo as long as
+ * the session.
+ */
+export class ProfileSetup extends Notifier {
+  /** What is on its way; one thing at a time. */
+  busy: 'photo' | 'save' | undefined;
+  /** The chosen photo as a data URL. */
+  photo: string | undefined;
+  error: string | undefined;
+  nameProblem: string | undefined;
+
+  private readonly bindings = new Latest();
+  private userId: string | undefined;
+  private sessionGeneration = -1;
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly drafts: Drafts,
+  ) {
+    super();
+    this.bind();
+  }
+
+  get name(): string {
+    const given = this.session.user?.displayName ?? '';
+    return this.drafts.read(form)?.name ?? (given === unnamed ? '' : given);
+  }
+
+  /** Follows the session until the returned function is called. */
+  open(): () => void {
+    const stop = this.session.addListener(() => this.bind());
+    this.bind();
+    return () => {
+      stop();
+      this.bindings.end();
+      this.busy = undefined;
+    };
+  }
+
+  editName(name: string): void {
+    this.drafts.write(form, { name });
+    this.nameProblem = undefined;
+    this.notify();
+  }
+
+  /** `pick` gives a cropped photo, or nothing when the person turned away. */
+  async choosePhoto(pick: (canContinue: () => boolean) => Promise<ProfileImage | undefined>): Promise<void> {
+    const current = this.watch();
+    if (this.busy || !current()) return;
+    await this.run('photo', current, async () => {
+      const photo = await pick(current);
+      const url = photo && (await profileImageDataUrl(photo));
+      if (url && current()) this.photo = url;
+    });
+  }
+
+  async save(): Promise<void> {
+    if (this.busy) return;
+    this.nameProblem = profileNameProblem(this.name);
+    this.notify();
+    const current = this.watch();
+    const { user } = this.session;
+    if (this.nameProblem !== undefined || !user || !current()) return;
+    const demo = this.session.api.effectiveDemo;
+    if (demo.enabled && !demo.canCompleteProfile) return;
+    if (!this.photo && !user.avatarUrl) {
+      this.error = tr('Adicione uma foto para completar seu perfil.');
+      this.notify();
+      return;
+    }
+    await this.run('save', current, async () => {
+      await this.session.completeProfile(this.name, this.photo);
+      if (this.session.user?.id === user.id && this.session.user.profileCompleted) this.drafts.forget(form);
+    });
+  }
+
+  private async run(what: 'photo' | 'save', current: () => boolean, work: () => Promise<void>): Promise<void> {
+    this.busy = what;
+    this.error = undefined;
+    this.notify();
+    try {
+      await work();
+    } catch (error) {
+      if (current()) this.error = providerError(error);
+    }
+    if (!current()) return;
+    this.busy = undefined;
+    this.notify();
+  }
+
+  /** Another person or another session: what belongs to the old one is dropped, what is on its way too. */
+  private bind(): void {
+    const { user, api } = this.session;
+    if (user?.id === this.userId && api.sessionGeneration === this.sessionGeneration) return;
+    this.bindings.end();
+    this.userId = user?.id;
+    this.sessionGeneration = api.sessionGeneration;
+    this.busy = undefined;
+    this.photo = undefined;
+    this.error = undefined;
+    this.nameProblem = undefined;
+    this.notify();
+  }
+
+  /** Whether the screen is still there, for the same person in the same session. */
+  private watch(): () => boolean {
+    const bound = this.bindings.watch();
+    const { userId, sessionGeneration, session } = this;
+    return () =>
+      bound() &&
+      session.phase === 'authenticated' &&
+      session.user?.id === userId &&
+      session.api.sessionGeneration === sessionGeneration;
+  }
+}

@@ -1,0 +1,122 @@
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { SessionController } from '../session_controller.ts';
+import { integerOrNone, LegalPublication } from './legal_publication.ts';
+
+/**
+ * The published legal documents, and whether the signed-in person has accepted them. Follows the session: a new
+ * session forgets the last person's acceptance at once and asks for its own.
+ */
+export class LegalController extends Notifier {
+  publication: LegalPublication | undefined;
+  loading = false;
+  accepting = false;
+  /** The back-end wants the signed-in person to accept the current publication. */
+  required = false;
+  acceptedVersion: number | undefined;
+  /** The publication number that the acceptance state was read for. */
+  publishedVersion: number | undefined;
+  /** The last failure, translated. */
+  error: string | undefined;
+
+  private disposed = false;
+  private readonly work = new Latest();
+  private owner: string | undefined;
+  private readonly stopFollowing: () => void;
+
+  constructor(readonly session: SessionController) {
+    super();
+    this.stopFollowing = session.addListener(() => this.sessionChanged());
+    this.sessionChanged();
+  }
+
+  async refresh(): Promise<void> {
+    if (this.disposed) return;
+    const latest = this.work.begin();
+    const owner = this.session.owner;
+    const current = () => latest() && owner === this.session.owner;
+    this.owner = owner;
+    this.loading = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      const documents = await this.session.api.request('GET', '/legal/documents', { auth: false });
+      if (!current()) return;
+      this.publication = new LegalPublication(documents);
+      if (owner === undefined) return;
+      const acceptance = await this.session.api.request('GET', '/me/legal-acceptance');
+      if (!current()) return;
+      this.required = acceptance.required === true;
+      this.acceptedVersion = integerOrNone(acceptance.acceptedVersion);
+      this.publishedVersion = integerOrNone(acceptance.publishedVersion);
+    } catch (error) {
+      if (latest()) this.error = failureText(error, tr('Não foi possível carregar os documentos. Tente novamente.'));
+    } finally {
+      if (latest()) {
+        this.loading = false;
+        this.notify();
+      }
+    }
+  }
+
+  /** True only when the back-end, asked again, confirms that the loaded publication is accepted. */
+  async accept(): Promise<boolean> {
+    const version = this.publication?.version;
+    const owner = this.session.owner;
+    if (this.disposed || this.accepting || this.loading || owner === undefined || version === undefined) return false;
+    // The state was read for another publication than the one on the screen: nobody accepts what they didn't see.
+    if (this.publishedVersion !== version) return false;
+
+    const latest = this.work.watch();
+    const sameOwner = () => !this.disposed && owner === this.session.owner;
+    this.accepting = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      await this.session.api.request('POST', '/me/legal-acceptance', { body: { version } });
+      if (!sameOwner()) return false;
+      // Also when another refresh began meanwhile: it may have read the state from before the acceptance.
+      await this.refresh();
+      return sameOwner() && !this.required && this.acceptedVersion === version;
+    } catch (error) {
+      if (!latest()) return false;
+      if (error instanceof ApiFailure && error.code === 'LEGAL_VERSION_CHANGED') {
+        await this.refresh();
+        if (!sameOwner()) return false;
+        this.error = tr('Os documentos foram atualizados. Leia a nova versão antes de aceitar.');
+      } else {
+        this.error = failureText(error, tr('Não foi possível registrar seu aceite. Tente novamente.'));
+      }
+      return false;
+    } finally {
+      if (sameOwner()) {
+        this.accepting = false;
+        this.notify();
+      }
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.work.end();
+    this.stopFollowing();
+    this.clearListeners();
+  }
+
+  private sessionChanged(): void {
+    const owner = this.session.owner;
+    if (owner === this.owner) return;
+    this.owner = owner;
+    this.work.end();
+    this.required = false;
+    this.loading = false;
+    this.accepting = false;
+    this.acceptedVersion = undefined;
+    this.publishedVersion = undefined;
+    this.error = undefined;
+    this.notify();
+    if (owner !== undefined) void this.refresh();
+  }
+}

@@ -1,0 +1,157 @@
+import { readDate } from '../data/instant.ts';
+import { isJsonMap, type JsonMap } from '../data/json.ts';
+
+const flagNames = [
+  'passwordEnabled',
+  'registrationEnabled',
+  'emailVerificationRequired',
+  'emailRegistrationReady',
+  'passwordRecoveryEnabled',
+  'googleEnabled',
+] as const;
+
+export type DemoFlag = (typeof flagNames)[number];
+
+function integerBetween(value: unknown, least: number, most: number): number {
+  return Number.isInteger(value) && (value as number) >= least && (value as number) <= most ? (value as number) : 0;
+}
+
+function textBetween(value: unknown, least: number, most: number): string | undefined {
+  return typeof value === 'string' && value.length >= least && value.length <= most ? value : undefined;
+}
+
+/** The value under a key, or under another key of a nested object when the first holds nothing. */
+function valueOrNested(json: JsonMap, key: string, parent: string, nestedKey: string): unknown {
+  const nested = json[parent];
+  return json[key] ?? (isJsonMap(nested) ? nested[nestedKey] : undefined);
+}
+
+/** A ready-made account of the public demonstration. Its credentials are sent back as they came and never stored. */
+export interface DemoPersona {
+  readonly id: string;
+  readonly displayName: string;
+  readonly email: string;
+  readonly password: string;
+}
+
+function readPersona(value: unknown): DemoPersona[] {
+  if (!isJsonMap(value) || !isJsonMap(value.credentials)) return [];
+  const id = textBetween(value.id, 1, 100);
+  const displayName = textBetween(value.displayName, 0, 100);
+  const email = textBetween(value.credentials.email, 0, 254);
+  const password = textBetween(value.credentials.password, 1, 256);
+  if (id === undefined || displayName === undefined || email === undefined || password === undefined) return [];
+  return [{ id, displayName, email, password }];
+}
+
+const mostPersonas = 10;
+
+/** The public demonstration: as it is offered to everybody, or as the signed-in visit has it. */
+export class PublicDemo {
+  readonly enabled: boolean = false;
+  /** The time limit of one broadcast; 0 when none is known. */
+  readonly maxLiveSeconds: number = 0;
+  readonly personas: readonly DemoPersona[] = [];
+  readonly expiresAt: Date | undefined;
+  readonly visitId: string | undefined;
+  readonly auth: Readonly<Partial<Record<DemoFlag, boolean>>> = {};
+  /** "registered": an account made during the demonstration; "persona": a ready-made one. */
+  readonly accountType: 'registered' | 'persona' | undefined;
+  readonly balanceMode: string | undefined;
+  readonly profileReadOnly: boolean = true;
+  /** The diamonds that a new account gets, in digits. */
+  readonly initialDiamonds: string | undefined;
+  /** After how many hours a new account is deleted; 0 when unknown. */
+  readonly accountHours: number = 0;
+
+  private constructor(fields: Partial<PublicDemo>) {
+    Object.assign(this, fields);
+  }
+
+  static readonly disabled = new PublicDemo({});
+
+  /** Never fails: what isn't an enabled demonstration is the disabled one. */
+  static fromJson(json: unknown): PublicDemo {
+    if (!isJsonMap(json) || json.enabled !== true) return PublicDemo.disabled;
+    const auth = isJsonMap(json.auth) ? json.auth : {};
+    const diamonds = valueOrNested(json, 'initialDiamonds', 'registeredAccount', 'initialDiamonds');
+    return new PublicDemo({
+      enabled: true,
+      maxLiveSeconds: integerBetween(valueOrNested(json, 'maxLiveSeconds', 'limits', 'liveSeconds'), 1, 86_400),
+      personas: Array.isArray(json.personas) ? json.personas.slice(0, mostPersonas).flatMap(readPersona) : [],
+      expiresAt: readDate(json.expiresAt),
+      visitId: textBetween(json.visitId, 0, Infinity),
+      auth: Object.fromEntries(flagNames.map((name) => [name, auth[name] === true])),
+      accountType: json.accountType === 'registered' ? 'registered' : 'persona',
+      balanceMode: textBetween(json.balanceMode, 0, Infinity),
+      profileReadOnly: json.profileReadOnly !== false,
+      initialDiamonds: typeof diamonds === 'string' && /^[0-9]{1,16}$/.test(diamonds) ? diamonds : undefined,
+      accountHours: integerBetween(
+        valueOrNested(json, 'accountHours', 'registeredAccount', 'expiresAfterHours'),
+        1,
+        720,
+      ),
+    });
+  }
+
+  get emailRegistrationAvailable(): boolean {
+    return this.auth.registrationEnabled === true && this.auth.emailRegistrationReady === true;
+  }
+
+  /** Only an account made during the demonstration may set its name and photo, and only once. */
+  get canCompleteProfile(): boolean {
+    return this.enabled && this.accountType === 'registered' && !this.profileReadOnly;
+  }
+
+  get ownAccountsEnabled(): boolean {
+    return this.auth.passwordEnabled === true || this.auth.googleEnabled === true;
+  }
+
+  profileCompleted(): PublicDemo {
+    return new PublicDemo({ ...this, profileReadOnly: true });
+  }
+}
+
+const longestRoomSeconds = 86_400;
+
+/** What a live carries about the demonstration: its kind and when it ends, by the service's clock. */
+export class DemoRoom {
+  /** "showcase": prerecorded content; "visitor_trial": a visitor's own broadcast. */
+  readonly kind: 'showcase' | 'visitor_trial';
+  readonly endsAt: Date | undefined;
+  /** The service's clock when the room was read, and the device's at that moment. */
+  readonly serverNow: Date | undefined;
+  readonly receivedAt = new Date();
+  readonly maxLiveSeconds: number;
+
+  constructor(json: JsonMap) {
+    this.kind = json.kind === 'showcase' ? 'showcase' : 'visitor_trial';
+    this.endsAt = readDate(json.endsAt);
+    this.serverNow = readDate(json.serverNow);
+    this.maxLiveSeconds = Number.isInteger(json.maxLiveSeconds) ? (json.maxLiveSeconds as number) : 0;
+  }
+
+  /** The service's clock carries the time that has passed, so that a room read again keeps its estimate. */
+  toJson(): JsonMap {
+    return {
+      kind: this.kind,
+      maxLiveSeconds: this.maxLiveSeconds,
+      endsAt: this.endsAt?.toISOString() ?? null,
+      serverNow: this.serverTimeAt(new Date())?.toISOString() ?? null,
+    };
+  }
+
+  /** Whole seconds until the broadcast ends, rounded up; none when it has no known end. */
+  remainingAt(time: Date): number | undefined {
+    const serverTime = this.serverTimeAt(time);
+    if (!this.endsAt || !serverTime) return undefined;
+    const seconds = Math.ceil((this.endsAt.getTime() - serverTime.getTime()) / 1000);
+    return Math.min(Math.max(seconds, 0), longestRoomSeconds);
+  }
+
+  private serverTimeAt(time: Date): Date | undefined {
+    if (!this.serverNow) return undefined;
+    const elapsed = Math.max(0, time.getTime() - this.receivedAt.getTime());
+    return new Date(this.serverNow.getTime() + elapsed);
+  }
+}

@@ -1,0 +1,42 @@
+import type { OrvikApi } from '../data/api.ts';
+
+const freshFor = 30_000;
+
+/** Whether the back-end's ranking can be opened: asked at most every 30 seconds, one request at a time. */
+export class RankingAvailability {
+  available: boolean | undefined;
+  private checkedAt: number | undefined;
+  private check: Promise<void> | undefined;
+  private disposed = false;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly onChecked: () => void,
+  ) {}
+
+  async refresh(force: boolean): Promise<void> {
+    if (this.disposed) return;
+    const isFresh = this.checkedAt !== undefined && performance.now() - this.checkedAt < freshFor;
+    if (!this.check && isFresh && !force) return;
+    this.check ??= this.ask().finally(() => {
+      this.check = undefined;
+    });
+    await this.check;
+  }
+
+  dispose(): void {
+    this.disposed = true;
+  }
+
+  private async ask(): Promise<void> {
+    try {
+      const answer = await this.api.request('GET', '/rankings/availability', { auth: false });
+      if (this.disposed) return;
+      this.available = answer.normalEnabled === true;
+      this.checkedAt = performance.now();
+      this.onChecked();
+    } catch {
+      // What was known stays; the next call asks again.
+    }
+  }
+}

@@ -1,0 +1,234 @@
+import { describe, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend, type FakeHandler } from '../testing/fake_backend.ts';
+import { SessionController } from './session_controller.ts';
+
+const ana = { id: 'me', publicId: '1001', displayName: 'Ana', role: 'user' };
+
+/** Answers everything that a restore asks; `me` is what GET /auth/me gives. */
+function openBackend(me: FakeHandler = () => ({ user: ana })): FakeBackend {
+  return new FakeBackend()
+    .on('GET', '/access/status', () => ({}))
+    .on('GET', '/auth/options', () => ({ passwordEnabled: true, guestEnabled: true }))
+    .on('GET', '/auth/me', me)
+    .on('POST', '/access/connect', () => ({}))
+    .on('POST', '/auth/logout', () => ({}));
+}
+
+/** A handler that fails: `backend.refuse(…)` or `backend.offline()`. */
+const fail = (failure: unknown) => () => {
+  throw failure;
+};
+const { refuse, offline } = FakeBackend.prototype;
+
+/** Until the back-end has got this request. */
+async function sent(backend: FakeBackend, method: string, path: string): Promise<void> {
+  while (backend.sent(method, path).length === 0) await new Promise((resolve) => setTimeout(resolve));
+}
+
+describe('a restore', () => {
+  test('finds who is signed in', async () => {
+    const session = openBackend().session();
+    await session.restore();
+    expect(session).toMatchObject({ phase: 'authenticated', user: { displayName: 'Ana' }, message: undefined });
+    expect(session.authOptions.guestEnabled).toBe(true);
+  });
+
+  test.each([
+    ['nobody signed in', fail(refuse(401)), 'anonymous', undefined],
+    [
+      'no connection',
+      fail(offline()),
+      'unavailable',
+      'Não foi possível conectar ao Orvik. Confira sua conexão e tente novamente.',
+    ],
+    [
+      'half a user',
+      () => ({ user: { id: 'me' } }),
+      'unavailable',
+      'Não foi possível recuperar sua sessão. Tente novamente.',
+    ],
+  ])('with %s', async (_, me, phase, message) => {
+    const session = new SessionController(openBackend(me).api());
+    await session.restore();
+    expect(session).toMatchObject({ phase, message, user: undefined });
+  });
+
+  test('under access review stays there, whatever else is answered', async () => {
+    const late = Promise.withResolvers<JsonMap>();
+    const backend = openBackend(() => late.promise);
+    backend.on('GET', '/access/status', fail(refuse(403, 'ACCESS_REVIEW', 'Em análise.')));
+    const session = backend.session();
+    await session.restore();
+    late.resolve({ user: ana });
+    await sent(backend, 'POST', '/access/connect');
+    expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
+  });
+
+  test.each([
+    ['somebody', () => ({ user: ana })],
+    ['nobody', fail(refuse(401))],
+  ])('under access review is told so, also after %s was found signed in', async (_, me) => {
+    const status = Promise.withResolvers<JsonMap>();
+    const backend = openBackend(me);
+    backend.on('GET', '/access/status', () => status.promise);
+    const session = new SessionController(backend.api());
+    const restored = session.restore();
+    await sent(backend, 'GET', '/auth/me');
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    status.reject(refuse(403, 'ACCESS_REVIEW', 'Em análise.'));
+    await restored;
+    expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
+  });
+
+  test('started again is the only one that counts', async () => {
+    const first = Promise.withResolvers<JsonMap>();
+    const answers = [first.promise, { user: ana }];
+    const backend = openBackend(() => answers.shift());
+    const session = backend.session();
+    const early = session.restore();
+    await sent(backend, 'GET', '/auth/me');
+    await session.restore();
+    first.resolve({ user: { ...ana, displayName: 'Outra' } });
+    await early;
+    expect(session.user?.displayName).toBe('Ana');
+  });
+});
+
+test('an answer 401 while signed in says that the session has ended', async () => {
+  const backend = openBackend();
+  const session = backend.session();
+  backend.on('GET', '/wallet', fail(refuse(401)));
+  await session.api.request('GET', '/wallet').catch(() => {});
+  expect(session).toMatchObject({
+    phase: 'anonymous',
+    user: undefined,
+    message: 'Sua sessão terminou. Entre novamente para continuar.',
+  });
+});
+
+describe('signing in', () => {
+  test('enters with an answer that opens a session, and only with that', async () => {
+    const backend = openBackend();
+    const answers = [{ challengeId: 'c1' }, { user: ana, accessToken: 'new' }];
+    backend.on('POST', '/auth/register', () => answers.shift());
+    const session = new SessionController(backend.api());
+    session.requestLogin();
+    expect(await session.authenticateAction('register', { email: 'a@b.c' })).toEqual({ challengeId: 'c1' });
+    expect(session.user).toBeUndefined();
+    await session.authenticateAction('register', { email: 'a@b.c' });
+    expect(session).toMatchObject({ phase: 'authenticated', loginRequested: false, busy: false });
+    expect(backend.requests.at(-1)!.body).toEqual({ email: 'a@b.c', client: 'native' });
+  });
+});
+
+describe('signing out', () => {
+  test('ends the session even when the hook before it fails', async () => {
+    const session = openBackend().session();
+    session.signOutHook = () => Promise.reject(new Error('push'));
+    await session.signOut();
+    expect(session).toMatchObject({ phase: 'anonymous', user: undefined, busy: false });
+  });
+
+  test('without a connection leaves the person signed in and says why', async () => {
+    const backend = openBackend();
+    backend.on('POST', '/auth/logout', fail(offline()));
+    const session = backend.session();
+    await Promise.all([session.signOut(), session.signOut()]);
+    expect(backend.sent('POST', '/auth/logout')).toHaveLength(1);
+    expect(session).toMatchObject({ phase: 'authenticated', busy: false });
+    expect(session.message).toContain('Não foi possível conectar');
+  });
+
+  test('overtaken by a restore does not stay busy for ever', async () => {
+    const logout = Promise.withResolvers<JsonMap>();
+    const backend = openBackend().on('POST', '/auth/logout', () => logout.promise);
+    const session = backend.session();
+    const signOut = session.signOut();
+    await sent(backend, 'POST', '/auth/logout');
+    await session.restore();
+    logout.reject(backend.refuse(500));
+    await signOut;
+    expect(session).toMatchObject({ phase: 'authenticated', busy: false });
+  });
+});
+
+test('a profile completed while the app refreshes wins over the older answer', async () => {
+  const me = Promise.withResolvers<JsonMap>();
+  const backend = openBackend(() => me.promise).on('POST', '/auth/profile', () => ({
+    user: { ...ana, displayName: 'Nova' },
+  }));
+  const session = backend.session();
+  const refresh = session.refreshSession();
+  await sent(backend, 'GET', '/auth/me');
+  await session.completeProfile('Nova');
+  me.resolve({ user: ana });
+  await refresh;
+  expect(session.user?.displayName).toBe('Nova');
+});
+
+describe('deleting the account', () => {
+  const deletion = '/me/account-deletion';
+  const receipt = '/account-deletion/receipt';
+
+  test('repeats with the same receipt token, and keeps the session until it is confirmed', async () => {
+    const backend = openBackend();
+    const answers = [backend.refuse(403, 'WRONG_PASSWORD'), { requestId: 'other', status: 'completed' }];
+    backend.on('POST', deletion, () => {
+      const answer = answers.shift();
+      if (answer && 'code' in answer) throw answer;
+      return answer;
+    });
+    const session = backend.session();
+    await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({ code: 'WRONG_PASSWORD' });
+    await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({
+      source: 'O servidor não confirmou a exclusão. Sua sessão foi mantida.',
+    });
+    expect(session).toMatchObject({ phase: 'authenticated', busy: false });
+    const [first, second] = backend.sent('POST', deletion).map((request) => request.body!.receiptToken);
+    expect(first).toMatch(/^[\w-]{43}$/);
+    expect(second).toBe(first);
+    expect(backend.sent('POST', receipt)).toHaveLength(0);
+  });
+
+  test.each([401, 503])('answered %i is settled by the receipt', async (status) => {
+    const backend = openBackend();
+    backend.on('POST', deletion, fail(refuse(status)));
+    backend.on('POST', receipt, () => ({ requestId: 'r1', status: 'pending' }));
+    const session = backend.session();
+    const { sessionGeneration } = session.api;
+    expect(await session.deleteAccount({}, 'r1')).toMatchObject({ status: 'pending' });
+    expect(session).toMatchObject({
+      phase: 'anonymous',
+      loginRequested: true,
+      message: undefined,
+      deletionReceipt: { requestId: 'r1' },
+    });
+    expect(session.api.sessionGeneration, 'the session is dropped once').toBe(sessionGeneration + 1);
+  });
+
+  test('whose answer is lost is told when the session turns out to be gone', async () => {
+    const backend = openBackend().on('POST', deletion, fail(offline())).on('POST', receipt, fail(offline()));
+    const session = backend.session();
+    await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({ status: 0 });
+    expect(session.phase).toBe('authenticated');
+
+    backend
+      .on('GET', '/wallet', fail(refuse(401)))
+      .on('POST', receipt, () => ({ requestId: 'r1', status: 'completed' }));
+    await expect(session.api.request('GET', '/wallet')).rejects.toMatchObject({ status: 401 });
+    await expect.poll(() => session.deletionReceipt).toMatchObject({ status: 'completed' });
+    expect(session).toMatchObject({ phase: 'anonymous', loginRequested: true, message: undefined });
+  });
+});
+
+test('the ranking is asked about once in 30 seconds unless it must be', async () => {
+  const backend = openBackend().on('GET', '/rankings/availability', () => ({ normalEnabled: true }));
+  const session = backend.session();
+  await Promise.all([session.refreshRankingAvailability(), session.refreshRankingAvailability(true)]);
+  await session.refreshRankingAvailability();
+  expect(backend.requests).toHaveLength(1);
+  await session.refreshRankingAvailability(true);
+  expect(backend.requests).toHaveLength(2);
+  expect(session.rankingAvailable).toBe(true);
+});

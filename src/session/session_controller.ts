@@ -1,0 +1,366 @@
+import type { OrvikApi } from '../data/api.ts';
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import type { OrvikUser } from '../people/orvik_user.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import {
+  DeletionAttempts,
+  deletionIsConfirmed,
+  mayHaveHappened,
+  readReceipt,
+  sendDeletion,
+} from './deletion/account_deletion_request.ts';
+import type { DemoPersona } from './public_demo.ts';
+import { RankingAvailability } from './ranking_availability.ts';
+import { AuthOptions } from './sign_in/auth_options.ts';
+
+export type SessionPhase =
+  /** The session is being restored. */
+  | 'checking'
+  | 'anonymous'
+  | 'authenticated'
+  /** The back-end can't be reached, or refuses this device or account. */
+  | 'unavailable';
+
+/**
+ * Who is signed in. Every action that begins outdates the ones under way (`generation`): what they bring later
+ * changes nothing.
+ */
+export class SessionController extends Notifier {
+  phase: SessionPhase = 'checking';
+  user: OrvikUser | undefined;
+  authOptions = AuthOptions.initial;
+  /** The back-end put this device or account under review. */
+  accessReview = false;
+  /** The person asked for the sign-in page although guests may look around. */
+  loginRequested = false;
+  /** A sign-out, demo sign-in or account deletion is running. */
+  busy = false;
+  /** The back-end's answer to the last confirmed account deletion, until somebody signs in again. */
+  deletionReceipt: JsonMap | undefined;
+  /** Runs before every sign-out; its failure never keeps anybody signed in. */
+  signOutHook: (() => Promise<void>) | undefined;
+
+  /** Grows with every session action and every change of who is signed in. */
+  generation = 0;
+
+  private messageSource: string | undefined;
+  private refreshes = 0;
+  private userRevision = 0;
+  private disposed = false;
+  private readonly deletions = new DeletionAttempts();
+  private readonly rankings: RankingAvailability;
+
+  constructor(readonly api: OrvikApi) {
+    super();
+    this.rankings = new RankingAvailability(api, () => this.notify());
+    api.onSessionLost = () => this.sessionLost();
+    api.onAccessReview = (message) => this.putUnderReview(message);
+  }
+
+  /** What there is to say about the session, in the person's language. */
+  get message(): string | undefined {
+    return this.messageSource === undefined ? undefined : tr(this.messageSource);
+  }
+
+  /** Whom things of one session belong to: a new sign-in is a new owner, even of the same person. */
+  get owner(): string | undefined {
+    return this.phase === 'authenticated' && this.user ? `${this.user.id}:${this.api.sessionGeneration}` : undefined;
+  }
+
+  /** The signed-in person has to introduce themselves before anything else. */
+  get needsProfile(): boolean {
+    const demo = this.api.effectiveDemo;
+    return this.user?.profileCompleted === false && (!demo.enabled || demo.canCompleteProfile);
+  }
+
+  /** Whether the ranking can be opened; none until the back-end has said so. */
+  get rankingAvailable(): boolean | undefined {
+    return this.rankings.available;
+  }
+
+  /** Establishes the session from what the device keeps. */
+  async restore(): Promise<void> {
+    const current = this.begin();
+    this.phase = 'checking';
+    this.accessReview = false;
+    this.messageSource = undefined;
+    this.notify();
+    try {
+      await this.api.initialize();
+      // All three are on their way at once. Of their failures the first in this order counts.
+      const requests = [this.api.checkAccess(), this.api.authOptions(), this.api.currentUser()] as const;
+      void Promise.allSettled(requests);
+      await requests[0];
+      const options = await requests[1];
+      if (!current()) return;
+      this.authOptions = options;
+      const user = await requests[2];
+      if (!current()) return;
+      this.user = user;
+      this.phase = 'authenticated';
+    } catch (error) {
+      if (!current()) return;
+      this.restoreFailed(error);
+    }
+    this.notify();
+  }
+
+  private restoreFailed(error: unknown): void {
+    if (!(error instanceof ApiFailure)) {
+      this.phase = 'unavailable';
+      this.messageSource = 'Não foi possível recuperar sua sessão. Tente novamente.';
+      return;
+    }
+    this.user = undefined;
+    this.phase = error.status === 401 ? 'anonymous' : 'unavailable';
+    // The client reports a review only while nobody else has been found to be signed in, or out.
+    this.accessReview = error.code === 'ACCESS_REVIEW';
+    this.messageSource = error.status === 401 ? undefined : error.source;
+  }
+
+  /** Reads options and user again, for an app that comes back to the foreground. A back-end's failure is silent. */
+  async refreshSession(): Promise<void> {
+    if (this.busy) return;
+    const refresh = ++this.refreshes;
+    const sameSession = this.watchSession();
+    const current = () => sameSession() && this.refreshes === refresh;
+    try {
+      const options = await this.api.authOptions();
+      if (!current()) return;
+      this.authOptions = options;
+      this.notify();
+      // A listener may have changed the session.
+      if (!current() || this.phase !== 'authenticated') return;
+      const revision = this.userRevision;
+      const user = await this.api.currentUser();
+      if (!current() || this.phase !== 'authenticated') return;
+      const isSamePerson = user.id === this.user?.id;
+      // A profile completed during the wait is newer than this answer.
+      if (isSamePerson && this.userRevision !== revision) return;
+      if (!isSamePerson) this.generation++;
+      this.user = user;
+      this.notify();
+    } catch (error) {
+      if (!(error instanceof ApiFailure)) throw error;
+    }
+  }
+
+  /** One step of signing in; an answer that opens a session is entered, any other is the caller's to read. */
+  async authenticateAction(action: string, body: JsonMap): Promise<JsonMap> {
+    const current = this.begin();
+    try {
+      const answer = await this.api.authAction(action, body);
+      if (!current()) return answer;
+      if (isJsonMap(answer.user)) {
+        const user = await this.api.acceptSession(answer);
+        if (current()) this.enter(user);
+      }
+      return answer;
+    } finally {
+      this.endBusy(current);
+    }
+  }
+
+  async loginDemo(persona: DemoPersona): Promise<boolean> {
+    if (this.busy) return false;
+    const current = this.beginBusy();
+    try {
+      const user = await this.api.authenticateDemo(persona);
+      if (!current()) return false;
+      this.enter(user);
+      return true;
+    } catch (error) {
+      if (current()) {
+        this.messageSource = error instanceof ApiFailure ? error.source : 'Não foi possível entrar. Tente novamente.';
+      }
+      return false;
+    } finally {
+      this.endBusy(current);
+    }
+  }
+
+  /** Sets name and photo; the photo stays as it is when none is given. */
+  async completeProfile(displayName: string, avatarDataUrl?: string): Promise<void> {
+    const sameSession = this.watchSession();
+    const userId = this.user?.id;
+    const user = await this.api.completeProfile(displayName, avatarDataUrl);
+    if (!sameSession() || this.phase !== 'authenticated') return;
+    if (this.user?.id !== userId || user.id !== userId) return;
+    this.userRevision++;
+    this.user = user;
+    this.notify();
+  }
+
+  async signOut(): Promise<void> {
+    if (this.busy) return;
+    const current = this.beginBusy();
+    const sameSession = this.watchSession();
+    const sessionGeneration = this.api.sessionGeneration;
+    try {
+      await this.signOutHook?.().catch(() => {});
+      if (!sameSession()) return;
+      const signedOut = await this.api.logout();
+      if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;
+      this.user = undefined;
+      this.phase = 'anonymous';
+      if (current()) this.loginRequested = false;
+      else this.notify();
+    } catch (error) {
+      if (!(error instanceof ApiFailure)) throw error;
+      if (current()) this.messageSource = error.source;
+    } finally {
+      this.endBusy(current);
+    }
+  }
+
+  /** Deletes the account; gives the back-end's confirmation, or none when the session changed meanwhile. */
+  async deleteAccount(proof: JsonMap, requestId: string): Promise<JsonMap | undefined> {
+    if (this.busy || this.phase !== 'authenticated' || !this.user) return undefined;
+    const userId = this.user.id;
+    const sessionGeneration = this.api.sessionGeneration;
+    const receiptToken = this.deletions.tokenFor([userId, sessionGeneration, requestId].join(':'));
+    this.deletions.unanswered = undefined;
+    const current = this.beginBusy();
+    const { generation } = this;
+    try {
+      const answer = await sendDeletion(this.api, { requestId, receiptToken, proof });
+      // The deletion itself can end the session: its answer 401 then came before the receipt.
+      const alreadyDropped = this.wasDroppedSince(generation, sessionGeneration);
+      const unchanged = current() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
+      if (this.disposed || (!alreadyDropped && !unchanged)) return undefined;
+      if (!deletionIsConfirmed(answer, requestId)) {
+        throw connectionFailure('O servidor não confirmou a exclusão. Sua sessão foi mantida.');
+      }
+      const clearing = alreadyDropped ? undefined : this.api.clearSession();
+      this.leave();
+      this.keepReceipt(answer);
+      await clearing?.catch(() => {});
+      return answer;
+    } catch (error) {
+      if (mayHaveHappened(error)) this.deletions.unanswered = { requestId, receiptToken };
+      throw error;
+    } finally {
+      this.endBusy(current);
+    }
+  }
+
+  browseAsGuest(): void {
+    if (!this.authOptions.guestEnabled) return;
+    this.loginRequested = false;
+    this.clearMessage();
+  }
+
+  requestLogin(): void {
+    this.loginRequested = true;
+    this.clearMessage();
+  }
+
+  clearMessage(): void {
+    this.messageSource = undefined;
+    this.notify();
+  }
+
+  refreshRankingAvailability(force = false): Promise<void> {
+    return this.rankings.refresh(force);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.generation++;
+    this.rankings.dispose();
+    this.api.onSessionLost = undefined;
+    this.api.onAccessReview = undefined;
+    this.clearListeners();
+  }
+
+  private sessionLost(): void {
+    const hadUser = this.user !== undefined;
+    // The restore that asked tells how it ended, once it also knows the ways to sign in.
+    if (!hadUser && this.phase === 'checking') return;
+    if (hadUser) this.generation++;
+    this.leave();
+    if (hadUser) this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
+    this.notify();
+    void this.findLostReceipt();
+  }
+
+  /** A deletion whose answer was lost may be what ended the session: then that is what the person has to hear. */
+  private async findLostReceipt(): Promise<void> {
+    const { unanswered } = this.deletions;
+    if (!unanswered) return;
+    const answer = await readReceipt(this.api, unanswered).catch(() => undefined);
+    if (!answer || !deletionIsConfirmed(answer, unanswered.requestId)) return;
+    if (this.disposed || this.user || this.deletions.unanswered !== unanswered) return;
+    this.messageSource = undefined;
+    this.keepReceipt(answer);
+  }
+
+  private keepReceipt(answer: JsonMap): void {
+    this.loginRequested = true;
+    this.deletionReceipt = { ...answer };
+    this.deletions.forget();
+    this.notify();
+  }
+
+  private putUnderReview(message: string): void {
+    this.generation++;
+    this.leave();
+    this.accessReview = true;
+    this.phase = 'unavailable';
+    this.messageSource = message;
+    this.notify();
+  }
+
+  private enter(user: OrvikUser): void {
+    this.user = user;
+    this.deletionReceipt = undefined;
+    this.deletions.forget();
+    this.phase = 'authenticated';
+    this.loginRequested = false;
+    this.messageSource = undefined;
+  }
+
+  private leave(): void {
+    this.user = undefined;
+    this.phase = 'anonymous';
+    this.busy = false;
+    this.messageSource = undefined;
+  }
+
+  /** Outdates what is under way. The answer is asked after every wait: is this still the latest action? */
+  private begin(): () => boolean {
+    const generation = ++this.generation;
+    // The outdated action won't come back to say that it is done.
+    this.busy = false;
+    return () => !this.disposed && this.generation === generation;
+  }
+
+  private beginBusy(): () => boolean {
+    const current = this.begin();
+    this.busy = true;
+    this.messageSource = undefined;
+    this.notify();
+    return current;
+  }
+
+  private endBusy(current: () => boolean): void {
+    if (!current()) return;
+    this.busy = false;
+    this.notify();
+  }
+
+  /** Nothing has happened since but the loss of the session. */
+  private wasDroppedSince(generation: number, sessionGeneration: number): boolean {
+    const onlyTheLoss = this.generation === generation + 1 && this.api.sessionGeneration === sessionGeneration + 1;
+    return onlyTheLoss && this.phase === 'anonymous' && !this.user;
+  }
+
+  /** Outdates nothing: is the session still the one of now, for this controller and for the client? */
+  private watchSession(): () => boolean {
+    const { generation } = this;
+    const { sessionGeneration } = this.api;
+    return () => !this.disposed && this.generation === generation && this.api.sessionGeneration === sessionGeneration;
+  }
+}

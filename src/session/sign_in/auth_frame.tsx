@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { LanguageButton } from '../../i18n/language_picker.tsx';
+import { useSession } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AccountDeletionReceipt } from '../deletion/account_deletion_receipt.tsx';
+import { LegalLinks } from '../legal/legal_links.tsx';
+import { AuthArtwork } from './auth_artwork.tsx';
+import styles from './auth_frame.module.css';
+
+/** The frame of every page on the way in: a narrow column, on wide screens beside the brand's artwork. */
+export function AuthFrame({ children }: { children: ReactNode }) {
+  const receipt = useSelect(useSession(), (session) => session.deletionReceipt);
+  return (
+    <main className={styles.frame}>
+      <div className={styles.split}>
+        <AuthArtwork />
+        <div className={styles.scroller}>
+          <div className={styles.column}>
+            <div className={styles.language}>
+              <LanguageButton />
+            </div>
+            <div className={styles.content}>
+              {children}
+              {receipt && <AccountDeletionReceipt answer={receipt} />}
+            </div>
+            <div className={styles.legal}>
+              <LegalLinks />
+            </div>
+          </div>
+        </div>
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,42 @@
+import { isJsonMap, type JsonMap, requiredMap, textOrNothing } from '../../data/json.ts';
+
+/** The ways in that the back-end offers. */
+export class AuthOptions {
+  readonly passwordEnabled: boolean;
+  readonly registrationEnabled: boolean;
+  readonly emailVerificationRequired: boolean;
+  readonly passwordRecoveryEnabled: boolean;
+  readonly guestEnabled: boolean;
+  readonly facebookEnabled: boolean;
+  /** "none", "firebase", or the name of a provider that the back-end itself speaks to. */
+  readonly smsProvider: string;
+  readonly providers: JsonMap;
+
+  private constructor(json: JsonMap) {
+    this.passwordEnabled = json.passwordEnabled === true;
+    this.registrationEnabled = json.registrationEnabled === true;
+    this.emailVerificationRequired = json.emailVerificationRequired === true;
+    this.passwordRecoveryEnabled = json.passwordRecoveryEnabled === true;
+    this.guestEnabled = json.guestEnabled === true;
+    this.facebookEnabled = json.facebookEnabled === true;
+    this.smsProvider = textOrNothing(json.smsProvider, 'smsProvider') ?? 'none';
+    this.providers = isJsonMap(json.providers) ? { ...json.providers } : {};
+  }
+
+  /** What is assumed until the back-end has answered. */
+  static readonly initial = new AuthOptions({ passwordEnabled: true, registrationEnabled: true });
+
+  static fromJson(value: unknown): AuthOptions {
+    return new AuthOptions(requiredMap(value, 'options'));
+  }
+
+  /** The settings of one provider, such as "google" or "firebase"; empty when there are none. */
+  provider(name: string): JsonMap {
+    const settings = Object.hasOwn(this.providers, name) ? this.providers[name] : undefined;
+    return isJsonMap(settings) ? { ...settings } : {};
+  }
+
+  get hasLogin(): boolean {
+    return this.passwordEnabled || this.facebookEnabled || this.smsProvider !== 'none';
+  }
+}

@@ -1,0 +1,81 @@
+import { type FirebaseApp, getApps, initializeApp } from 'firebase/app';
+import {
+  type Auth,
+  getAuth,
+  initializeAuth,
+  inMemoryPersistence,
+  PhoneAuthProvider,
+  RecaptchaVerifier,
+  signInWithCredential,
+  signOut,
+} from 'firebase/auth';
+import { connectionFailure } from '../../data/api_failure.ts';
+import { type JsonMap, requiredText } from '../../data/json.ts';
+import { TimeLimitError, withTimeLimit } from '../../host/time_limit.ts';
+import { configurationChanged, settingText } from './sign_in_providers.ts';
+
+// Imported only when somebody signs in by SMS: the Firebase package weighs more than the sign-in screen.
+
+const appName = 'orvik-auth';
+/** Long enough for a person to solve the puzzle that may come before the SMS. */
+const smsTimeLimit = 100_000;
+
+/** The authentication of the app's own Firebase application, which is made once and kept for as long as the page. */
+export function phoneAuth(settings: JsonMap, appId: string): Auth {
+  const made: FirebaseApp | undefined = getApps().find((app) => app.name === appName);
+  const app =
+    made ??
+    initializeApp(
+      {
+        apiKey: requiredText(settings, 'apiKey'),
+        appId,
+        messagingSenderId: requiredText(settings, 'messagingSenderId'),
+        projectId: requiredText(settings, 'projectId'),
+        authDomain: settingText(settings.authDomain),
+        storageBucket: settingText(settings.storageBucket),
+      },
+      appName,
+    );
+  if (app.options.projectId !== settings.projectId || app.options.appId !== appId) throw configurationChanged();
+  // Nothing of it is stored: the Firebase sign-in lives only until its token is handed over.
+  const auth = made ? getAuth(app) : initializeAuth(app, { persistence: inMemoryPersistence });
+  auth.languageCode = 'pt-BR';
+  return auth;
+}
+
+/** A phone number that was sent a code. */
+export class FirebasePhoneTicket {
+  constructor(
+    private readonly auth: Auth,
+    readonly verificationId: string,
+  ) {}
+
+  /** The ID token that proves the number. */
+  async confirm(code: string): Promise<string> {
+    try {
+      const credential = PhoneAuthProvider.credential(this.verificationId, code);
+      const { user } = await signInWithCredential(this.auth, credential);
+      const token = await user.getIdToken();
+      if (!token) throw connectionFailure('Não foi possível confirmar este número.');
+      return token;
+    } finally {
+      await signOut(this.auth);
+    }
+  }
+}
+
+export async function sendPhoneCode(auth: Auth, phone: string): Promise<FirebasePhoneTicket> {
+  const place = document.createElement('div');
+  document.body.append(place);
+  const humanCheck = new RecaptchaVerifier(auth, place, { size: 'invisible' });
+  try {
+    const sending = new PhoneAuthProvider(auth).verifyPhoneNumber(phone, humanCheck);
+    return new FirebasePhoneTicket(auth, await withTimeLimit(sending, smsTimeLimit));
+  } catch (error) {
+    if (!(error instanceof TimeLimitError)) throw error;
+    throw connectionFailure('O envio do SMS demorou mais que o esperado. Tente novamente.');
+  } finally {
+    humanCheck.clear();
+    place.remove();
+  }
+}

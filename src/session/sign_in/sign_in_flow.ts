@@ -1,0 +1,271 @@
+import type { JsonMap } from '../../data/json.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { SessionController } from '../session_controller.ts';
+import { AuthChallenge } from './auth_challenge.ts';
+import {
+  type AuthField,
+  type AuthStep,
+  type AuthValues,
+  countries,
+  fieldError,
+  isCodeStep,
+  stepFields,
+} from './auth_steps.ts';
+import type { FirebasePhoneTicket } from './phone_verification.ts';
+import { AuthProviders, providerError } from './sign_in_providers.ts';
+
+const longestPhone = 14;
+const codeLength = 6;
+const longestRetry = 600;
+
+/**
+ * Signing in step by step: password, registration, recovery and phone. A refused step changes nothing that was typed.
+ * The session itself is entered by the session controller, which then takes the page away.
+ */
+export class SignInFlow extends Notifier {
+  step: AuthStep = 'login';
+  busy = false;
+  /** A source text, or a failure's own. */
+  message: string | undefined;
+  /** The message is good news. */
+  confirmation = false;
+  values: AuthValues = { email: '', phone: '', code: '', password: '' };
+  /** Source texts of what was wrong when the step was last sent. */
+  errors: Partial<Record<AuthField, string>> = {};
+  countryCode: string = countries[0].code;
+  challenge: AuthChallenge | undefined;
+
+  private ticket: FirebasePhoneTicket | undefined;
+  private tick: ReturnType<typeof setInterval> | undefined;
+  private isOpen = false;
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly providers: Pick<typeof AuthProviders, 'sendFirebasePhone'> = AuthProviders,
+  ) {
+    super();
+  }
+
+  /** From now on answers are applied, until the returned function closes the page. */
+  open(): () => void {
+    this.isOpen = true;
+    return () => {
+      this.isOpen = false;
+      this.stopTick();
+    };
+  }
+
+  get expired(): boolean {
+    return this.challenge !== undefined && Date.now() > this.challenge.expiresAt.getTime();
+  }
+
+  /** Whole seconds until another code may be asked for. */
+  get retrySeconds(): number {
+    if (!this.challenge) return 0;
+    // The second that has just begun counts as gone, so that the first number drawn doesn't depend on a millisecond.
+    const seconds = Math.floor((this.challenge.retryAt.getTime() - Date.now() - 1) / 1000);
+    return Math.min(Math.max(seconds, 0), longestRetry);
+  }
+
+  get fullPhone(): string {
+    return this.countryCode + this.values.phone;
+  }
+
+  type(field: AuthField, text: string): void {
+    let value = text;
+    if (field === 'phone') value = this.nationalNumber(text).slice(0, longestPhone);
+    if (field === 'code') value = text.replace(/\D/g, '').slice(0, codeLength);
+    this.values = { ...this.values, [field]: value };
+    this.errors = { ...this.errors, [field]: undefined };
+    this.notify();
+  }
+
+  chooseCountry(code: string): void {
+    this.countryCode = code;
+    this.notify();
+  }
+
+  move(step: AuthStep): void {
+    if (this.busy) return;
+    if (this.session.api.demoOptions.enabled && (step === 'phone' || step === 'phoneCode')) return;
+    this.session.clearMessage();
+    this.forgetChallenge();
+    this.errors = {};
+    this.values = { ...this.values, code: '' };
+    this.arrive(step);
+    this.notify();
+  }
+
+  /** Sends the step. Gives the first field that keeps it from being sent. */
+  submit(): AuthField | undefined {
+    if (this.busy) return undefined;
+    if (isCodeStep(this.step) && this.expired) {
+      this.say('Seu código expirou. Solicite um novo para continuar.');
+      this.notify();
+      return undefined;
+    }
+    const fields = stepFields(this.step, this.session.authOptions);
+    this.errors = Object.fromEntries(fields.map((field) => [field, fieldError(field, this.values, this.fullPhone)]));
+    const wrong = fields.find((field) => this.errors[field]);
+    if (wrong) this.notify();
+    else void this.perform(() => this.send());
+    return wrong;
+  }
+
+  async resend(): Promise<void> {
+    if (this.expired) {
+      // The request itself has to be made again, where it was made.
+      if (this.step === 'emailCode') this.move('register');
+      if (this.step === 'reset') this.move('forgot');
+      if (this.step === 'phoneCode') this.move('phone');
+      return;
+    }
+    if (this.retrySeconds > 0) return;
+    await this.perform(async () => {
+      if (this.step === 'phoneCode') return this.startPhone();
+      const answer =
+        this.step === 'emailCode'
+          ? await this.session.api.authAction('email/resend', { challengeId: this.challengeId })
+          : await this.session.api.authAction('password/forgot', { email: this.email });
+      if (!this.isOpen) return;
+      this.keepChallenge(answer);
+      this.values = { ...this.values, code: '' };
+      this.say('Solicitação enviada. Confira sua caixa de entrada e a pasta de spam.', { confirmation: true });
+    });
+  }
+
+  private async perform(action: () => Promise<void>): Promise<void> {
+    if (this.busy) return;
+    this.busy = true;
+    this.say(undefined);
+    this.notify();
+    try {
+      await action();
+    } catch (error) {
+      const text = providerError(error);
+      if (text) this.say(text);
+    } finally {
+      this.busy = false;
+      if (this.isOpen) this.notify();
+    }
+  }
+
+  private send(): Promise<void> {
+    switch (this.step) {
+      case 'login':
+        return this.enter('login', { email: this.email, password: this.values.password });
+      case 'register':
+        return this.register();
+      case 'emailCode':
+        return this.enter('email/verify', { challengeId: this.challengeId, code: this.values.code });
+      case 'phone':
+        return this.startPhone();
+      case 'phoneCode':
+        return this.confirmPhone();
+      case 'forgot':
+        return this.startRecovery();
+      case 'reset':
+        return this.finishRecovery();
+    }
+  }
+
+  private async enter(action: string, body: JsonMap): Promise<void> {
+    await this.session.authenticateAction(action, body);
+  }
+
+  private async register(): Promise<void> {
+    const { password } = this.values;
+    const answer = await this.session.authenticateAction('register', { email: this.email, password });
+    if (!this.isOpen || (answer.challengeId ?? null) === null) return;
+    this.keepChallenge(answer);
+    this.values = { ...this.values, password: '' };
+    this.arrive('emailCode');
+  }
+
+  private async startPhone(): Promise<void> {
+    const { api, authOptions } = this.session;
+    if (api.demoOptions.enabled) return;
+    const phone = this.fullPhone;
+    const answer = await api.authAction('phone/start', { phone });
+    if (!this.isOpen) return;
+    this.keepChallenge(answer);
+    if (authOptions.smsProvider === 'firebase') {
+      const ticket = await this.providers.sendFirebasePhone(authOptions, phone);
+      if (!this.isOpen) return;
+      this.ticket = ticket;
+    }
+    this.values = { ...this.values, code: '' };
+    this.arrive('phoneCode');
+  }
+
+  private async confirmPhone(): Promise<void> {
+    const { challengeId } = this;
+    const { code } = this.values;
+    if (!this.ticket) return this.enter('phone/verify', { challengeId, code });
+    const idToken = await this.ticket.confirm(code);
+    return this.enter('social', { provider: 'firebase', challengeId, idToken });
+  }
+
+  private async startRecovery(): Promise<void> {
+    const answer = await this.session.api.authAction('password/forgot', { email: this.email });
+    if (!this.isOpen) return;
+    this.keepChallenge(answer);
+    this.values = { ...this.values, password: '' };
+    this.arrive('reset');
+    this.say('Se este e-mail estiver cadastrado, você receberá as instruções para continuar.', { confirmation: true });
+  }
+
+  private async finishRecovery(): Promise<void> {
+    const { code, password } = this.values;
+    await this.session.api.authAction('password/reset', { challengeId: this.challengeId, code, password });
+    if (!this.isOpen) return;
+    this.forgetChallenge();
+    this.values = { ...this.values, password: '', code: '' };
+    this.arrive('login');
+    this.say('Senha atualizada. Entre com sua nova senha.', { confirmation: true });
+  }
+
+  private arrive(step: AuthStep): void {
+    this.step = step;
+    this.say(undefined);
+  }
+
+  private say(message: string | undefined, { confirmation = false } = {}): void {
+    this.message = message;
+    this.confirmation = confirmation;
+  }
+
+  private get email(): string {
+    return this.values.email.trim();
+  }
+
+  private get challengeId(): string | undefined {
+    return this.challenge?.challengeId;
+  }
+
+  private keepChallenge(answer: JsonMap): void {
+    this.challenge = new AuthChallenge(answer);
+    this.stopTick();
+    this.tick = setInterval(() => this.notify(), 1000);
+  }
+
+  private forgetChallenge(): void {
+    this.stopTick();
+    this.challenge = undefined;
+    this.ticket = undefined;
+  }
+
+  private stopTick(): void {
+    clearInterval(this.tick);
+    this.tick = undefined;
+  }
+
+  /** A pasted international number brings its own country. */
+  private nationalNumber(text: string): string {
+    const digits = text.replace(/\D/g, '');
+    const country = text.trim().startsWith('+') && countries.find(({ code }) => `+${digits}`.startsWith(code));
+    if (!country) return digits;
+    this.countryCode = country.code;
+    return digits.slice(country.code.length - 1);
+  }
+}

@@ -1,0 +1,75 @@
+import { OrvikConfig } from '../config.ts';
+import { sha256Hex } from '../data/sha256.ts';
+import { type SecureStore, secureStore } from '../host/secure_store.ts';
+
+const currentKeyPrefix = 'orvik.native.session.v2.';
+/** Where an earlier version kept the token of its only back-end. */
+const legacyKey = 'orvik.native.session.v1';
+const legacyDisabledSuffix = '.legacy-disabled';
+
+/**
+ * One address however it is written: lower case, no default port, no slash at the end, no query. Tokens are kept by
+ * it, so that no back-end ever gets a token that another one made.
+ */
+export function normalizeSessionApiBase(address: string = OrvikConfig.apiBase): string {
+  const text = address.trim();
+  const url = URL.canParse(text) ? new URL(text) : undefined;
+  const isWeb = url?.protocol === 'http:' || url?.protocol === 'https:';
+  // The URL reader adds the slashes that "https:host" lacks, and drops an empty "user@".
+  const written = /^https?:\/\/[^/?#@\\]+(?:[/?#]|$)/i.test(text);
+  if (!url || !isWeb || !written || url.hostname === '') throw new Error('Invalid session API base');
+  return `${url.protocol}//${url.host}${url.pathname.replace(/\/+$/, '')}`;
+}
+
+export function sessionApiScope(): string {
+  return sha256Hex(normalizeSessionApiBase());
+}
+
+/** The last operation queued for each key. Shared by all stores of the page: they write the same entries. */
+const tails = new Map<string, Promise<unknown>>();
+
+/** Keeps the access token between runs, one for each back-end. */
+export class DeviceTokenStore {
+  constructor(
+    private readonly store: SecureStore = secureStore,
+    private readonly legacyApiBase: string = import.meta.env.VITE_ORVIK_LEGACY_TOKEN_BASE ?? '',
+  ) {}
+
+  async read(): Promise<string | undefined> {
+    return this.serial(async (key) => (await this.store.read(key)) ?? (await this.migrate(key)));
+  }
+
+  /** Stores the token; none clears it. */
+  async write(token: string | undefined): Promise<void> {
+    await this.serial(async (key) => {
+      if (token !== undefined) return this.store.write(key, token);
+      // First the mark: a cleared token must never come back from the earlier version's entry.
+      await this.store.write(key + legacyDisabledSuffix, '1');
+      await this.store.delete(key);
+    });
+  }
+
+  private async migrate(key: string): Promise<string | undefined> {
+    if (!this.legacyApiBase) return undefined;
+    if (normalizeSessionApiBase(this.legacyApiBase) !== normalizeSessionApiBase()) return undefined;
+    if ((await this.store.read(key + legacyDisabledSuffix)) !== undefined) return undefined;
+    const token = await this.store.read(legacyKey);
+    if (token === undefined) return undefined;
+    await this.store.write(key, token);
+    await this.store.write(key + legacyDisabledSuffix, '1');
+    await this.store.delete(legacyKey);
+    return token;
+  }
+
+  private serial<T>(work: (key: string) => Promise<T>): Promise<T> {
+    const key = currentKeyPrefix + sessionApiScope();
+    const run = () => work(key);
+    const result = (tails.get(key) ?? Promise.resolve()).then(run, run);
+    tails.set(key, result);
+    const forget = () => {
+      if (tails.get(key) === result) tails.delete(key);
+    };
+    result.then(forget, forget);
+    return result;
+  }
+}

@@ -1,0 +1,113 @@
+import { LinearProgress, useMediaQuery } from '@mui/material';
+import { Suspense, useCallback, useEffect } from 'react';
+import type { JsonMap } from '../data/json.ts';
+import { useTr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { useApi, useSession } from '../scopes.tsx';
+import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
+import { dismissKeyboard } from '../toolkit/keyboard.ts';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import { appLifecycle, useInterval } from '../toolkit/visibility.ts';
+import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { OrvikContentTransition } from '../widgets/layout.tsx';
+import { renderFailure } from '../widgets/page_failure.tsx';
+import { BottomNavigation } from './bottom_navigation.tsx';
+import { GuestGate } from './guest_gate.tsx';
+import styles from './orvik_shell.module.css';
+import { shellContentOf } from './shell_content.tsx';
+import { ShellHeader } from './shell_header.tsx';
+import { Sidebar } from './sidebar.tsx';
+
+/** The frame of every ordinary page: navigation and header around the content of the route. */
+export function OrvikShell({ route }: { route: string }) {
+  const navigator = useNavigator();
+  const isMember = useSelect(useSession(), (session) => session.user !== undefined);
+  const wide = useMediaQuery('(width >= 1050px)', { noSsr: true });
+  useRankingAvailability();
+  useCurrentWallet();
+  const navigate = useCallback(
+    (target: string) => {
+      if (target !== route) void navigator.open(target);
+    },
+    [navigator, route],
+  );
+  // The profile draws a header of its own.
+  const hasHeader = route !== '/perfil' || !isMember;
+  return (
+    <div className={styles.shell} data-wide={wide || undefined}>
+      {wide && <Sidebar route={route} onNavigate={navigate} />}
+      <div className={styles.page}>
+        {hasHeader && <ShellHeader route={route} wide={wide} onNavigate={navigate} />}
+        <ContentArea route={route} wide={wide} isMember={isMember} />
+      </div>
+      {!wide && <BottomNavigation route={route} onNavigate={navigate} />}
+    </div>
+  );
+}
+
+function ContentArea({ route, wide, isMember }: { route: string; wide: boolean; isMember: boolean }) {
+  const tr = useTr();
+  const api = useApi();
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  const { content: Content, fills, guests, maxWidth = 1100 } = shellContentOf(route);
+  const onWallet = useCallback(
+    (answer: JsonMap) => {
+      if (userId !== undefined) ShellWallet.of(api).sync(userId, answer);
+    },
+    [api, userId],
+  );
+  const filled = fills && isMember;
+  return (
+    <main className={filled ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
+      <div className={styles.content} style={{ maxWidth: filled ? undefined : maxWidth }}>
+        <OrvikContentTransition>
+          {isMember || guests ? (
+            <ErrorBoundary renderFailure={renderFailure}>
+              <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
+                <Content wide={wide} onWallet={onWallet} />
+              </Suspense>
+            </ErrorBoundary>
+          ) : (
+            <GuestGate />
+          )}
+        </OrvikContentTransition>
+      </div>
+    </main>
+  );
+}
+
+/** Keeps tab and link of the rankings true while the page is in front. */
+function useRankingAvailability(): void {
+  const session = useSession();
+  const user = useSelect(session, (session) => session.user);
+  const { isTop } = useRoute();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when somebody else is here
+  useEffect(() => {
+    if (isTop) void session.refreshRankingAvailability();
+  }, [session, user, isTop]);
+  useInterval(() => void session.refreshRankingAvailability(true), isTop ? 30_000 : undefined);
+  useEffect(
+    () =>
+      appLifecycle.addListener(() => {
+        if (appLifecycle.state === 'resumed') void session.refreshRankingAvailability(true);
+      }),
+    [session],
+  );
+}
+
+/** Asks for the balance whenever the page comes into view: what was opened over it may have spent some. */
+function useCurrentWallet(): void {
+  const wallet = ShellWallet.of(useApi());
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  const onScreen = useOnScreen();
+  useEffect(() => {
+    if (onScreen) void wallet.load(userId);
+  }, [wallet, userId, onScreen]);
+  // Somebody who may wear another frame may have paid for it. The pages below ask when they are back in view.
+  useEffect(
+    () => (onScreen ? FrameAvatars.revision.addListener(() => void wallet.load(userId)) : undefined),
+    [wallet, userId, onScreen],
+  );
+}

@@ -1,0 +1,104 @@
+import Add from '@mui/icons-material/AddRounded';
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
+import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
+import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
+import Search from '@mui/icons-material/SearchRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import { Button, ButtonBase } from '@mui/material';
+import { useTr } from '../i18n/locale.ts';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { siteBrand } from '../widgets/common.tsx';
+import { parentOf, useOrvikBack } from '../widgets/layout.tsx';
+import type { ShellNavigationProps } from './bottom_navigation.tsx';
+import styles from './shell_header.module.css';
+import { IconAction, UserAvatar } from './shell_parts.tsx';
+import { useUnreadMessages } from './unread_messages.ts';
+import { WalletPill } from './wallet_pill.tsx';
+
+const withoutBack = new Set(['/', '/agencia/solicitar', '/agencia/jornada']);
+
+export function ShellHeader({ route, wide, onNavigate }: ShellNavigationProps & { wide: boolean }) {
+  const tr = useTr();
+  const back = useOrvikBack(parentOf(route));
+  const bell = (
+    <IconAction icon={NotificationsNone} label={tr('Notificações')} onClick={() => onNavigate('/notificacoes')} />
+  );
+  return (
+    <header className={styles.header} data-wide={wide || undefined}>
+      {!withoutBack.has(route) && <IconAction icon={ArrowBack} label={tr('Voltar')} onClick={back} />}
+      {wide ? <WideItems onNavigate={onNavigate} bell={bell} /> : <NarrowItems onNavigate={onNavigate} bell={bell} />}
+    </header>
+  );
+}
+
+interface ItemsProps {
+  onNavigate: (route: string) => void;
+  bell: React.ReactNode;
+}
+
+function NarrowItems({ onNavigate, bell }: ItemsProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <>
+      <span className={styles.brand}>
+        <img src="/assets/orvik/orvik-icon.png" alt={siteBrand.title} width={33} height={33} className={styles.mark} />
+        <span className={styles.word}>{tr('Orvik')}</span>
+        <span className={styles.live}>live</span>
+      </span>
+      <ButtonBase
+        className={styles.start}
+        title={tr('Iniciar uma live')}
+        aria-label={tr('Iniciar uma live')}
+        onClick={() => void navigator.open('/transmitir')}
+      >
+        <Add className={styles.startIcon} />
+      </ButtonBase>
+      <IconAction icon={Search} label={tr('Buscar')} onClick={() => onNavigate('/buscar')} />
+      {bell}
+    </>
+  );
+}
+
+function WideItems({ onNavigate, bell }: ItemsProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const unread = useUnreadMessages();
+  return (
+    <>
+      <div className={styles.searchPlace}>
+        <ButtonBase className={styles.search} onClick={() => onNavigate('/buscar')}>
+          <Search className={styles.searchIcon} />
+          <span className={styles.searchText}>{tr('Encontre uma live ou uma pessoa')}</span>
+          <ArrowOutward className={styles.searchArrow} />
+        </ButtonBase>
+      </div>
+      <Button
+        variant="contained"
+        className={styles.broadcast}
+        startIcon={<Videocam />}
+        onClick={() => void navigator.open('/transmitir')}
+      >
+        {tr('Transmitir')}
+      </Button>
+      <WalletPill onClick={() => onNavigate('/carteira')} />
+      <IconAction
+        icon={ChatBubbleOutline}
+        label={tr('Mensagens')}
+        badge={unread}
+        className={styles.messages}
+        onClick={() => onNavigate('/mensagens')}
+      />
+      {bell}
+      <ButtonBase
+        className={styles.profile}
+        title={tr('Meu perfil')}
+        aria-label={tr('Meu perfil')}
+        onClick={() => onNavigate('/perfil')}
+      >
+        <UserAvatar radius={17} />
+      </ButtonBase>
+    </>
+  );
+}

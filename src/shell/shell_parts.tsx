@@ -1,0 +1,55 @@
+import Person from '@mui/icons-material/PersonRounded';
+import { IconButton } from '@mui/material';
+import { type ComponentType, type ReactNode, useState } from 'react';
+import { useApi, useSession } from '../scopes.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import styles from './shell_parts.module.css';
+
+export type IconType = ComponentType<{ className?: string }>;
+
+interface IconActionProps {
+  icon: IconType;
+  label: string;
+  onClick: () => void;
+  badge?: number;
+  className?: string;
+}
+
+export function IconAction({ icon: Icon, label, onClick, badge = 0, className = '' }: IconActionProps) {
+  return (
+    <IconButton className={`${styles.iconAction} ${className}`} title={label} aria-label={label} onClick={onClick}>
+      <CountBadge count={badge}>
+        <Icon className={styles.icon} />
+      </CountBadge>
+    </IconButton>
+  );
+}
+
+/** A number at the corner of an icon, from 1 on. */
+export function CountBadge({ count, children }: { count: number; children: ReactNode }) {
+  return (
+    <span className={styles.badged}>
+      {children}
+      {count > 0 && <span className={styles.badge}>{count}</span>}
+    </span>
+  );
+}
+
+/** The signed-in user's picture, their initials, or a person for a guest. */
+export function UserAvatar({ radius }: { radius: number }) {
+  const api = useApi();
+  const user = useSelect(useSession(), (session) => session.user);
+  const [broken, setBroken] = useState<string>();
+  const picture = user?.avatarUrl;
+  return (
+    <span className={styles.avatar} style={{ width: 2 * radius, height: 2 * radius }}>
+      {picture && picture !== broken ? (
+        <img className={styles.picture} src={api.mediaUrl(picture)} alt="" onError={() => setBroken(picture)} />
+      ) : user ? (
+        <span className={styles.initials}>{user.initials}</span>
+      ) : (
+        <Person style={{ fontSize: radius + 2 }} />
+      )}
+    </span>
+  );
+}

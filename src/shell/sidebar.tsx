@@ -1,0 +1,90 @@
+import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
+import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
+import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
+import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
+import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
+import LiveTv from '@mui/icons-material/LiveTvRounded';
+import SportsMma from '@mui/icons-material/SportsMmaRounded';
+import TrendingUp from '@mui/icons-material/TrendingUpRounded';
+import { Button } from '@mui/material';
+import { useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { OrvikBrand } from '../widgets/common.tsx';
+import type { ShellNavigationProps } from './bottom_navigation.tsx';
+import { type IconType, UserAvatar } from './shell_parts.tsx';
+import styles from './sidebar.module.css';
+
+export function Sidebar({ route, onNavigate }: ShellNavigationProps) {
+  const tr = useTr();
+  const rankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
+  const link = (icon: IconType, label: string, target: string, badge?: string) => (
+    <SideLink icon={icon} label={label} selected={route === target} badge={badge} onClick={() => onNavigate(target)} />
+  );
+  return (
+    <nav className={styles.sidebar}>
+      <div className={styles.brand}>
+        <OrvikBrand size={34} wordMark />
+      </div>
+      <div className={styles.links}>
+        <p className={styles.label}>{tr('DESCUBRA')}</p>
+        <div className={styles.group}>
+          {link(LiveTv, tr('Ao vivo'), '/')}
+          {link(TrendingUp, tr('Central do streamer'), '/streamer')}
+          {link(FavoriteBorder, tr('Seguindo'), '/seguindo')}
+          {link(SportsMma, tr('Batalhas PK'), '/pk', 'PK')}
+          {rankings && link(EmojiEvents, tr('Rankings'), '/ranking')}
+        </div>
+        <hr className={styles.divider} />
+        <p className={styles.label}>{tr('QUEM VOCÊ ACOMPANHA')}</p>
+        <p className={styles.note}>{tr('Veja em Seguindo as lives de quem você acompanha.')}</p>
+        <Button className={styles.all} endIcon={<ArrowForward />} onClick={() => onNavigate('/seguindo')}>
+          {tr('Ver todos')}
+        </Button>
+      </div>
+      <button type="button" className={styles.agency} onClick={() => onNavigate('/agencia')}>
+        <AutoAwesome className={styles.agencyIcon} />
+        <span className={styles.words}>
+          <span className={styles.strong}>{tr('Cresça com a Orvik')}</span>
+          <span className={styles.small}>{tr('Conheça as agências')}</span>
+        </span>
+        <ArrowOutward className={styles.arrow} />
+      </button>
+      <AccountRow onClick={() => onNavigate('/perfil')} />
+    </nav>
+  );
+}
+
+interface SideLinkProps {
+  icon: IconType;
+  label: string;
+  selected: boolean;
+  badge: string | undefined;
+  onClick: () => void;
+}
+
+function SideLink({ icon: Icon, label, selected, badge, onClick }: SideLinkProps) {
+  return (
+    <button type="button" className={styles.link} aria-current={selected ? 'page' : undefined} onClick={onClick}>
+      <Icon className={styles.linkIcon} />
+      <span className={styles.linkLabel}>{label}</span>
+      {badge && <span className={styles.badge}>{badge}</span>}
+    </button>
+  );
+}
+
+function AccountRow({ onClick }: { onClick: () => void }) {
+  const tr = useTr();
+  const user = useSelect(useSession(), (session) => session.user);
+  return (
+    <button type="button" className={styles.account} onClick={onClick}>
+      <UserAvatar radius={18} />
+      <span className={styles.words}>
+        <span className={styles.strong}>{user?.displayName || tr('Minha conta')}</span>
+        <span className={styles.small}>{user ? tr('ID {0}', [user.publicId]) : tr('Entre no Orvik')}</span>
+      </span>
+      <ExpandMore className={styles.arrow} />
+    </button>
+  );
+}

@@ -1,0 +1,29 @@
+import Add from '@mui/icons-material/AddRounded';
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { ButtonBase } from '@mui/material';
+import { useTr } from '../i18n/locale.ts';
+import { useApi, useSession } from '../scopes.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { ShellWallet } from '../wallet/shell_wallet.ts';
+import styles from './wallet_pill.module.css';
+
+export function WalletPill({ onClick }: { onClick: () => void }) {
+  const tr = useTr();
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  const balance = useSelect(ShellWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
+  const hint = userId === undefined ? tr('Entre para acessar sua carteira') : tr('Minha carteira de diamantes');
+  return (
+    <ButtonBase className={styles.pill} title={hint} aria-description={hint} onClick={onClick}>
+      <Diamond className={styles.diamond} />
+      {userId === undefined ? (
+        <span className={styles.guest}>{tr('Carteira')}</span>
+      ) : (
+        <>
+          <span className={styles.balance}>{balance}</span>
+          <span className={styles.unit}>diamantes</span>
+        </>
+      )}
+      <Add className={styles.plus} />
+    </ButtonBase>
+  );
+}

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Drafts } from '../session/drafts.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { NewTicket } from './new_ticket.ts';
+
+let backend: FakeBackend;
+let drafts: Drafts;
+const open = (reference?: string) => new NewTicket(backend.api(), drafts, reference);
+const sent = () => backend.sent('POST', '/support/tickets').map(({ body }) => body!);
+
+beforeEach(() => {
+  backend = new FakeBackend();
+  drafts = new Drafts(backend.session());
+});
+afterEach(() => sessionStorage.clear());
+
+test('texts that are too short without their spaces are not sent', async () => {
+  const ticket = open();
+  ticket.edit('subject', '  Olá!  ');
+  ticket.edit('body', ' 123456789 ');
+  expect(await ticket.send()).toBeUndefined();
+  expect(ticket.problems).toEqual({
+    subject: 'Descreva o assunto em pelo menos 5 caracteres.',
+    body: 'Explique o que aconteceu em pelo menos 10 caracteres.',
+  });
+  expect(backend.requests).toEqual([]);
+});
+
+test('an attempt whose answer is lost is repeated under its key, even from a new page; other content gets another', async () => {
+  backend.on('POST', '/support/tickets', () => {
+    throw backend.offline();
+  });
+  const first = open();
+  first.edit('subject', 'Minha conta');
+  first.edit('body', 'Não consigo trocar a foto.');
+  await first.send();
+  expect(first.error).toBeDefined();
+
+  const second = open();
+  expect(second.fields).toMatchObject({ subject: 'Minha conta', body: 'Não consigo trocar a foto.' });
+  await second.send();
+  second.edit('department', 'developer');
+  backend.on('POST', '/support/tickets', () => ({ ticket: { id: 't-1' } }));
+  expect(await second.send()).toBe('t-1');
+
+  const [lost, repeated, changed] = sent().map(({ requestKey }) => requestKey);
+  expect(repeated).toBe(lost);
+  expect(changed).not.toBe(lost);
+  expect(open().fields).toEqual({ department: 'support', subject: '', body: '' });
+});
+
+test('a question about a movement can be sent as it opens', async () => {
+  backend.on('POST', '/support/tickets', () => ({ ticket: { id: 't-2' } }));
+  expect(await open('mov-17').send()).toBe('t-2');
+  expect(sent()[0]).toMatchObject({
+    department: 'finance',
+    subject: 'Ajuda com uma movimentação',
+    body: 'Referência do extrato: mov-17\n\nDescreva o que aconteceu:',
+  });
+});

@@ -1,0 +1,84 @@
+import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure, failureText } from '../data/api_failure.ts';
+import { jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import type { Drafts } from '../session/drafts.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+interface TicketFields {
+  department: string;
+  subject: string;
+  body: string;
+}
+
+/** The form of a new ticket. Its content lives among the drafts until the ticket is there. */
+export class NewTicket extends Notifier {
+  sending = false;
+  error: string | undefined;
+  /** What is wrong with the fields, since they were last to be sent. */
+  problems: Partial<TicketFields> = {};
+
+  private readonly form: string;
+  private readonly beginning: TicketFields;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+    /** The entry of the wallet's statement that the ticket is about. */
+    statementReference?: string,
+  ) {
+    super();
+    this.form = `support.new${statementReference === undefined ? '' : `:${statementReference}`}`;
+    this.beginning =
+      statementReference === undefined
+        ? { department: 'support', subject: '', body: '' }
+        : {
+            department: 'finance',
+            subject: 'Ajuda com uma movimentação',
+            body: `Referência do extrato: ${statementReference}\n\nDescreva o que aconteceu: `,
+          };
+  }
+
+  get fields(): TicketFields {
+    return { ...this.beginning, ...this.drafts.read(this.form) };
+  }
+
+  edit(field: keyof TicketFields, text: string): void {
+    this.drafts.write(this.form, { [field]: text });
+    const { [field]: _, ...others } = this.problems;
+    this.problems = others;
+    this.notify();
+  }
+
+  /** Sends the form; gives the id of the new ticket, or none when a field or the service refused. */
+  async send(): Promise<string | undefined> {
+    if (this.sending) return undefined;
+    const { department, ...texts } = this.fields;
+    const subject = texts.subject.trim();
+    const body = texts.body.trim();
+    this.problems = {
+      ...(subject.length < 5 && { subject: tr('Descreva o assunto em pelo menos 5 caracteres.') }),
+      ...(body.length < 10 && { body: tr('Explique o que aconteceu em pelo menos 10 caracteres.') }),
+    };
+    this.error = undefined;
+    this.sending = Object.keys(this.problems).length === 0;
+    this.notify();
+    if (!this.sending) return undefined;
+    const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
+    try {
+      const answer = await this.api.request('POST', '/support/tickets', {
+        body: { subject, body, department, requestKey },
+      });
+      const id = jsonText(jsonMap(answer.ticket).id);
+      if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
+      this.drafts.sent(this.form, requestKey);
+      return id;
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      return undefined;
+    } finally {
+      this.sending = false;
+      this.notify();
+    }
+  }
+}

@@ -1,0 +1,166 @@
+import type { OrvikApi } from '../data/api.ts';
+import { failureText } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import type { Drafts } from '../session/drafts.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+export interface TicketMessage {
+  id: string;
+  /** The service counts messages up: the larger number is the later message. */
+  number: bigint;
+  staff: boolean;
+  author: string;
+  body: string;
+}
+
+interface LoadOptions {
+  /** The page before the messages that are there. */
+  older?: boolean;
+  /** Nobody asked for it: it says nothing when it fails, and gives way to any other load. */
+  quiet?: boolean;
+}
+
+/** One support ticket as a conversation between the person and the team. */
+export class TicketConversation extends Notifier {
+  ticket: { subject: string; status: string } | undefined;
+  /** Oldest first. */
+  messages: readonly TicketMessage[] = [];
+  /** No load has ended yet. */
+  loading = true;
+  sending = false;
+  /** There are older messages. */
+  hasMore = false;
+  error: string | undefined;
+
+  private nextBefore: string | undefined;
+  private running: Promise<void> | undefined;
+  private waiting: LoadOptions | undefined;
+  /** The error tells why the reply wasn't sent: no poll may wipe it away before it was read. */
+  private isReplyError = false;
+  private disposed = false;
+  private readonly path: string;
+  private readonly form: string;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+    ticketId: string,
+  ) {
+    super();
+    this.path = `/support/tickets/${encodeURIComponent(ticketId)}`;
+    this.form = `support.ticket:${ticketId}`;
+  }
+
+  get refreshing(): boolean {
+    return this.running !== undefined;
+  }
+
+  /** The reply being written; it lives among the drafts until the team has it. */
+  get reply(): string {
+    return this.drafts.read(this.form)?.reply ?? '';
+  }
+
+  writeReply(reply: string): void {
+    this.drafts.write(this.form, { reply });
+    this.notify();
+  }
+
+  /** Loads never overlap: what is asked for during another runs once after it. */
+  load(options: LoadOptions = {}): Promise<void> {
+    if (this.running && !options.quiet) this.waiting = options;
+    if (!this.running) {
+      this.running = this.runLoads(options);
+      this.notify();
+    }
+    return this.running;
+  }
+
+  private async runLoads(first: LoadOptions): Promise<void> {
+    let next: LoadOptions | undefined = first;
+    while (next && !this.disposed) {
+      await this.loadOnce(next);
+      next = this.waiting;
+      this.waiting = undefined;
+    }
+    this.running = undefined;
+    this.notify();
+  }
+
+  private async loadOnce(options: LoadOptions): Promise<void> {
+    const isOlder = options.older && this.nextBefore !== undefined;
+    const query = isOlder ? `?${new URLSearchParams({ before: this.nextBefore! })}` : '';
+    try {
+      const answer = await this.api.request('GET', this.path + query);
+      this.accept(answer, options);
+    } catch (error) {
+      if (!options.quiet) this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  /** Sends the reply; true when the team has it and the conversation shows it. */
+  async send(): Promise<boolean> {
+    const body = this.reply.trim();
+    if (body === '' || this.sending) return false;
+    const requestKey = this.drafts.requestKey(this.form, body);
+    this.sending = true;
+    this.error = undefined;
+    this.isReplyError = false;
+    this.notify();
+    try {
+      await this.api.request('POST', `${this.path}/messages`, { body: { body, requestKey } });
+      this.drafts.sent(this.form, requestKey);
+      await this.load();
+      return !this.disposed;
+    } catch (error) {
+      this.isReplyError = true;
+      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      return false;
+    } finally {
+      this.sending = false;
+      this.notify();
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.clearListeners();
+  }
+
+  private accept(answer: JsonMap, { older = false, quiet = false }: LoadOptions): void {
+    if (isJsonMap(answer.ticket)) {
+      const { subject, status } = answer.ticket;
+      this.ticket = { subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
+    }
+    const received = jsonList(answer.messages).map(readMessage);
+    if (older) this.messages = merge(received, this.messages);
+    else this.messages = quiet ? merge(this.messages, received) : received;
+    // A poll tells only of the newest page; the way back goes on from the oldest message that is there.
+    if (!quiet || this.nextBefore === undefined) {
+      this.hasMore = answer.hasMore === true;
+      this.nextBefore = jsonText(answer.nextBefore);
+    }
+    if (quiet && this.isReplyError) return;
+    this.error = undefined;
+    this.isReplyError = false;
+  }
+}
+
+/** By number; of two versions of a message the later one holds. */
+function merge(held: readonly TicketMessage[], received: readonly TicketMessage[]): TicketMessage[] {
+  const messages = new Map([...held, ...received].map((message) => [message.id, message]));
+  return [...messages.values()].sort((a, b) => (a.number < b.number ? -1 : a.number > b.number ? 1 : 0));
+}
+
+function readMessage(value: unknown): TicketMessage {
+  const { id, staff, author, body } = jsonMap(value);
+  return {
+    id: jsonText(id) ?? '',
+    number: jsonAmount(id),
+    staff: staff === true,
+    author: jsonText(author) ?? '',
+    body: jsonText(body) ?? '',
+  };
+}

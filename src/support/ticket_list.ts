@@ -1,0 +1,62 @@
+import type { OrvikApi } from '../data/api.ts';
+import { failureText } from '../data/api_failure.ts';
+import { jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+export interface TicketSummary {
+  id: string;
+  subject: string;
+  status: string;
+}
+
+/** The signed-in person's support tickets, page by page. */
+export class TicketList extends Notifier {
+  tickets: readonly TicketSummary[] = [];
+  /** The first load has ended, well or not. */
+  loaded = false;
+  hasMore = false;
+  busy = false;
+  error: string | undefined;
+  private disposed = false;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  /** Begins anew, or adds the next page. Does nothing while another load runs. */
+  async load({ append = false } = {}): Promise<void> {
+    if (this.busy || this.disposed) return;
+    this.busy = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      const offset = append ? this.tickets.length : 0;
+      const answer = await this.api.request('GET', `/support/tickets?offset=${offset}`);
+      const received = jsonList(answer.tickets).map(readTicket);
+      this.tickets = withoutRepetitions(append ? [...this.tickets, ...received] : received);
+      this.hasMore = answer.hasMore === true;
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+    } finally {
+      this.loaded = true;
+      this.busy = false;
+      this.notify();
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.clearListeners();
+  }
+}
+
+function readTicket(value: unknown): TicketSummary {
+  const { id, subject, status } = jsonMap(value);
+  return { id: jsonText(id) ?? '', subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
+}
+
+/** A new ticket moves the others down: the last one of a page then comes again with the next. */
+function withoutRepetitions(tickets: readonly TicketSummary[]): TicketSummary[] {
+  return [...new Map(tickets.map((ticket) => [ticket.id, ticket])).values()];
+}

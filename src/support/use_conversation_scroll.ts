@@ -1,0 +1,43 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { prefersStillness } from '../toolkit/screen_settings.ts';
+
+/** Rounding and a half-read last line still count as the end. */
+const tolerance = 12;
+
+/** Moves a list to its end. The way there is drawn on its one child, so that nothing is laid out anew on the way. */
+export function scrollToEnd(list: HTMLElement): void {
+  const start = list.scrollTop;
+  list.scrollTop = list.scrollHeight;
+  const way = list.scrollTop - start;
+  if (way === 0 || prefersStillness()) return;
+  list.firstElementChild?.animate({ translate: [`0 ${way}px`, '0 0'] }, { duration: 260, easing: 'ease-out' });
+}
+
+/**
+ * Whoever has the newest message before their eyes keeps it there when another comes or the keyboard takes its place;
+ * whoever reads further up is left alone. `lastItem` names the last child of the list's one child.
+ */
+export function useConversationScroll(list: RefObject<HTMLElement | null>, lastItem: string | undefined): void {
+  const before = useRef<{ name: string | undefined; element: Element | null | undefined }>(undefined);
+  useLayoutEffect(() => {
+    const old = before.current;
+    before.current = { name: lastItem, element: list.current?.firstElementChild?.lastElementChild };
+    if (!list.current || !old?.name || old.name === lastItem || !old.element?.isConnected) return;
+    const sawTheEnd =
+      old.element.getBoundingClientRect().bottom <= list.current.getBoundingClientRect().bottom + tolerance;
+    if (sawTheEnd) scrollToEnd(list.current);
+  }, [list, lastItem]);
+
+  useEffect(() => {
+    const element = list.current;
+    if (!element) return;
+    let height = element.clientHeight;
+    const observer = new ResizeObserver(() => {
+      const wasAtEnd = element.scrollHeight - element.scrollTop - height <= tolerance;
+      if (wasAtEnd && element.clientHeight < height) element.scrollTop = element.scrollHeight;
+      height = element.clientHeight;
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [list]);
+}

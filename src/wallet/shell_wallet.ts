@@ -1,0 +1,67 @@
+import type { OrvikApi } from '../data/api.ts';
+import { type JsonMap, jsonMap } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+/** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
+export class ShellWallet extends Notifier {
+  private static readonly shared = new WeakMap<OrvikApi, ShellWallet>();
+
+  static of(api: OrvikApi): ShellWallet {
+    const wallet = ShellWallet.shared.get(api) ?? new ShellWallet(api);
+    ShellWallet.shared.set(api, wallet);
+    return wallet;
+  }
+
+  private owner: string | undefined;
+  private answer: JsonMap | undefined;
+  private readonly loads = new Latest();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  /** What this person's pill says. Asked with the person, for nobody may see another's balance, not for one frame. */
+  label(userId: string): string {
+    if (userId !== this.owner || !this.answer) return '…';
+    const balance = jsonMap(this.answer.wallet).balance ?? undefined;
+    return balance === undefined ? tr('Ver saldo') : groupDigits(String(balance));
+  }
+
+  /** Asks for the balance anew; the known one stays until the answer is there. */
+  async load(userId: string | undefined): Promise<void> {
+    const current = this.loads.begin();
+    if (userId !== this.owner) {
+      this.owner = userId;
+      this.answer = undefined;
+      this.notify();
+    }
+    if (userId === undefined) return;
+    let answer: JsonMap;
+    try {
+      answer = await this.api.request('GET', '/wallet');
+    } catch {
+      // Without a balance the pill only leads to the wallet.
+      answer = {};
+    }
+    if (current()) this.accept(answer);
+  }
+
+  /** Takes over an answer of GET /wallet that another screen got for this person; none under way is newer. */
+  sync(userId: string, answer: JsonMap): void {
+    if (userId !== this.owner) return;
+    this.loads.end();
+    this.accept(answer);
+  }
+
+  private accept(answer: JsonMap): void {
+    this.answer = answer;
+    this.notify();
+  }
+}
+
+/** 1234567 becomes 1.234.567 in every language. */
+export function groupDigits(text: string): string {
+  return text.replace(/\d+/g, (digits) => digits.replace(/\B(?=(\d{3})+$)/g, '.'));
+}
