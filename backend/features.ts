@@ -1,8 +1,19 @@
 import { accounts } from './accounts/accounts.ts';
+import { chat } from './chat/feature.ts';
+import { officialChannels } from './chat/official_channels.ts';
 import { avatarFrames } from './frames.ts';
+import { giving } from './gifts/giving.ts';
 import { liveRooms } from './lives/feature.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
-export const features: ((service: Service) => void)[] = [samplePeople, accounts, avatarFrames, liveRooms];
+export const features: ((service: Service) => void)[] = [
+  samplePeople,
+  accounts,
+  avatarFrames,
+  liveRooms,
+  giving,
+  officialChannels,
+  chat,
+];

@@ -3,6 +3,8 @@ import { PathPattern } from './http.ts';
 export interface MediaFile {
   type: string;
   body: string | Buffer;
+  /** An hour for everybody when absent. */
+  cacheControl?: string;
 }
 
 type MediaHandler = (

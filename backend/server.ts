@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
-import { join, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { WebSocketServer } from 'ws';
 import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
@@ -59,7 +59,7 @@ export async function startServer({
   server.keepAliveTimeout = 310_000;
 
   function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools; isNew: boolean } {
-    const service = new Service({ quiet, pictureFolder: keepIn && join(keepIn, 'pictures') });
+    const service = new Service({ quiet, folder: keepIn });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
     if (!kept) return { service, dev, isNew: true };
@@ -108,7 +108,7 @@ export async function startServer({
       return;
     }
     const body = typeof file.body === 'string' ? Buffer.from(file.body) : file.body;
-    await send(request, response, { type: file.type, body, cacheControl: 'public, max-age=3600' });
+    await send(request, response, { type: file.type, body, cacheControl: file.cacheControl ?? 'public, max-age=3600' });
   }
 
   async function answerApp(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
@@ -141,7 +141,7 @@ export async function startServer({
     server.listen(port, host, listening);
   });
   // Not before the address is ours: until then another service may be using the folder.
-  if (isNew) service.pictures.removeAll();
+  if (isNew) service.removeFiles();
   const saving = state && setInterval(save, saveInterval).unref();
 
   return {
@@ -163,7 +163,7 @@ export async function startServer({
 
 /** Pictures, films and sounds, which come as they are instead of as JSON. */
 function isFile({ pathname }: URL): boolean {
-  return pathname.startsWith('/media/') || pathname.startsWith('/api/v1/gift-assets/');
+  return /^\/(media|api\/v1\/(gift-assets|chat\/audio))\//.test(pathname);
 }
 
 function urlOf(request: IncomingMessage): URL | undefined {

@@ -1,7 +1,9 @@
+import { join } from 'node:path';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks.ts';
 import { Follows } from './follows.ts';
 import { Router } from './http.ts';
+import { KeptFiles } from './kept_files.ts';
 import { type KeptPart, KeptState } from './kept_state.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
@@ -30,14 +32,19 @@ export class Service {
   readonly kept = new KeptState();
   /** How long a live of the public demonstration lasts; none while that is off. */
   trialSeconds?: number;
+  /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
+  audience = process.env.AUDIENCE !== '0';
   private readonly keys = new RequestKeys();
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;
+  private readonly folder: string | undefined;
+  private readonly allFiles: KeptFiles[] = [];
 
-  constructor({ quiet = false, pictureFolder }: { quiet?: boolean; pictureFolder?: string } = {}) {
+  constructor({ quiet = false, folder }: { quiet?: boolean; folder?: string } = {}) {
     this.quiet = quiet;
-    this.pictures = new Pictures(this.media, pictureFolder);
+    this.folder = folder;
+    this.pictures = new Pictures(this.media, this.files('pictures'));
     this.keep('departures', {
       read: () => this.people.departed,
       restore: (departed) => {
@@ -59,6 +66,17 @@ export class Service {
    */
   keep<T>(name: string, part: KeptPart<T>): void {
     this.kept.add(name, part);
+  }
+
+  /** A place for files that belong to what a module keeps. */
+  files(name: string): KeptFiles {
+    const files = new KeptFiles(this.folder && join(this.folder, name));
+    this.allFiles.push(files);
+    return files;
+  }
+
+  removeFiles(): void {
+    for (const files of this.allFiles) files.removeAll();
   }
 
   /** Runs once for each person and key; a repeated key gets the first answer, a refused request uses up no key. */

@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { Attempts } from '../attempts.ts';
+import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
@@ -50,6 +51,8 @@ export class Challenges {
     this.byId.set(challengeId, { purpose, destination, code, hollow, wrongCodes: 0, expiresAt, subject });
     this.service.clock.after(lifetime + repeatable, () => this.byId.delete(challengeId));
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
+    const known = purpose === 'phone' && this.service.people.withPhone(destination);
+    if (known) officialChannelsOf(this.service).postCode(known.id, code);
     return { challengeId, maskedDestination: masked(destination), expiresIn: lifetime / 1000, retryAfter };
   }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
@@ -151,6 +152,7 @@ export class Support {
         body: ticket.subject,
         data: { ticketId: ticket.id },
       });
+      officialChannelsOf(this.service).postAnswer(person.id, ticket);
       if (ticket.status !== 'resolved') return;
       ticket.interrupt = clock.after(timeToClose, () => {
         ticket.status = 'closed';

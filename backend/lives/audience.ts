@@ -12,15 +12,14 @@ const rememberedLines = 12;
 
 /** Makes sample lives feel alive: somebody chats, likes, arrives or gives, but only while a real person is watching. */
 export class Audience {
-  enabled = process.env.AUDIENCE !== '0';
   private readonly said = new Map<Room, string[]>();
   private readonly lives: Lives;
 
   constructor(lives: Lives, rooms: Room[]) {
     this.lives = lives;
-    const { clock } = lives.service;
-    clock.every(tick, () => {
-      for (const room of rooms) if (this.enabled && !room.ended && room.viewers.length > 0) this.act(room);
+    const { service } = lives;
+    service.clock.every(tick, () => {
+      for (const room of rooms) if (service.audience && !room.ended && room.viewers.length > 0) this.act(room);
     });
     lives.onJoin((room, person) => {
       if (room.crowd && person.id !== room.host.id) this.soon(room, () => this.greet(room, person));
@@ -44,8 +43,9 @@ export class Audience {
   }
 
   private soon(room: Room, run: () => void): void {
-    this.lives.service.clock.after(1_500 + Math.random() * 3_000, () => {
-      if (this.enabled && !room.ended && room.viewers.length > 0) run();
+    const { service } = this.lives;
+    service.clock.after(1_500 + Math.random() * 3_000, () => {
+      if (service.audience && !room.ended && room.viewers.length > 0) run();
     });
   }
 

@@ -37,10 +37,10 @@ export function liveRooms(service: Service): void {
   service.dev.on(
     'POST',
     '/dev/audience',
-    'lets the invented audience of sample lives speak or not: {enabled}',
+    'lets invented people speak or not, in sample lives, chats and calls: {enabled}',
     (call) => {
-      audience.enabled = call.body.enabled !== false;
-      return { enabled: audience.enabled };
+      service.audience = call.body.enabled !== false;
+      return { enabled: service.audience };
     },
   );
 }

@@ -30,7 +30,6 @@ export function smallAnswers(lives: Lives): void {
   answer('/lives/:id/pk', () => ({ pk: null, duo: null }));
   answer('/lives/:id/pk/candidates', () => ({ lives: [] }));
   answer('/lives/gifts', () => giftCatalog);
-  answer('/wallet/inventory', () => ({ gifts: [] }));
   answer('/lives/:id/audio/music', () => ({ tracks: [] }));
   answer('/live-effects', () => ({
     provider: 'open',

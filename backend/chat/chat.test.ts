@@ -1,0 +1,241 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { startTestService } from '../test_client.ts';
+import { waveOf } from './wave.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let keepIn: string;
+
+beforeAll(async () => {
+  keepIn = await mkdtemp(join(tmpdir(), 'orvik-chat-'));
+  service = await startTestService({ keepIn });
+  await service.dev('POST', '/audience', { enabled: false });
+});
+afterAll(async () => {
+  await service.close();
+  await rm(keepIn, { recursive: true });
+});
+
+/** Two people who never spoke before; every test takes a pair of its own. */
+async function pair(one: string, other: string, { accepted = true } = {}) {
+  const [from, to] = await Promise.all([one, other].map(signedIn));
+  const { body } = await from!.post('/chat/conversations', { userId: to!.id });
+  const path = `/chat/conversations/${body.conversation.id}`;
+  if (accepted) {
+    await from!.say(path, 'Oi! Vi você na live');
+    await to!.post(`${path}/request`, { action: 'accept' });
+  }
+  return { from: from!, to: to!, path, id: body.conversation.id as string };
+}
+
+async function signedIn(name: string) {
+  const { body } = await service.dev('POST', '/act-as', { person: `${name}@orvik.test` });
+  const token = body.accessToken as string;
+  const post = (path: string, details: object = {}) => service.api('POST', path, details, token);
+  return {
+    id: body.user.id as string,
+    token,
+    post,
+    get: async (path: string) => (await service.api('GET', path, undefined, token)).body,
+    say: (path: string, text: string, more: object = {}) =>
+      post(`${path}/messages`, { type: 'text', text, clientMessageId: randomUUID(), ...more }),
+  };
+}
+
+async function socketOf(person: Awaited<ReturnType<typeof signedIn>>) {
+  const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
+  const frames: Record<string, unknown>[] = [];
+  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  socket.on('message', (text) => frames.push(JSON.parse(`${text}`)));
+  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
+  return frames;
+}
+
+test('a stranger may introduce themselves once; everything else waits for a yes', async () => {
+  const { from, to, path, id } = await pair('diego', 'aisha', { accepted: false });
+  const listOf = async (person: typeof from) =>
+    (await person.get('/chat/conversations')).conversations.find((entry: { id: string }) => entry.id === id);
+  expect(await listOf(from)).toMatchObject({ requestDirection: 'outgoing', canSendMessage: true, lastMessage: null });
+  expect(await listOf(to)).toBeUndefined();
+
+  const gift = { type: 'gift', giftId: 'spark', giftRevision: 1, quantity: 1, clientMessageId: randomUUID() };
+  expect((await from.post(`${path}/messages`, gift)).body.error.code).toBe('CHAT_REQUEST_PENDING');
+  expect((await from.say(path, 'Oi!')).body.conversation).toMatchObject({
+    canSendMessage: false,
+    requestMessageSent: true,
+  });
+  for (const person of [from, to]) {
+    expect((await person.say(path, 'E aí?')).body.error.code).toBe('CHAT_REQUEST_PENDING');
+  }
+  expect(await listOf(to)).toMatchObject({ requestStatus: 'pending', requestDirection: 'incoming', unreadCount: 1 });
+  expect((await from.post(`${path}/request`, { action: 'accept' })).status).toBe(409);
+
+  await to.post(`${path}/request`, { action: 'decline' });
+  expect((await from.say(path, 'Oi?')).body.error.code).toBe('CHAT_REQUEST_DECLINED');
+  expect((await listOf(to)).unreadCount).toBe(0);
+  const { conversation } = (await to.post(`${path}/request`, { action: 'accept' })).body;
+  expect(conversation).toMatchObject({ requestStatus: 'accepted', requestDirection: null, canSendMessage: true });
+  expect((await to.say(path, 'Mudei de ideia')).status).toBe(200);
+});
+
+test('a message whose answer was lost is stored once, and both people hear of it at once', async () => {
+  const { from, to, path, id } = await pair('bruno', 'marina');
+  const frames = await socketOf(to);
+  const key = { clientMessageId: randomUUID() };
+  await service.dev('POST', '/drop', { path: '/chat/conversations/:id/messages', when: 'after' });
+  await expect(from.say(path, 'Chegou?', key)).rejects.toThrow();
+  const answers = await Promise.all([1, 2].map(() => from.say(path, 'Chegou?', key)));
+  expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
+  const { messages } = await to.get(`${path}/messages`);
+  expect(messages.map(({ text }: { text: string }) => text)).toEqual(['Oi! Vi você na live', 'Chegou?']);
+  expect(frames.filter(({ type }) => type === 'message')).toEqual([
+    { type: 'message', conversationId: id, message: messages[1] },
+  ]);
+
+  const senderFrames = await socketOf(from);
+  await to.post(`${path}/read`, { messageId: messages[1].id });
+  await vi.waitFor(() => expect(senderFrames).toContainEqual({ type: 'read', conversationId: id }));
+  expect((await from.get(path)).conversation.peerReadId).toBe(messages[1].id);
+  expect((await to.get(path)).conversation.unreadCount).toBe(0);
+});
+
+test('pages go forward from a number and back from one, without a gap', async () => {
+  const { from, to, path } = await pair('noah', 'priya');
+  for (const text of ['2', '3', '4', '5']) await from.say(path, text);
+  const read = async (query: string) => {
+    const { messages, hasMore } = await to.get(`${path}/messages?limit=2${query}`);
+    return { ids: messages.map(({ id }: { id: string }) => id), hasMore };
+  };
+  const all = (await to.get(`${path}/messages`)).messages.map(({ id }: { id: string }) => id);
+  expect(await read('')).toEqual({ ids: all.slice(3), hasMore: true });
+  expect(await read(`&before=${all[3]}`)).toEqual({ ids: all.slice(1, 3), hasMore: true });
+  expect(await read(`&before=${all[1]}`)).toEqual({ ids: all.slice(0, 1), hasMore: false });
+  expect(await read('&after=0')).toEqual({ ids: all.slice(0, 2), hasMore: true });
+  expect(await read(`&after=${all[2]}`)).toEqual({ ids: all.slice(3), hasMore: false });
+});
+
+const tone = waveOf(Float32Array.from({ length: 24_000 }, (_, index) => Math.sin(index / 10) / 2));
+
+test('a voice note is heard by the two people of its conversation, in parts, with a ticket', async () => {
+  const { from, to, path } = await pair('valentina', 'emeka');
+  const upload = (sound: Buffer) => from.post(`${path}/audio`, { dataBase64: sound.toString('base64') });
+  for (const broken of [tone.subarray(0, 20_000), Buffer.concat([tone, tone]), Buffer.alloc(30_000)]) {
+    expect((await upload(broken)).body.error.code).toBe('INVALID_AUDIO');
+  }
+  const { audio } = (await upload(tone)).body;
+  const send = (person: typeof from) =>
+    person.post(`${path}/messages`, { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() });
+  expect((await send(to)).body.error.code).toBe('CHAT_AUDIO_NOT_FOUND');
+  expect((await send(from)).body.message.audio).toEqual({ id: audio.id, durationMs: 1000 });
+  expect((await send(from)).body.error.code).toBe('CHAT_AUDIO_NOT_FOUND');
+
+  const { url } = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
+  expect(url).toMatch(/^\/api\/v1\/chat\/audio\//);
+  const part = await fetch(service.address + url, { headers: { Range: 'bytes=44-99' } });
+  expect([part.status, part.headers.get('content-type')]).toEqual([206, 'audio/wav']);
+  expect(Buffer.from(await part.arrayBuffer())).toEqual(tone.subarray(44, 100));
+  await service.dev('POST', '/clock', { milliseconds: 11 * 60_000 });
+  expect((await fetch(service.address + url)).status).toBe(404);
+});
+
+test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {
+  const { from, to, path } = await pair('yasmin', 'lucas');
+  const walletOf = async (person: typeof from) => (await person.get('/wallet')).wallet;
+  const give = (details: object) =>
+    from.post(`${path}/messages`, {
+      type: 'gift',
+      giftId: 'rose',
+      giftRevision: 1,
+      quantity: 10,
+      source: 'wallet',
+      clientMessageId: randomUUID(),
+      ...details,
+    });
+  const refusals = [
+    [{ giftId: 'nothing' }, 'GIFT_UNAVAILABLE'],
+    [{ giftRevision: 7 }, 'GIFT_CHANGED'],
+    [{ quantity: 0 }, 'INVALID_GIFT_QUANTITY'],
+    [{ giftId: 'crown', quantity: 3 }, 'INSUFFICIENT_BALANCE'],
+    [{ source: 'inventory' }, 'INSUFFICIENT_GIFT_INVENTORY'],
+  ] as const;
+  for (const [details, code] of refusals) expect((await give(details)).body.error.code).toBe(code);
+  expect((await walletOf(from)).balance).toBe('2000');
+
+  const key = { clientMessageId: randomUUID() };
+  for (const _ of [1, 2]) {
+    const { gift } = (await give(key)).body.message;
+    expect([gift.name, gift.quantity, gift.earnedCoins]).toEqual(['Rosa', 10, undefined]);
+  }
+  expect((await walletOf(from)).balance).toBe('1810');
+  expect((await walletOf(to)).coins.balance).toBe('95');
+  expect((await to.get(path)).conversation.lastMessage.gift.earnedCoins).toBe('95');
+});
+
+test('nobody else reads, hears or changes a conversation', async () => {
+  const { from, path } = await pair('mateus', 'renata');
+  const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
+  await from.post(`${path}/messages`, { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() });
+  const stranger = await signedIn('vitor');
+  const attempts = [
+    service.api('GET', path, undefined, stranger.token),
+    service.api('GET', `${path}/messages`, undefined, stranger.token),
+    stranger.say(path, 'Oi'),
+    stranger.post(`${path}/read`, { messageId: '9999' }),
+    stranger.post(`/chat/audio/${audio.id}/ticket`),
+  ];
+  for (const attempt of attempts) expect((await attempt).body.error.code).toBe('CHAT_NOT_FOUND');
+});
+
+test('a block silences both sides until whoever set it takes it back', async () => {
+  const { from, to, path } = await pair('elisa', 'samuel');
+  await from.say(path, 'Você viu isso?');
+  const frames = await socketOf(from);
+  await to.post(`/chat/blocks/${from.id}`, { blocked: true });
+  await vi.waitFor(() => expect(frames).toContainEqual({ type: 'block', userId: to.id }));
+  for (const person of [from, to]) expect((await person.say(path, 'Oi')).body.error.code).toBe('CHAT_BLOCKED');
+  expect((await to.get(path)).conversation).toMatchObject({ blockedByMe: true, unreadCount: 0 });
+  expect(await from.get(`/users/${to.id}/profile`)).toMatchObject({ blockedByMe: false, interactionBlocked: true });
+  expect((await to.get('/chat/blocks')).blocks).toMatchObject([{ user: { id: from.id } }]);
+
+  await from.post(`/chat/blocks/${to.id}`, { blocked: false });
+  expect((await from.say(path, 'Oi')).body.error.code).toBe('CHAT_BLOCKED');
+  await to.post(`/chat/blocks/${from.id}`, { blocked: false });
+  expect((await from.say(path, 'Oi')).status).toBe(200);
+});
+
+test.each([
+  ['joao', 'João Pedro'],
+  ['PEDRO', 'João Pedro'],
+  ['min-j', 'Min-ji Park'],
+  ['10482310', 'Ana Beatriz'],
+  ['j', undefined],
+  ['Novo usuário', undefined],
+])('a search for "%s" finds %s first', async (wanted, name) => {
+  const { users } = await (await signedIn('ana')).get(`/users/search?q=${encodeURIComponent(wanted)}`);
+  expect(users[0]?.displayName).toBe(name);
+});
+
+test('conversations and recordings outlive a restart; people who leave take theirs with them', async () => {
+  const { from, to, path } = await pair('caio', 'beatriz');
+  const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
+  const message = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };
+  const sent = await from.post(`${path}/messages`, message);
+  await to.post(`/chat/blocks/${(await signedIn('vitor')).id}`, { blocked: true });
+
+  await service.close();
+  service = await startTestService({ keepIn });
+  await service.dev('POST', '/audience', { enabled: false });
+  expect((await from.post(`${path}/messages`, message)).body).toEqual(sent.body);
+  expect((await to.get(`${path}/messages`)).messages).toHaveLength(2);
+  expect((await to.get('/chat/blocks')).blocks).toHaveLength(1);
+  const { url } = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
+  expect((await fetch(service.address + url)).status).toBe(200);
+
+  service.service.forget(from.id);
+  expect((await to.get(path)).error.code).toBe('CHAT_NOT_FOUND');
+  expect((await fetch(service.address + url)).status).toBe(404);
+});

@@ -1,0 +1,148 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { Blocks } from './blocks.ts';
+import { type Conversation, type Message, otherOf } from './records.ts';
+import { ChatSettings } from './settings.ts';
+import { messageView } from './views.ts';
+
+type Written = (conversation: Conversation, message: Message) => void;
+
+/** All conversations of the service, and the news about them. */
+export class Chats {
+  readonly service: Service;
+  readonly settings: ChatSettings;
+  readonly blocks = new Blocks();
+  private readonly byId = new Map<string, Conversation>();
+  private readonly writings: Written[] = [];
+  private readonly removals: ((conversation: Conversation) => void)[] = [];
+  private readonly blockings: ((one: string, other: string) => void)[] = [];
+  private lastMessage = 1000;
+
+  constructor(service: Service) {
+    this.service = service;
+    this.settings = new ChatSettings(service);
+    service.keep('blocks', this.blocks);
+    service.keep('conversations', {
+      read: () => [...this.byId.values()],
+      restore: (conversations: Conversation[]) => {
+        this.byId.clear();
+        for (const conversation of conversations) this.add(conversation);
+      },
+    });
+    service.onDeparture((personId) => {
+      this.blocks.remove(personId);
+      for (const conversation of this.byId.values()) {
+        if (conversation.people.includes(personId)) this.remove(conversation, otherOf(conversation, personId));
+      }
+      for (const socket of service.sockets.labelled({ kind: 'chat', person: personId })) socket.close();
+      return undefined;
+    });
+  }
+
+  /** Those that a person sees in their list, the liveliest first. */
+  listOf(personId: string): Conversation[] {
+    return [...this.byId.values()]
+      .filter(
+        ({ people, openedBy, messages }) =>
+          people.includes(personId) && (messages.length > 0 || openedBy.includes(personId)),
+      )
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  }
+
+  /** Somebody else's conversation looks exactly like none. */
+  get(person: Person, id: string): Conversation {
+    const conversation = this.byId.get(id);
+    if (conversation?.people.includes(person.id)) return conversation;
+    throw new ApiError(404, 'CHAT_NOT_FOUND', 'Esta conversa não existe mais.');
+  }
+
+  between(one: string, other: string): Conversation {
+    const known = [...this.byId.values()].find(({ people }) => people.includes(one) && people.includes(other));
+    return (
+      known ??
+      this.add({
+        id: randomUUID(),
+        people: [one, other],
+        openedBy: [],
+        request: 'pending',
+        read: {},
+        messages: [],
+        updatedAt: this.service.clock.iso(),
+      })
+    );
+  }
+
+  write(conversation: Conversation, details: Omit<Message, 'id' | 'createdAt'> & { createdAt?: string }): Message {
+    this.lastMessage += 1;
+    const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
+    conversation.messages.push(message);
+    conversation.requestedBy ??= message.senderId;
+    conversation.updatedAt = message.createdAt;
+    conversation.read[message.senderId] = message.id;
+    for (const personId of conversation.people) {
+      this.tell(personId, {
+        type: 'message',
+        conversationId: conversation.id,
+        message: messageView(this, conversation, message, personId),
+      });
+    }
+    for (const run of this.writings) run(conversation, message);
+    return message;
+  }
+
+  markRead(conversation: Conversation, personId: string, upTo: number): void {
+    const newest = Math.min(upTo, conversation.messages.at(-1)?.id ?? 0);
+    if (newest <= (conversation.read[personId] ?? 0)) return;
+    conversation.read[personId] = newest;
+    this.tellBoth(conversation, { type: 'read' });
+  }
+
+  answerRequest(conversation: Conversation, accepted: boolean): void {
+    conversation.request = accepted ? 'accepted' : 'declined';
+    this.tellBoth(conversation, { type: 'conversation' });
+  }
+
+  block(by: string, person: string, blocking: boolean): void {
+    this.blocks.set(by, person, blocking);
+    this.tell(by, { type: 'block', userId: person });
+    this.tell(person, { type: 'block', userId: by });
+    if (blocking) for (const run of this.blockings) run(by, person);
+  }
+
+  onWritten(run: Written): void {
+    this.writings.push(run);
+  }
+
+  onRemoved(run: (conversation: Conversation) => void): void {
+    this.removals.push(run);
+  }
+
+  onBlocked(run: (one: string, other: string) => void): void {
+    this.blockings.push(run);
+  }
+
+  tell(personId: string, frame: Record<string, unknown>): void {
+    const sockets = this.service.sockets.labelled({ kind: 'chat', person: personId });
+    if (sockets.length === 0) return;
+    const text = JSON.stringify(frame);
+    for (const socket of sockets) socket.send(text);
+  }
+
+  private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {
+    for (const personId of conversation.people) this.tell(personId, { ...frame, conversationId: conversation.id });
+  }
+
+  private add(conversation: Conversation): Conversation {
+    this.byId.set(conversation.id, conversation);
+    this.lastMessage = Math.max(this.lastMessage, conversation.messages.at(-1)?.id ?? 0);
+    return conversation;
+  }
+
+  private remove(conversation: Conversation, staying: string): void {
+    this.byId.delete(conversation.id);
+    for (const run of this.removals) run(conversation);
+    this.tell(staying, { type: 'conversation', conversationId: conversation.id });
+  }
+}

@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const reader = (token: string) => async (path: string) => (await service.api('GET', path, undefined, token)).body;
+
+test('somebody who has just registered is welcomed, and the notice stays read', async () => {
+  const { body } = await service.api('POST', '/auth/register', { email: 'lia@example.com', password: 'uma senha boa' });
+  const read = reader(body.accessToken);
+  const unread = async () =>
+    (await read('/official/channels')).channels.map(({ unreadCount }: { unreadCount: number }) => unreadCount);
+  expect(await unread()).toEqual([0, 1]);
+  const { messages } = await read('/official/channels/news/messages');
+  expect(messages[0].title).toContain('Boas-vindas');
+  await service.api('POST', '/official/channels/news/read', { messageId: messages[0].id }, body.accessToken);
+  expect(await unread()).toEqual([0, 0]);
+});
+
+test('a code to sign in appears where the person is signed in already, and expires', async () => {
+  const read = reader(await service.tokenOf('ana@orvik.test'));
+  await service.api('POST', '/auth/phone/start', { phone: '+5511999990000' });
+  const newest = async () => (await read('/official/channels/news/messages')).messages.at(-1);
+  expect(await newest()).toMatchObject({ body: expect.stringMatching(/^\d{6} /), expired: false });
+  await service.dev('POST', '/clock', { milliseconds: 5 * 60_000 });
+  expect((await newest()).expired).toBe(true);
+});
+
+test('an answer of the support team leads to its ticket', async () => {
+  const token = await service.tokenOf('rafael@orvik.test');
+  const ticket = { department: 'support', subject: 'Sem som', body: 'Não ouço nada na live.', requestKey: 'one' };
+  const { id } = (await service.api('POST', '/support/tickets', ticket, token)).body.ticket;
+  await service.dev('POST', '/clock', { milliseconds: 30_000 });
+  expect((await reader(token)('/official/channels/support/messages')).messages).toMatchObject([{ ticketId: id }]);
+});

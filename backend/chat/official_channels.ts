@@ -1,0 +1,157 @@
+import { ApiError, type Call } from '../http.ts';
+import type { Service } from '../service.ts';
+import { messageNumber, page } from './paging.ts';
+
+type ChannelId = 'support' | 'news';
+
+interface Notice {
+  id: number;
+  channel: ChannelId;
+  title: string;
+  body: string;
+  createdAt: string;
+  /** A one-time code serves until then. */
+  expiresAt?: string;
+  /** The support ticket that it is about. */
+  ticketId?: string;
+}
+
+interface Reader {
+  notices: Notice[];
+  /** The newest notice that they have seen in each channel. */
+  read: Partial<Record<ChannelId, number>>;
+}
+
+const channels: { id: ChannelId; name: string }[] = [
+  { id: 'support', name: 'Suporte Orvik' },
+  { id: 'news', name: 'Orvik Live' },
+];
+const codeLife = 5 * 60_000;
+
+const all = new WeakMap<Service, OfficialChannels>();
+
+export function officialChannelsOf(service: Service): OfficialChannels {
+  return all.get(service)!;
+}
+
+export function officialChannels(service: Service): void {
+  all.set(service, new OfficialChannels(service));
+}
+
+/** What the service itself writes to people: answers of the support team, news, and codes to sign in with. */
+class OfficialChannels {
+  private readonly readers = new Map<string, Reader>();
+  private readonly service: Service;
+  private lastNotice = 100;
+
+  constructor(service: Service) {
+    this.service = service;
+    const { router } = service;
+    router.on('GET', '/official/channels', ({ person }) => ({
+      channels: channels.map((channel) => this.summary(person.id, channel)),
+    }));
+    router.on('GET', '/official/channels/:id/messages', (call) => this.page(call));
+    router.on('POST', '/official/channels/:id/read', ({ person, params, body }) => {
+      const { read, notices } = this.readerOf(person.id);
+      const id = params.id as ChannelId;
+      const newest = notices.findLast(({ channel }) => channel === id)?.id ?? 0;
+      read[id] = Math.max(read[id] ?? 0, Math.min(newest, messageNumber(body.messageId)));
+      return {};
+    });
+    service.keep('official channels', {
+      read: () => [...this.readers],
+      restore: (readers: [string, Reader][]) => {
+        this.readers.clear();
+        for (const [personId, reader] of readers) {
+          this.readers.set(personId, reader);
+          this.lastNotice = Math.max(this.lastNotice, reader.notices.at(-1)?.id ?? 0);
+        }
+      },
+    });
+    service.onDeparture((personId) => {
+      this.readers.delete(personId);
+      return undefined;
+    });
+  }
+
+  post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
+    const notice = this.write(this.readerOf(personId), details);
+    for (const socket of this.service.sockets.labelled({ kind: 'chat', person: personId })) {
+      socket.send(JSON.stringify({ type: 'official' }));
+    }
+    return notice;
+  }
+
+  /** Whoever signs in on a new device finds the code on those where they are signed in already. */
+  postCode(personId: string, code: string): void {
+    this.post(personId, {
+      channel: 'news',
+      title: 'Seu código de acesso',
+      body: `${code} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.`,
+      expiresAt: this.service.clock.iso(codeLife),
+    });
+  }
+
+  postAnswer(personId: string, ticket: { id: string; subject: string }): void {
+    this.post(personId, {
+      channel: 'support',
+      title: 'A equipe respondeu seu chamado',
+      body: `Há uma resposta nova em “${ticket.subject}”. Abra o chamado para ler e responder.`,
+      ticketId: ticket.id,
+    });
+  }
+
+  markAllRead(personId: string): void {
+    const { notices, read } = this.readerOf(personId);
+    for (const { channel, id } of notices) read[channel] = id;
+  }
+
+  /** Everybody is welcomed when they first look. */
+  private readerOf(personId: string): Reader {
+    const known = this.readers.get(personId);
+    if (known) return known;
+    const reader: Reader = { notices: [], read: {} };
+    this.readers.set(personId, reader);
+    this.write(reader, {
+      channel: 'news',
+      title: 'Boas-vindas ao Orvik Live 💜',
+      body: 'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado em “Suporte”: a equipe responde por aqui.',
+      createdAt: this.service.people.get(personId).createdAt,
+    });
+    return reader;
+  }
+
+  private write({ notices }: Reader, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
+    this.lastNotice += 1;
+    const notice = { createdAt: this.service.clock.iso(), ...details, id: this.lastNotice };
+    notices.push(notice);
+    return notice;
+  }
+
+  private summary(personId: string, { id, name }: (typeof channels)[number]) {
+    const { notices, read } = this.readerOf(personId);
+    const own = notices.filter(({ channel }) => channel === id);
+    const newest = own.at(-1);
+    return {
+      id,
+      name,
+      avatarUrl: null,
+      unreadCount: own.filter((notice) => notice.id > (read[id] ?? 0)).length,
+      lastMessage: newest ? { title: newest.title } : null,
+    };
+  }
+
+  private page({ person, params, query }: Call) {
+    if (!channels.some(({ id }) => id === params.id)) {
+      throw new ApiError(404, 'CHANNEL_NOT_FOUND', 'Este canal não existe mais.');
+    }
+    const own = this.readerOf(person.id).notices.filter(({ channel }) => channel === params.id);
+    const { entries, hasMore } = page(own, query);
+    const messages = entries.map(({ id, channel: _, ...notice }) => ({
+      id: `${id}`,
+      ...notice,
+      ...(notice.expiresAt && { expired: Date.parse(notice.expiresAt) <= this.service.clock.now() }),
+    }));
+    return { messages, hasMore };
+  }
+}

@@ -1,0 +1,26 @@
+import { ApiError } from '../http.ts';
+
+const usualPage = 50;
+const longestPage = 100;
+
+/** The newest entries, the next ones after a number, or those just before one; always in their order. */
+export function page<T extends { id: number }>(all: T[], query: URLSearchParams): { entries: T[]; hasMore: boolean } {
+  const limit = Math.min(longestPage, Math.max(1, Number(query.get('limit')) || usualPage));
+  if (query.has('after')) {
+    const newer = all.slice(firstAfter(all, messageNumber(query.get('after'))));
+    return { entries: newer.slice(0, limit), hasMore: newer.length > limit };
+  }
+  const older = query.has('before') ? all.slice(0, firstAfter(all, messageNumber(query.get('before')) - 1)) : all;
+  return { entries: older.slice(-limit), hasMore: older.length > limit };
+}
+
+function firstAfter(entries: { id: number }[], id: number): number {
+  const index = entries.findIndex((entry) => entry.id > id);
+  return index < 0 ? entries.length : index;
+}
+
+/** Clients hold the numbers of messages as text. */
+export function messageNumber(value: unknown): number {
+  if (typeof value === 'string' && /^\d{1,15}$/.test(value)) return Number(value);
+  throw new ApiError(422, 'INVALID_MESSAGE_ID', 'Não foi possível encontrar esta mensagem.');
+}

@@ -1,0 +1,54 @@
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+
+type Feature = 'voiceMessages' | 'audioCalls' | 'videoCalls' | 'gifts';
+
+const unavailable = new ApiError(503, 'CHAT_UNAVAILABLE', 'As mensagens estão temporariamente indisponíveis.');
+const featureOff = new ApiError(403, 'CHAT_FEATURE_UNAVAILABLE', 'Este recurso está temporariamente indisponível.');
+const demoReadOnly = new ApiError(
+  403,
+  'DEMO_READ_ONLY',
+  'Conversas de exemplo. Entre com sua própria conta para trocar mensagens de texto.',
+);
+
+/** What can be done in chats at the moment. */
+export class ChatSettings {
+  private switches = { enabled: true, voiceMessages: true, audioCalls: true, videoCalls: true, gifts: true };
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+    service.router.open('GET', '/chat/settings', ({ person }) => ({ settings: this.of(person) }));
+    service.dev.on(
+      'POST',
+      '/dev/chat-settings',
+      'switches chat, or a part of it: {enabled?, voiceMessages?, audioCalls?, videoCalls?, gifts?}',
+      ({ body }) => {
+        for (const name of Object.keys(this.switches) as (keyof typeof this.switches)[]) {
+          if (typeof body[name] === 'boolean') this.switches[name] = body[name];
+        }
+        const frame = JSON.stringify({ type: 'settings', settings: this.of() });
+        for (const socket of service.sockets.labelled({ kind: 'chat' })) socket.send(frame);
+        return { settings: this.of() };
+      },
+    );
+  }
+
+  of(person?: Person) {
+    return { ...this.switches, demoMode: this.demoMode(person) };
+  }
+
+  require(person: Person, feature?: Feature): void {
+    if (!this.switches.enabled) throw unavailable;
+    if (feature && !this.switches[feature]) throw featureOff;
+    const demoMode = this.demoMode(person);
+    if (demoMode && (feature || demoMode !== 'registered-text')) throw demoReadOnly;
+  }
+
+  /** Personas of the public demonstration are shared by its visitors: they read, and nobody speaks for them. */
+  private demoMode(person?: Person): 'registered-text' | 'persona-read-only' | null {
+    if (this.service.trialSeconds === undefined) return null;
+    return person?.demo === 'registered' ? 'registered-text' : 'persona-read-only';
+  }
+}

@@ -1,0 +1,110 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { KeptFiles } from '../kept_files.ts';
+import type { Chats } from './chats.ts';
+import { requireAccepted } from './permissions.ts';
+import type { Content, Conversation } from './records.ts';
+import { waveDuration } from './wave.ts';
+
+interface VoiceNote {
+  id: string;
+  personId: string;
+  conversationId: string;
+  durationMs: number;
+  sent: boolean;
+}
+
+const audioPath = '/api/v1/chat/audio/';
+/** A long note may be paused and go on: the browser asks for its parts one by one. */
+const ticketLife = 10 * 60_000;
+const timeToSend = 60 * 60_000;
+const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não está mais disponível.');
+
+/** Recordings: sent up first, then named in a message, then heard with a ticket. */
+export class VoiceNotes {
+  private readonly notes = new Map<string, VoiceNote>();
+  private readonly samples = new Map<string, () => Buffer>();
+  private readonly tickets = new Map<string, string>();
+  private readonly chats: Chats;
+  private readonly files: KeptFiles;
+
+  constructor(chats: Chats) {
+    this.chats = chats;
+    const { service } = chats;
+    this.files = service.files('voice');
+
+    service.router.on('POST', '/chat/conversations/:id/audio', ({ person, params, body }) => {
+      const conversation = chats.get(person, params.id!);
+      chats.settings.require(person, 'voiceMessages');
+      requireAccepted(chats, conversation, person.id);
+      const sound = Buffer.from(String(body.dataBase64 ?? ''), 'base64');
+      const durationMs = waveDuration(sound);
+      if (durationMs === undefined) {
+        throw new ApiError(422, 'INVALID_AUDIO', 'Não foi possível usar esta gravação. Grave novamente.');
+      }
+      const note = { id: randomUUID(), personId: person.id, conversationId: conversation.id, durationMs, sent: false };
+      this.files.write(note.id, sound);
+      this.notes.set(note.id, note);
+      this.removeUnlessSent(note);
+      return { audio: { id: note.id, durationMs } };
+    });
+
+    service.router.on('POST', '/chat/audio/:id/ticket', ({ person, params }) => {
+      const note = this.notes.get(params.id!);
+      if (!note?.sent) throw notFound;
+      chats.get(person, note.conversationId);
+      const ticket = randomBytes(24).toString('base64url');
+      this.tickets.set(ticket, note.id);
+      service.clock.after(ticketLife, () => this.tickets.delete(ticket));
+      return { url: `${audioPath}${ticket}.wav` };
+    });
+
+    service.media.on(`${audioPath}:ticket.wav`, ({ ticket }) => {
+      const id = this.tickets.get(ticket!);
+      const body = id === undefined ? undefined : (this.samples.get(id)?.() ?? this.files.read(id));
+      return body && { type: 'audio/wav', body, cacheControl: 'private, no-store' };
+    });
+
+    service.keep('voice notes', {
+      read: () => [...this.notes.values()],
+      restore: (notes: VoiceNote[]) => {
+        for (const note of notes) {
+          this.notes.set(note.id, note);
+          this.removeUnlessSent(note);
+        }
+      },
+    });
+
+    chats.onRemoved(({ id }) => {
+      for (const note of this.notes.values()) if (note.conversationId === id) this.remove(note);
+    });
+  }
+
+  /** A recording goes into one message, of the person and the conversation that it was made for. */
+  use(conversation: Conversation, personId: string, id: unknown): Content['audio'] {
+    const note = this.notes.get(String(id));
+    if (!note || note.sent || note.personId !== personId || note.conversationId !== conversation.id) throw notFound;
+    note.sent = true;
+    return { id: note.id, durationMs: note.durationMs };
+  }
+
+  /** A recording that is made when somebody wants to hear it. */
+  addSample(conversation: Conversation, personId: string, id: string, make: () => Buffer, durationMs: number) {
+    this.samples.set(id, make);
+    this.notes.set(id, { id, personId, conversationId: conversation.id, durationMs, sent: true });
+    return { id, durationMs };
+  }
+
+  private removeUnlessSent(note: VoiceNote): void {
+    if (note.sent) return;
+    this.chats.service.clock.after(timeToSend, () => {
+      if (!note.sent) this.remove(note);
+    });
+  }
+
+  private remove({ id }: VoiceNote): void {
+    this.notes.delete(id);
+    this.files.remove(id);
+    for (const [ticket, noteId] of this.tickets) if (noteId === id) this.tickets.delete(ticket);
+  }
+}

@@ -1,0 +1,56 @@
+import { ApiError, textOf } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Chats } from './chats.ts';
+import type { GiveGift } from './gifts.ts';
+import { messageNumber } from './paging.ts';
+import { refusalOf, requireAccepted } from './permissions.ts';
+import { type Content, type Conversation, otherOf } from './records.ts';
+import { conversationView, messageView } from './views.ts';
+import type { VoiceNotes } from './voice_notes.ts';
+
+const longestText = 4000;
+
+/** Sending texts, voice notes and gifts. */
+export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
+  const { service, settings } = chats;
+
+  service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
+    const conversation = chats.get(person, params.id!);
+    const message = await service.once(person.id, body.clientMessageId, () => {
+      const replyTo = quotedIn(conversation, body.replyToMessageId);
+      settings.require(person);
+      const refusal = refusalOf(chats, conversation, person.id);
+      if (refusal) throw refusal;
+      if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
+      const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
+      const content = contentOf(conversation, person, body);
+      return messageView(chats, conversation, chats.write(conversation, { ...frame, ...content }), person.id);
+    });
+    return { message, conversation: conversationView(chats, conversation, person.id) };
+  });
+
+  /** Checks everything before anything is paid or used up. */
+  function contentOf(conversation: Conversation, person: Person, body: Record<string, unknown>): Content {
+    switch (body.type) {
+      case 'text': {
+        const refusal = `Escreva uma mensagem de até ${longestText.toLocaleString('pt-BR')} caracteres.`;
+        return { type: 'text', text: textOf(body, 'text', { max: longestText, refusal }) };
+      }
+      case 'audio':
+        settings.require(person, 'voiceMessages');
+        return { type: 'audio', audio: voiceNotes.use(conversation, person.id, body.audioId) };
+      case 'gift':
+        settings.require(person, 'gifts');
+        return { type: 'gift', gift: giveGift(person.id, otherOf(conversation, person.id), body) };
+      default:
+        throw new ApiError(422, 'INVALID_FIELD', 'Este tipo de mensagem não pode ser enviado.');
+    }
+  }
+}
+
+function quotedIn({ messages }: Conversation, id: unknown): number | undefined {
+  if (id === undefined || id === null) return undefined;
+  const wanted = messageNumber(id);
+  if (messages.some((message) => message.id === wanted)) return wanted;
+  throw new ApiError(422, 'CHAT_REPLY_NOT_FOUND', 'A mensagem que você respondeu não existe mais.');
+}

@@ -1,0 +1,60 @@
+import { ApiError } from '../http.ts';
+import { gifts } from '../lives/gift_catalog.ts';
+import type { Service } from '../service.ts';
+import { OwnedGifts } from './owned_gifts.ts';
+
+/** What a client asks for when somebody gives something. */
+export interface GiftOrder {
+  giftId?: unknown;
+  giftRevision?: unknown;
+  quantity?: unknown;
+  source?: unknown;
+}
+
+/** Hundredths of an OrvikCoin that a receiver earns for every diamond. */
+const earnedPerDiamond = 50n;
+const costly = 10_000n;
+const mostCostlyAtOnce = 5;
+
+const all = new WeakMap<Service, Giving>();
+
+export function givingOf(service: Service): Giving {
+  return all.get(service)!;
+}
+
+export function giving(service: Service): void {
+  all.set(service, new Giving(service));
+}
+
+/** What a gift costs whoever gives it and brings whoever gets it, the same in lives and in chats. */
+class Giving {
+  private readonly service: Service;
+  private readonly owned: OwnedGifts;
+
+  constructor(service: Service) {
+    this.service = service;
+    this.owned = new OwnedGifts(service);
+  }
+
+  /** Nothing is taken from anybody when it refuses. */
+  give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number) {
+    const gift = gifts.find(({ id }) => id === order.giftId);
+    if (!gift) throw new ApiError(409, 'GIFT_UNAVAILABLE', 'Este presente não está mais disponível.');
+    if (order.giftRevision !== gift.revision) {
+      throw new ApiError(409, 'GIFT_CHANGED', 'Este presente mudou. Confira o valor e envie novamente.');
+    }
+    const price = BigInt(gift.diamonds);
+    const quantity = Number(order.quantity);
+    const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, price > costly ? mostCostlyAtOnce : mostAtOnce);
+    if (!Number.isInteger(quantity) || quantity < 1 || quantity > most) {
+      throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
+    }
+    const { diamonds, coins } = this.service.wallets;
+    const value = price * BigInt(quantity);
+    if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
+    else diamonds.change(giverId, -value, 'Presente enviado');
+    const earned = value * earnedPerDiamond;
+    coins.change(receiverId, earned, 'Presente recebido');
+    return { gift, quantity, earnedCoins: coins.text(earned) };
+  }
+}

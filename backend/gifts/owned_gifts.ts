@@ -1,0 +1,47 @@
+import { ApiError } from '../http.ts';
+import { gifts } from '../lives/gift_catalog.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+
+/** Gifts that people own already and give without paying: won at a festival, left over from a package. */
+export class OwnedGifts {
+  private readonly byPerson = new Map<string, Map<string, number>>();
+
+  constructor(service: Service) {
+    for (const [id, quantity] of Object.entries({ spark: 12, rose: 4, heart: 1 })) this.add(sampleId(0), id, quantity);
+    service.router.on('GET', '/wallet/inventory', ({ person }) => ({ gifts: this.of(person.id) }));
+    service.keep('owned gifts', {
+      read: () => [...this.byPerson].map(([personId, owned]) => [personId, [...owned]] as const),
+      restore: (kept: [string, [string, number][]][]) => {
+        this.byPerson.clear();
+        for (const [personId, owned] of kept) this.byPerson.set(personId, new Map(owned));
+      },
+    });
+    service.onDeparture((personId) => {
+      this.byPerson.delete(personId);
+      return undefined;
+    });
+  }
+
+  add(personId: string, giftId: string, quantity: number): void {
+    const owned = this.byPerson.get(personId) ?? new Map<string, number>();
+    owned.set(giftId, (owned.get(giftId) ?? 0) + quantity);
+    this.byPerson.set(personId, owned);
+  }
+
+  take(personId: string, giftId: string, quantity: number): void {
+    if ((this.byPerson.get(personId)?.get(giftId) ?? 0) < quantity) {
+      throw new ApiError(409, 'INSUFFICIENT_GIFT_INVENTORY', 'Você não tem presentes suficientes deste tipo.');
+    }
+    this.add(personId, giftId, -quantity);
+  }
+
+  /** In the order of the catalog. */
+  private of(personId: string) {
+    const owned = this.byPerson.get(personId);
+    return gifts.flatMap((gift) => {
+      const quantity = owned?.get(gift.id) ?? 0;
+      return quantity > 0 ? [{ gift: { ...gift, enabled: true }, quantity }] : [];
+    });
+  }
+}

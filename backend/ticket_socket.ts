@@ -1,0 +1,51 @@
+import { randomBytes } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import type { Service } from './service.ts';
+import type { SocketLabels } from './sockets.ts';
+
+const ticketLife = 30_000;
+const pingInterval = 25_000;
+const refused = 4401;
+
+/**
+ * A socket on which the service tells news. A ticket opens it once: addresses end up in logs, sessions must not. Gives
+ * the function that issues tickets; the labels say what the socket will belong to.
+ */
+export function ticketSocket({ clock, sockets }: Service, path: string) {
+  const tickets = new Map<string, { labels: SocketLabels; expiresAt: number }>();
+
+  sockets.on(path, (socket, url) => {
+    const ticket = url.searchParams.get('ticket') ?? '';
+    const visit = tickets.get(ticket);
+    tickets.delete(ticket);
+    if (!visit || visit.expiresAt <= clock.now()) {
+      socket.close(refused);
+      return;
+    }
+    sockets.label(socket, visit.labels);
+    keepAlive(socket);
+    socket.send(JSON.stringify({ type: 'ready' }));
+  });
+
+  return (labels: SocketLabels) => {
+    const now = clock.now();
+    for (const [known, { expiresAt }] of tickets) if (expiresAt <= now) tickets.delete(known);
+    const ticket = randomBytes(24).toString('base64url');
+    tickets.set(ticket, { labels, expiresAt: now + ticketLife });
+    return { ticket, path };
+  };
+}
+
+/** Finds out about connections that broke without a word. */
+function keepAlive(socket: WebSocket): void {
+  let answered = true;
+  socket.on('pong', () => {
+    answered = true;
+  });
+  const timer = setInterval(() => {
+    if (!answered) socket.terminate();
+    answered = false;
+    socket.ping();
+  }, pingInterval).unref();
+  socket.once('close', () => clearInterval(timer));
+}
