@@ -32,10 +32,11 @@ export default defineConfig({
   },
   server: {
     port: Number(process.env.DEV_PORT ?? 4430),
+    // Each names the address that a request comes from: the back-end's test hooks are for this machine only.
     proxy: {
-      '/api': { target: backend, ws: true },
-      '/dev': backend,
-      '/media': backend,
+      '/api': { target: backend, xfwd: true, ws: true },
+      '/dev': { target: backend, xfwd: true },
+      '/media': { target: backend, xfwd: true },
     },
   },
   test: {

@@ -7,6 +7,7 @@ import { send } from './sending.ts';
 import type { Service } from './service.ts';
 
 const largestBody = 8 * 1024 * 1024;
+const mostRead = 4 * largestBody;
 const prefix = '/api/v1';
 
 const crossOrigin = {
@@ -112,6 +113,8 @@ async function sendAnswer(request: IncomingMessage, response: ServerResponse, { 
     await send(request, response, { type: 'application/json; charset=utf-8', body, cacheControl: 'no-store' });
     return;
   }
+  // What is left of a body that was cut off isn't worth waiting for.
+  if (!request.complete) response.setHeader('Connection', 'close');
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': body.length });
   response.end(body);
 }
@@ -124,18 +127,25 @@ function sessionOf(service: Service, request: IncomingMessage) {
 async function bodyOf(request: IncomingMessage): Promise<Record<string, unknown>> {
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of request) {
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;
-    // What is too long is read to its end all the same: an answer in mid-upload would reach the app as a broken line.
+    // What is somewhat too long is read to its end all the same: an answer in mid-upload would reach the app as a broken
+    // line. No photo or cover is as long as what is cut off here.
+    if (size > mostRead) break;
     if (size <= largestBody) chunks.push(chunk);
   }
   if (size > largestBody) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
   if (size === 0) return {};
   try {
-    const value = JSON.parse(Buffer.concat(chunks).toString('utf8'));
+    const value = JSON.parse(Buffer.concat(chunks).toString('utf8'), withoutDisguise);
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
     // Refused below, like a body that is JSON but no object.
   }
   throw new ApiError(400, 'INVALID_BODY', 'Não foi possível ler os dados enviados.');
+}
+
+/** An object that brings its own `toString` can't be made a text: reading such a field would fail. */
+function withoutDisguise(key: string, value: unknown): unknown {
+  return key === 'toString' || key === 'valueOf' ? undefined : value;
 }

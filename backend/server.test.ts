@@ -1,5 +1,6 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -75,6 +76,42 @@ test('production has no test hooks', async () => {
   expect((await fetch(`${app.address}/dev`)).status).toBe(404);
 });
 
+test('the test hooks answer this machine’s own pages and programs, nobody else', async () => {
+  const service = await startTestService();
+  const statusFor = (headers: Record<string, string>) =>
+    new Promise((resolve, reject) => {
+      // fetch allows no Host of its own.
+      const asked = request(`${service.address}/dev`, { headers }, (answer) => resolve(answer.resume().statusCode));
+      asked.on('error', reject).end();
+    });
+  const callers = [
+    [{}, 200],
+    [{ Host: 'localhost:4430', Origin: 'http://localhost:4430', 'X-Forwarded-For': '::ffff:127.0.0.1' }, 200],
+    [{ Host: 'foreign.example' }, 404],
+    [{ Origin: 'https://localhost.foreign.example' }, 404],
+    [{ Origin: 'null' }, 404],
+    [{ 'X-Forwarded-For': '127.0.0.1,192.168.0.7' }, 404],
+  ] as const;
+  try {
+    for (const [headers, status] of callers) expect([headers, await statusFor(headers)]).toEqual([headers, status]);
+  } finally {
+    await service.close();
+  }
+});
+
+test('a socket that is refused may break off before the answer', async () => {
+  const { hostname, port } = new URL(app.address);
+  for (let attempt = 0; attempt < 5; attempt += 1) {
+    const caller = connect(Number(port), hostname);
+    await new Promise((connected) => caller.once('connect', connected));
+    caller.write('GET /nowhere HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+    await new Promise((written) => setTimeout(written, attempt));
+    caller.resetAndDestroy();
+  }
+  // An error that nobody listens to would end this process, and the test with it.
+  expect((await fetch(app.address)).status).toBe(200);
+});
+
 test('planned faults strike before or after the effect, as often as asked', async () => {
   const service = await startTestService();
   try {
@@ -110,10 +147,24 @@ test('a body that is too long, no JSON or no object is refused in words', async 
     [`{"email":"${'a'.repeat(9 * 1024 * 1024)}"}`, 413],
     ['{"email"', 400],
     ['[1]', 400],
+    ['{"email":{"toString":null}}', 422],
   ] as const;
   for (const [body, status] of cases) {
     const response = await post(body);
     expect(response.status).toBe(status);
     expect((await response.json()).error.message).toMatch(/\.$/);
   }
+});
+
+test('a body without end is cut off', async () => {
+  const { hostname, port } = new URL(app.address);
+  const sender = connect(Number(port), hostname);
+  sender.on('error', () => {});
+  const closed = new Promise((resolve) => sender.once('close', resolve));
+  sender.write('POST /api/v1/auth/login HTTP/1.1\r\nHost: localhost\r\nContent-Length: 900000000\r\n\r\n');
+  const megabyte = Buffer.alloc(1024 * 1024);
+  const sendOn = () => sender.write(megabyte, () => sender.bytesWritten < 200_000_000 && sendOn());
+  sendOn();
+  await closed;
+  expect(sender.bytesWritten).toBeLessThan(100_000_000);
 });

@@ -4,6 +4,7 @@ import { resolve } from 'node:path';
 import { WebSocketServer } from 'ws';
 import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
+import { isFromDeveloper } from './developer_access.ts';
 import { features } from './features.ts';
 import { StateFile } from './kept_state.ts';
 import { answerApi, answerDev } from './rest.ts';
@@ -90,7 +91,7 @@ export async function startServer({
     } else if (url.pathname.startsWith('/api/v1/')) {
       await answerApi(service, dev, request, response, url);
     } else if (/^\/dev(\/|$)/.test(url.pathname)) {
-      if (dev && isFromThisMachine(request)) await answerDev(service.dev.router, request, response, url);
+      if (dev && isFromDeveloper(request)) await answerDev(service.dev.router, request, response, url);
       else response.writeHead(404).end();
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
@@ -123,6 +124,8 @@ export async function startServer({
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: largestFrame });
   server.on('upgrade', (request, stream: Socket, head) => {
+    // Whoever hangs up before the answer would otherwise bring the whole service down.
+    stream.on('error', () => {});
     const url = urlOf(request);
     const open = url && service.sockets.find(url);
     if (!open) {
@@ -176,9 +179,4 @@ function decodedPath(url: URL): string {
   } catch {
     return url.pathname;
   }
-}
-
-/** The hooks can act as anybody: they are for whoever sits at this machine, not for its network. */
-function isFromThisMachine(request: IncomingMessage): boolean {
-  return /^(::1|(::ffff:)?127\..*)$/.test(request.socket.remoteAddress ?? '');
 }

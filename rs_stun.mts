@@ -1,0 +1,12 @@
+import { createPeer, addSection, negotiate } from './backend/lives/relay/peer.ts';
+const peer = createPeer({}, false);
+addSection(peer, { kind: 'audio', sends: false, receives: true }, 'sendonly', 'x');
+const t = performance.now();
+console.log('stunServer', peer.iceTransports[0]?.connection.stunServer);
+const other = createPeer({}, false); other.addTransceiver('audio', { direction: 'recvonly' });
+await other.setLocalDescription(await other.createOffer());
+const offer = other.localDescription!.sdp;
+console.log('offer after', performance.now() - t);
+await negotiate(peer, offer, {});
+console.log('answer after', performance.now() - t, peer.iceTransports[0]?.connection.stunServer);
+await new Promise((r) => setTimeout(r, 500)); process.exit();
