@@ -1,4 +1,5 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
+import { ChatController } from './chat/chat_controller.ts';
 import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import { PushController } from './push/push_controller.ts';
@@ -18,6 +19,7 @@ export class OrvikAppState implements AppScopes {
   readonly appearance: AppearanceController;
   readonly legal: LegalController;
   readonly drafts: Drafts;
+  readonly chat: ChatController;
   readonly push: PushController;
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
@@ -29,6 +31,7 @@ export class OrvikAppState implements AppScopes {
     this.appearance = new AppearanceController(session);
     this.legal = new LegalController(session);
     this.drafts = new Drafts(session);
+    this.chat = new ChatController(session);
     this.push = new PushController(session, () => this.openNotifications());
   }
 
@@ -73,6 +76,7 @@ export class OrvikAppState implements AppScopes {
   dispose(): void {
     this.disposed = true;
     for (const end of this.endings.splice(0)) end();
+    this.chat.dispose();
     this.push.dispose();
     this.drafts.dispose();
     this.legal.dispose();

@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { AppearanceController } from './appearance/appearance_controller.ts';
+import type { ChatController } from './chat/chat_controller.ts';
 import type { OrvikApi } from './data/api.ts';
 import type { PushController } from './push/push_controller.ts';
 import type { Drafts } from './session/drafts.ts';
@@ -13,6 +14,7 @@ export interface AppScopes {
   legal: LegalController;
   drafts: Drafts;
   push: PushController;
+  chat: ChatController;
 }
 
 export const AppScope = createContext<AppScopes | undefined>(undefined);
@@ -29,3 +31,4 @@ export const useAppearance = (): AppearanceController => useScopes().appearance;
 export const useLegal = (): LegalController => useScopes().legal;
 export const useDrafts = (): Drafts => useScopes().drafts;
 export const usePush = (): PushController => useScopes().push;
+export const useChat = (): ChatController => useScopes().chat;

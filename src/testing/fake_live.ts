@@ -33,7 +33,7 @@ export async function pass(milliseconds: number): Promise<void> {
   }
 }
 
-class FakeSocket implements SocketChannel {
+export class FakeSocket implements SocketChannel {
   onopen: SocketChannel['onopen'] = null;
   onmessage: SocketChannel['onmessage'] = null;
   onerror: SocketChannel['onerror'] = null;

@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeChat } from '../testing/fake_chat.ts';
+import { holdTime, pass, settle } from '../testing/fake_live.ts';
+
+let fake: FakeChat;
+
+beforeEach(() => {
+  holdTime('2026-12-30T12:00:00Z');
+  fake = new FakeChat();
+});
+afterEach(() => {
+  fake.chat.dispose();
+  vi.useRealTimers();
+});
+
+const refreshes = () => fake.backend.sent('GET', '/official/channels').length;
+const tickets = () => fake.backend.sent('POST', '/chat/socket-ticket').length;
+
+test('lists follow the person who is signed in', async () => {
+  fake.conversations = [
+    { id: 'c1', unreadCount: '2' },
+    { id: 'c2', unreadCount: 3 },
+  ];
+  fake.channels = [{ id: 'support', unreadCount: 4.0 }, { id: 'news' }];
+  await fake.connect();
+  await pass(1_000);
+  const { loaded, connected, unreadCount } = fake.chat;
+  expect({ loaded, connected, unreadCount }).toEqual({ loaded: true, connected: true, unreadCount: 9 });
+
+  const { socket } = fake;
+  fake.signOut();
+  expect([fake.chat.loaded, fake.chat.connected, fake.chat.unreadCount]).toEqual([false, false, 0]);
+  expect(socket.closed).toBe(true);
+  const before = fake.backend.requests.length;
+  await pass(60_000);
+  expect(fake.backend.requests).toHaveLength(before);
+});
+
+test('a burst of frames leads to one refresh, and one that comes during a refresh is not forgotten', async () => {
+  await fake.connect();
+  await pass(1_000);
+  const before = refreshes();
+  for (let i = 0; i < 10; i++) {
+    fake.socket.say({ type: 'message' });
+    await vi.advanceTimersByTimeAsync(50);
+  }
+  fake.socket.say({ type: 'call' });
+  await pass(1_000);
+  expect(refreshes()).toBe(before + 1);
+
+  let answer = () => {};
+  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (answer = () => resolve({}))));
+  void fake.chat.refresh();
+  fake.socket.say('no JSON');
+  await pass(1_000);
+  expect(refreshes()).toBe(before + 2);
+  answer();
+  await pass(1_000);
+  expect(refreshes()).toBe(before + 3);
+  expect(fake.events.filter(({ type }) => type === 'message')).toHaveLength(10);
+});
+
+test('a lost socket comes back after 1, 2, 4, 8, 16 and again 16 seconds, after an opening again after 1', async () => {
+  await settle();
+  const waits: number[] = [];
+  for (let attempt = 0; attempt < 6; attempt++) {
+    fake.socket.break();
+    const before = tickets();
+    for (let second = 1; second <= 20 && tickets() === before; second++) {
+      await pass(1_000);
+      if (tickets() > before) waits.push(second);
+    }
+  }
+  expect(waits).toEqual([1, 2, 4, 8, 16, 16]);
+  fake.socket.open();
+  fake.socket.break();
+  const before = tickets();
+  await pass(1_000);
+  expect(tickets()).toBe(before + 1);
+});
+
+test('without a socket every refresh lets the open conversations ask for themselves', async () => {
+  await settle();
+  const fallbacks = () => fake.events.filter(({ fallback }) => fallback === true).length;
+  expect(fallbacks()).toBe(1);
+  await fake.connect();
+  await fake.chat.refresh();
+  expect(fallbacks()).toBe(1);
+});
+
+test('chats that are switched off are empty at once', async () => {
+  fake.conversations = [{ id: 'c1' }];
+  await fake.connect();
+  fake.socket.say({ type: 'settings', settings: { enabled: false } });
+  expect(fake.chat.conversations).toEqual([]);
+
+  fake.backend.on('GET', '/chat/settings', () => {
+    throw fake.backend.refuse(403, 'CHAT_UNAVAILABLE', 'Suas conversas estão suspensas.');
+  });
+  await fake.chat.refresh();
+  expect(fake.chat).toMatchObject({ loaded: true, error: 'Suas conversas estão suspensas.' });
+  expect(fake.chat.settings.enabled).toBe(false);
+});
+
+test('a conversation that was asked for before a sign-out opens nothing', async () => {
+  await fake.connect();
+  fake.backend.on('POST', '/chat/conversations', () => ({ conversation: { id: 'c1' } }));
+  expect((await fake.chat.open('bia')).id).toBe('c1');
+  const opening = fake.chat.open('bia');
+  fake.signOut();
+  await expect(opening).rejects.toThrow('A sessão da conversa foi alterada.');
+});
