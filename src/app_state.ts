@@ -3,16 +3,16 @@ import { ChatController } from './chat/chat_controller.ts';
 import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import { PushController } from './push/push_controller.ts';
-import { generateRoute } from './routes.tsx';
 import type { AppScopes } from './scopes.tsx';
 import { Drafts } from './session/drafts.ts';
 import { LegalController } from './session/legal/legal_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { rejectNativeInvitationRoute } from './shell/invitation_links.ts';
+import { parentOf } from './shell/route_table.tsx';
+import { generateRoute } from './shell/session_gate.tsx';
 import { watchKeyboard } from './toolkit/keyboard.ts';
 import { PageNavigator } from './toolkit/navigator.tsx';
 import { appLifecycle } from './toolkit/visibility.ts';
-import { parentOf } from './widgets/layout.tsx';
 
 /** Owns every controller that lives as long as the app. They hear a session change in the order of their making. */
 export class OrvikAppState implements AppScopes {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { noticeLabel } from '../shell/route_table.tsx';
 import { noticeAction } from './notice_action.ts';
 import { OrvikNotice } from './orvik_notice.ts';
 
@@ -31,5 +32,5 @@ test.each<[string, string, Record<string, unknown> | undefined, Record<string, s
   ['the team of an agency', 'agency.team', { section: 'team' }, { label: 'Ver solicitação', portalArea: 'followup' }],
   ['no data at all', 'agency_changes', undefined, { label: 'Ver solicitação', route: '/agencia' }],
 ])('%s', (_, type, data, action) => {
-  expect(noticeAction(new OrvikNotice({ id: '1', type, data }))).toEqual(action);
+  expect(noticeAction(new OrvikNotice({ id: '1', type, data }), noticeLabel)).toEqual(action);
 });

@@ -10,16 +10,22 @@ interface NoticeAction {
 }
 
 const liveId = /^[a-f0-9]{8}(?:-[a-f0-9]{4}){3}-[a-f0-9]{12}$/i;
-const openedPages = new Set<unknown>(['/denuncias', '/pay-acesso', '/ranking', '/molduras', '/carteira']);
 
-export function noticeAction(notice: OrvikNotice): NoticeAction | undefined {
+/** What the button says that opens a page of the app; none for a page that notifications don't lead to. */
+export type PageLabel = (route: string) => string | undefined;
+
+export function noticeAction(notice: OrvikNotice, pageLabel: PageLabel): NoticeAction | undefined {
   const data = jsonMap(notice.json.data);
   // An approved agency has its portal.
   if (notice.agencyApproved) return undefined;
   const activity = activityAction(notice.json.type, data);
   if (activity) return activity;
   if (data.appPath === '/notificacoes') return undefined;
-  return { label: openLabel(notice.json.type, data), ...destination(data) };
+  if (typeof data.ticketId === 'string') return { label: tr('Ver chamado'), route: `/suporte/${data.ticketId}` };
+  const route = String(data.appPath);
+  const label =
+    notice.json.type === 'gift.granted' && route === '/carteira' ? tr('Ver meus presentes') : pageLabel(route);
+  return label === undefined ? agencyAction(data) : { label, route };
 }
 
 function activityAction(type: unknown, data: JsonMap): NoticeAction | undefined {
@@ -38,27 +44,9 @@ function activityAction(type: unknown, data: JsonMap): NoticeAction | undefined 
   }
 }
 
-function openLabel(type: unknown, { ticketId, appPath }: JsonMap): string {
-  if (typeof ticketId === 'string') return tr('Ver chamado');
-  switch (appPath) {
-    case '/molduras':
-      return tr('Ver molduras');
-    case '/carteira':
-      return type === 'gift.granted' ? tr('Ver meus presentes') : tr('Ver minha carteira');
-    case '/ranking':
-      return tr('Ver ranking');
-    case '/denuncias':
-      return tr('Ver denúncias');
-    case '/agencia/jornada':
-      return tr('Ver acompanhamento');
-    default:
-      return tr('Ver solicitação');
-  }
-}
-
-function destination({ ticketId, appPath, section }: JsonMap): Omit<NoticeAction, 'label'> {
-  if (typeof ticketId === 'string') return { route: `/suporte/${ticketId}` };
-  if (openedPages.has(appPath)) return { route: String(appPath) };
-  if (section === 'team') return { portalArea: 'followup' };
-  return { route: appPath === '/agencia/jornada' ? '/agencia/jornada' : '/agencia' };
+function agencyAction({ appPath, section }: JsonMap): NoticeAction {
+  const isJourney = appPath === '/agencia/jornada';
+  const label = isJourney ? tr('Ver acompanhamento') : tr('Ver solicitação');
+  if (section === 'team') return { label, portalArea: 'followup' };
+  return { label, route: isJourney ? '/agencia/jornada' : '/agencia' };
 }

@@ -11,7 +11,7 @@ import { useApi } from '../scopes.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { IconTile, SurfaceCard, Tag } from '../widgets/common.tsx';
-import { noticeAction } from './notice_action.ts';
+import { noticeAction, type PageLabel } from './notice_action.ts';
 import styles from './notice_card.module.css';
 import type { NotificationList } from './notification_list.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
@@ -19,15 +19,16 @@ import type { OrvikNotice } from './orvik_notice.ts';
 interface NoticeCardProps {
   notice: OrvikNotice;
   list: NotificationList;
+  pageLabel: PageLabel;
 }
 
-export const NoticeCard = memo(function NoticeCard({ notice, list }: NoticeCardProps) {
+export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: NoticeCardProps) {
   const tr = useTr();
   const api = useApi();
   const navigator = useNavigator();
   const route = useRoute();
   const isMarking = useSelect(list, (list) => list.marking.has(notice.id));
-  const action = noticeAction(notice);
+  const action = noticeAction(notice, pageLabel);
   const open = () => {
     // The frame that the notice tells about is new.
     if (action?.route === '/molduras') FrameAvatars.invalidate();

@@ -9,17 +9,22 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/common.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
+import type { PageLabel } from './notice_action.ts';
 import { NoticeCard } from './notice_card.tsx';
 import { NotificationList } from './notification_list.ts';
 import styles from './notifications_screen.module.css';
 import { PushPermissionCard } from './push_permission_card.tsx';
 
-export function NotificationsScreen() {
-  const userId = useSelect(useSession(), (session) => session.user?.id);
-  return <Notifications key={userId} />;
+interface NotificationsProps {
+  pageLabel: PageLabel;
 }
 
-function Notifications() {
+export function NotificationsScreen(props: NotificationsProps) {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return <Notifications key={userId} {...props} />;
+}
+
+function Notifications({ pageLabel }: NotificationsProps) {
   const tr = useTr();
   const api = useApi();
   const push = usePush();
@@ -56,7 +61,7 @@ function Notifications() {
         <ul className={styles.list}>
           {notices.map((notice) => (
             <li key={notice.id}>
-              <NoticeCard notice={notice} list={list} />
+              <NoticeCard notice={notice} list={list} pageLabel={pageLabel} />
             </li>
           ))}
         </ul>

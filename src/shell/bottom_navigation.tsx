@@ -1,56 +1,33 @@
-import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
-import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
-import LiveTv from '@mui/icons-material/LiveTvRounded';
-import Person from '@mui/icons-material/PersonRounded';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './bottom_navigation.module.css';
+import { linksOf } from './route_table.tsx';
 import { CountBadge, type IconType } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
 
-const ownPages = new Set([
-  '/perfil',
-  '/streamer',
-  '/saques',
-  '/molduras',
-  '/denuncias',
-  '/carteira',
-  '/agencia',
-  '/agencia/solicitar',
-  '/agencia/jornada',
-]);
-
-/** The tab that a page belongs to. */
-function tabOf(route: string): string {
-  if (route === '/ranking' || route === '/mensagens') return route;
-  return ownPages.has(route) ? '/perfil' : '/';
-}
-
-export interface ShellNavigationProps {
-  route: string;
+interface BottomNavigationProps {
+  /** The route of the tab that the page belongs to. */
+  tab: string | undefined;
   onNavigate: (route: string) => void;
 }
 
-export function BottomNavigation({ route, onNavigate }: ShellNavigationProps) {
+export function BottomNavigation({ tab = '/', onNavigate }: BottomNavigationProps) {
   const tr = useTr();
-  const rankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
+  const hasRankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
   const unread = useUnreadMessages();
-  const tab = (icon: IconType, label: string, target: string, badge?: number) => (
-    <Tab
-      icon={icon}
-      label={label}
-      selected={tabOf(route) === target}
-      badge={badge}
-      onClick={() => onNavigate(target)}
-    />
-  );
   return (
     <nav className={styles.bar} data-testid="orvik-mobile-navigation">
-      {tab(LiveTv, tr('Ao vivo'), '/')}
-      {rankings && tab(EmojiEvents, tr('Ranking'), '/ranking')}
-      {tab(ChatBubble, tr('Mensagens'), '/mensagens', unread)}
-      {tab(Person, tr('Perfil'), '/perfil')}
+      {linksOf('tabLink', hasRankings).map(({ target, icon, label }) => (
+        <Tab
+          key={target}
+          icon={icon}
+          label={tr(label)}
+          selected={tab === target}
+          badge={target === '/mensagens' ? unread : 0}
+          onClick={() => onNavigate(target)}
+        />
+      ))}
     </nav>
   );
 }
@@ -59,11 +36,11 @@ interface TabProps {
   icon: IconType;
   label: string;
   selected: boolean;
-  badge: number | undefined;
+  badge: number;
   onClick: () => void;
 }
 
-function Tab({ icon: Icon, label, selected, badge = 0, onClick }: TabProps) {
+function Tab({ icon: Icon, label, selected, badge, onClick }: TabProps) {
   return (
     <button type="button" className={styles.tab} aria-current={selected ? 'page' : undefined} onClick={onClick}>
       <CountBadge count={badge}>

@@ -7,8 +7,8 @@ import { AppScope, type AppScopes } from '../scopes.tsx';
 import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { parentOf } from '../widgets/layout.tsx';
 import { OrvikShell } from './orvik_shell.tsx';
+import { findRoute, parentOf } from './route_table.tsx';
 
 let backend: FakeBackend;
 let root: Root;
@@ -27,7 +27,7 @@ afterEach(() => {
 function open(route: string, session: SessionController): void {
   const chat = new ChatController(session);
   navigator = new PageNavigator({
-    generate: (name) => ({ name, transition: 'none', render: () => <OrvikShell route={name} /> }),
+    generate: (name) => ({ name, transition: 'none', render: () => <OrvikShell found={findRoute(name)} /> }),
     parentOf,
     first: route,
   });

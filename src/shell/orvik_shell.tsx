@@ -16,12 +16,14 @@ import { renderFailure } from '../widgets/page_failure.tsx';
 import { BottomNavigation } from './bottom_navigation.tsx';
 import { GuestGate } from './guest_gate.tsx';
 import styles from './orvik_shell.module.css';
-import { shellContentOf } from './shell_content.tsx';
+import { RankingsGate } from './rankings_gate.tsx';
+import type { FoundRoute, FullRoute, ShellRoute } from './route_table.tsx';
 import { ShellHeader } from './shell_header.tsx';
 import { Sidebar } from './sidebar.tsx';
 
 /** The frame of every ordinary page: navigation and header around the content of the route. */
-export function OrvikShell({ route }: { route: string }) {
+export function OrvikShell({ found }: { found: FoundRoute }) {
+  const { name, route } = found;
   const navigator = useNavigator();
   const isMember = useSelect(useSession(), (session) => session.user !== undefined);
   const wide = useMediaQuery('(width >= 1050px)', { noSsr: true });
@@ -29,44 +31,54 @@ export function OrvikShell({ route }: { route: string }) {
   useCurrentWallet();
   const navigate = useCallback(
     (target: string) => {
-      if (target !== route) void navigator.open(target);
+      if (target !== name) void navigator.open(target);
     },
-    [navigator, route],
+    [navigator, name],
   );
-  // The profile draws a header of its own.
-  const hasHeader = route !== '/perfil' || !isMember;
+  const header = 'content' in route ? route.header : undefined;
   return (
     <div className={styles.shell} data-wide={wide || undefined}>
-      {wide && <Sidebar route={route} onNavigate={navigate} />}
+      {wide && <Sidebar name={name} onNavigate={navigate} />}
       <div className={styles.page}>
-        {hasHeader && <ShellHeader route={route} wide={wide} onNavigate={navigate} />}
+        {(header !== 'own' || !isMember) && (
+          <ShellHeader name={name} hasBack={header !== 'withoutBack'} wide={wide} onNavigate={navigate} />
+        )}
         <ContentArea route={route} wide={wide} isMember={isMember} />
       </div>
-      {!wide && <BottomNavigation route={route} onNavigate={navigate} />}
+      {!wide && <BottomNavigation tab={route.tab} onNavigate={navigate} />}
     </div>
   );
 }
 
-function ContentArea({ route, wide, isMember }: { route: string; wide: boolean; isMember: boolean }) {
+interface ContentAreaProps {
+  /** Of a page that has the screen for itself, guests find the invitation to sign in here. */
+  route: ShellRoute | FullRoute;
+  wide: boolean;
+  isMember: boolean;
+}
+
+function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   const tr = useTr();
   const api = useApi();
   const userId = useSelect(useSession(), (session) => session.user?.id);
-  const { content: Content, fills, guests, maxWidth = 1100 } = shellContentOf(route);
   const onWallet = useCallback(
     (answer: JsonMap) => {
       if (userId !== undefined) ShellWallet.of(api).sync(userId, answer);
     },
     [api, userId],
   );
-  const filled = fills && isMember;
+  const framed = 'content' in route ? route : undefined;
+  const isOpen = isMember || framed?.guests === 'page';
+  const filled = framed?.fills && isMember;
+  const content = framed && <framed.content wide={wide} onWallet={onWallet} />;
   return (
     <main className={filled ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
-      <div className={styles.content} style={{ maxWidth: filled ? undefined : maxWidth }}>
+      <div className={styles.content} style={{ maxWidth: filled ? undefined : (framed?.maxWidth ?? 1100) }}>
         <OrvikContentTransition>
-          {isMember || guests ? (
+          {content && isOpen ? (
             <ErrorBoundary renderFailure={renderFailure}>
               <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
-                <Content wide={wide} onWallet={onWallet} />
+                {framed?.needsRankings ? <RankingsGate>{content}</RankingsGate> : content}
               </Suspense>
             </ErrorBoundary>
           ) : (

@@ -9,24 +9,30 @@ import { Button, ButtonBase } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { siteBrand } from '../widgets/common.tsx';
-import { parentOf, useOrvikBack } from '../widgets/layout.tsx';
-import type { ShellNavigationProps } from './bottom_navigation.tsx';
+import { useOrvikBack } from '../widgets/layout.tsx';
+import { parentOf } from './route_table.tsx';
 import styles from './shell_header.module.css';
 import { IconAction, UserAvatar } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
 import { WalletPill } from './wallet_pill.tsx';
 
-const withoutBack = new Set(['/', '/agencia/solicitar', '/agencia/jornada']);
+interface ShellHeaderProps {
+  /** The name of the route. */
+  name: string;
+  hasBack: boolean;
+  wide: boolean;
+  onNavigate: (route: string) => void;
+}
 
-export function ShellHeader({ route, wide, onNavigate }: ShellNavigationProps & { wide: boolean }) {
+export function ShellHeader({ name, hasBack, wide, onNavigate }: ShellHeaderProps) {
   const tr = useTr();
-  const back = useOrvikBack(parentOf(route));
+  const back = useOrvikBack(parentOf(name));
   const bell = (
     <IconAction icon={NotificationsNone} label={tr('Notificações')} onClick={() => onNavigate('/notificacoes')} />
   );
   return (
     <header className={styles.header} data-wide={wide || undefined}>
-      {!withoutBack.has(route) && <IconAction icon={ArrowBack} label={tr('Voltar')} onClick={back} />}
+      {hasBack && <IconAction icon={ArrowBack} label={tr('Voltar')} onClick={back} />}
       {wide ? <WideItems onNavigate={onNavigate} bell={bell} /> : <NarrowItems onNavigate={onNavigate} bell={bell} />}
     </header>
   );

@@ -1,27 +1,25 @@
 import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
-import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
 import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
-import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
-import LiveTv from '@mui/icons-material/LiveTvRounded';
-import SportsMma from '@mui/icons-material/SportsMmaRounded';
-import TrendingUp from '@mui/icons-material/TrendingUpRounded';
 import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { OrvikBrand } from '../widgets/common.tsx';
-import type { ShellNavigationProps } from './bottom_navigation.tsx';
+import { linksOf } from './route_table.tsx';
 import { type IconType, UserAvatar } from './shell_parts.tsx';
 import styles from './sidebar.module.css';
 
-export function Sidebar({ route, onNavigate }: ShellNavigationProps) {
+interface SidebarProps {
+  /** The name of the route that is open. */
+  name: string;
+  onNavigate: (route: string) => void;
+}
+
+export function Sidebar({ name, onNavigate }: SidebarProps) {
   const tr = useTr();
-  const rankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
-  const link = (icon: IconType, label: string, target: string, badge?: string) => (
-    <SideLink icon={icon} label={label} selected={route === target} badge={badge} onClick={() => onNavigate(target)} />
-  );
+  const hasRankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
   return (
     <nav className={styles.sidebar}>
       <div className={styles.brand}>
@@ -30,11 +28,16 @@ export function Sidebar({ route, onNavigate }: ShellNavigationProps) {
       <div className={styles.links}>
         <p className={styles.label}>{tr('DESCUBRA')}</p>
         <div className={styles.group}>
-          {link(LiveTv, tr('Ao vivo'), '/')}
-          {link(TrendingUp, tr('Central do streamer'), '/streamer')}
-          {link(FavoriteBorder, tr('Seguindo'), '/seguindo')}
-          {link(SportsMma, tr('Batalhas PK'), '/pk', 'PK')}
-          {rankings && link(EmojiEvents, tr('Rankings'), '/ranking')}
+          {linksOf('sideLink', hasRankings).map(({ target, icon, label, badge }) => (
+            <SideLink
+              key={target}
+              icon={icon}
+              label={tr(label)}
+              selected={name === target}
+              badge={badge}
+              onClick={() => onNavigate(target)}
+            />
+          ))}
         </div>
         <hr className={styles.divider} />
         <p className={styles.label}>{tr('QUEM VOCÊ ACOMPANHA')}</p>

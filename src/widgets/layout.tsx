@@ -15,25 +15,6 @@ export function AdaptiveGap({ size }: { size: number }) {
   return <div className={styles.gap} style={{ '--size': `${size}px` } as React.CSSProperties} />;
 }
 
-const parents: Record<string, string> = {
-  '/agencia/solicitar': '/agencia',
-  '/agencia/jornada': '/agencia',
-  '/agencia': '/perfil',
-  '/carteira': '/perfil',
-  '/suporte': '/perfil',
-  '/molduras': '/perfil',
-  '/streamer': '/perfil',
-  '/saques': '/carteira',
-};
-
-/**
- * Where Back leads from a page with nothing below it. The navigator lays this page below one that was opened by its
- * address, so the browser's Back finds it too.
- */
-export function parentOf(route: string): string {
-  return parents[route] ?? (route.startsWith('/suporte/') ? '/suporte' : '/');
-}
-
 /** Goes back, or to the fallback route when there is nothing to go back to. */
 export function useOrvikBack(fallback: string): () => void {
   const navigator = useNavigator();

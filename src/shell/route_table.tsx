@@ -1,0 +1,315 @@
+import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
+import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
+import LiveTv from '@mui/icons-material/LiveTvRounded';
+import Person from '@mui/icons-material/PersonRounded';
+import SportsMma from '@mui/icons-material/SportsMmaRounded';
+import TrendingUp from '@mui/icons-material/TrendingUpRounded';
+import type { ComponentType } from 'react';
+import type { JsonMap } from '../data/json.ts';
+import { FollowingScreen } from '../discovery/following_screen.tsx';
+import { HomeScreen } from '../discovery/home_screen.tsx';
+import { LiveFeed } from '../discovery/live_feed.tsx';
+import { tr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { lazyComponent } from '../toolkit/lazy_component.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { ComingSoonScreen } from './coming_soon.tsx';
+import { invitationRoute } from './invitation_links.ts';
+import type { IconType } from './shell_parts.tsx';
+
+/** What the shell hands to the content that it frames; most need nothing of it. */
+interface ContentProps {
+  wide: boolean;
+  /** Takes an answer of GET /wallet, so that the header shows the same balance as the page. */
+  onWallet: (answer: JsonMap) => void;
+}
+
+/** What a full page is opened with. */
+interface FullPageProps {
+  /** What stands for "ID" in the route. */
+  id: string;
+  /** What the page before handed over: something living that stays in memory. */
+  argument: unknown;
+}
+
+interface RouteLink {
+  icon: IconType;
+  /** Source text. */
+  label: string;
+  badge?: string;
+}
+
+interface AnyRoute {
+  /**
+   * What guests find here. "page": the same as members. "signIn": the sign-in form, and the page after it. Unless said
+   * otherwise, an invitation to sign in that they may pass by.
+   */
+  guests?: 'page' | 'signIn';
+  /** Why a visitor of the public demonstration can't use the page, where that is so. Source text. */
+  closedInDemo?: string;
+  /** Open to everybody at any time, even before it is known who is here. */
+  isPublic?: true;
+  /** Open to members who haven't introduced themselves or accepted the documents yet. */
+  managesAccount?: true;
+  /** Only while the back-end offers rankings; links to it come and go with them. */
+  needsRankings?: true;
+
+  /** Where Back leads when the page was opened by its address: the home page unless said otherwise. */
+  parent?: string;
+  /** The tab that is marked while the page is open: the first unless said otherwise. */
+  tab?: string;
+  /** Its place among the tabs, in the order of this table. */
+  tabLink?: RouteLink;
+  /** Its place in the sidebar, in the order of this table. */
+  sideLink?: RouteLink;
+  /** What the button of a notification says that leads here. Pages without it are opened by none. Source text. */
+  noticeLabel?: string;
+}
+
+/** A page inside the shell, below its header and beside its links. */
+export interface ShellRoute extends AnyRoute {
+  content: ComponentType<ContentProps>;
+  /** "own": the content brings a header for members. */
+  header?: 'own' | 'withoutBack';
+  /** The content fills the page and scrolls by itself (for members; a guest's page always scrolls as a whole). */
+  fills?: true;
+  /** The widest that the content gets, if not 1100. */
+  maxWidth?: number;
+  /** Pages of the shell change at once, because the frame around them stays, unless said otherwise. */
+  transition?: 'slide';
+}
+
+/** A page that has the screen for itself. It slides into place. */
+export interface FullRoute extends AnyRoute {
+  page: ComponentType<FullPageProps>;
+  /** What it stands on from its first moment, before its code is there. "dark": whatever the person's appearance. */
+  surface?: 'app' | 'dark';
+}
+
+const identityIsFixed = 'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.';
+const moneyIsSimulated = 'Demonstração pública: os saldos e presentes são simulados, sem valor monetário.';
+
+const Notifications = screen(() => import('../notifications/notifications_screen.tsx'), 'NotificationsScreen');
+const LegalDocument = screen(() => import('../session/legal/legal_document_screen.tsx'), 'LegalDocumentScreen');
+const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
+const LiveRoom = screen(() => import('../live/page/live_room_screen.tsx'), 'LiveRoomScreen');
+
+/** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
+const routes: Record<string, ShellRoute | FullRoute> = {
+  '/': {
+    content: Home,
+    guests: 'page',
+    header: 'withoutBack',
+    maxWidth: 1710,
+    tabLink: { icon: LiveTv, label: 'Ao vivo' },
+    sideLink: { icon: LiveTv, label: 'Ao vivo' },
+  },
+  '/streamer': {
+    content: () => <ComingSoonScreen title="Central do streamer" />,
+    parent: '/perfil',
+    tab: '/perfil',
+    sideLink: { icon: TrendingUp, label: 'Central do streamer' },
+  },
+  '/seguindo': {
+    content: Following,
+    sideLink: { icon: FavoriteBorder, label: 'Seguindo' },
+  },
+  '/pk': {
+    content: () => <ComingSoonScreen title="Batalhas PK" />,
+    guests: 'page',
+    maxWidth: 1710,
+    sideLink: { icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },
+  },
+  '/ranking': {
+    content: () => <ComingSoonScreen title="Rankings" />,
+    needsRankings: true,
+    maxWidth: 1710,
+    tab: '/ranking',
+    tabLink: { icon: EmojiEvents, label: 'Ranking' },
+    sideLink: { icon: EmojiEvents, label: 'Rankings' },
+    noticeLabel: 'Ver ranking',
+  },
+  '/buscar': {
+    content: () => <ComingSoonScreen title="Buscar" />,
+    guests: 'page',
+  },
+  '/notificacoes': {
+    content: () => <Notifications pageLabel={noticeLabel} />,
+  },
+
+  '/mensagens': {
+    content: () => <ComingSoonScreen title="Mensagens" />,
+    fills: true,
+    tab: '/mensagens',
+    tabLink: { icon: ChatBubble, label: 'Mensagens' },
+  },
+  '/conversa/ID': {
+    page: () => <ComingSoonScreen title="Conversa" />,
+    parent: '/mensagens',
+  },
+  '/pessoa/ID': { page: () => <ComingSoonScreen title="Perfil" /> },
+  '/bloqueados': { page: () => <ComingSoonScreen title="Pessoas bloqueadas" /> },
+
+  '/perfil': {
+    content: screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen'),
+    header: 'own',
+    tab: '/perfil',
+    tabLink: { icon: Person, label: 'Perfil' },
+  },
+  '/molduras': {
+    content: () => <ComingSoonScreen title="Molduras" />,
+    closedInDemo: identityIsFixed,
+    parent: '/perfil',
+    tab: '/perfil',
+    noticeLabel: 'Ver molduras',
+  },
+  '/denuncias': {
+    content: () => <ComingSoonScreen title="Minhas denúncias" />,
+    tab: '/perfil',
+    noticeLabel: 'Ver denúncias',
+  },
+  '/privacidade': {
+    page: screen(() => import('../session/legal/privacy_account_screen.tsx'), 'PrivacyAccountScreen'),
+    managesAccount: true,
+    guests: 'signIn',
+    parent: '/perfil',
+  },
+  '/excluir-conta': {
+    page: screen(() => import('../session/deletion/account_deletion_screen.tsx'), 'AccountDeletionScreen'),
+    managesAccount: true,
+    guests: 'signIn',
+    parent: '/privacidade',
+  },
+  '/legal/terms': { page: () => <LegalDocument document="terms" />, isPublic: true },
+  '/legal/privacy': { page: () => <LegalDocument document="privacy" />, isPublic: true },
+  '/legal/deletion': { page: () => <LegalDocument document="deletion" />, isPublic: true },
+  '/suporte': {
+    content: screen(() => import('../support/support_screen.tsx'), 'SupportScreen'),
+    parent: '/perfil',
+  },
+  '/suporte/ID': {
+    page: ({ id }) => <SupportTicket ticketId={id} />,
+    parent: '/suporte',
+  },
+
+  '/carteira': {
+    content: () => <ComingSoonScreen title="Carteira" />,
+    parent: '/perfil',
+    tab: '/perfil',
+    noticeLabel: 'Ver minha carteira',
+  },
+  '/saques': {
+    content: () => <ComingSoonScreen title="Saques" />,
+    closedInDemo: moneyIsSimulated,
+    parent: '/carteira',
+    tab: '/perfil',
+  },
+  '/pay-acesso': {
+    content: () => <ComingSoonScreen title="Aprovar recarga" />,
+    closedInDemo: moneyIsSimulated,
+    fills: true,
+    transition: 'slide',
+    noticeLabel: 'Ver solicitação',
+  },
+
+  '/agencia': {
+    content: () => <ComingSoonScreen title="Agência" />,
+    closedInDemo: moneyIsSimulated,
+    parent: '/perfil',
+    tab: '/perfil',
+  },
+  '/agencia/solicitar': {
+    content: () => <ComingSoonScreen title="Solicitação de agência" />,
+    closedInDemo: moneyIsSimulated,
+    header: 'withoutBack',
+    parent: '/agencia',
+    tab: '/perfil',
+  },
+  '/agencia/jornada': {
+    content: () => <ComingSoonScreen title="Jornada da agência" />,
+    closedInDemo: moneyIsSimulated,
+    header: 'withoutBack',
+    fills: true,
+    parent: '/agencia',
+    tab: '/perfil',
+  },
+
+  '/transmitir': {
+    page: screen(() => import('../live/start/live_creation_screen.tsx'), 'LiveCreationScreen'),
+    guests: 'signIn',
+    surface: 'app',
+  },
+  '/transmitir/camera': {
+    page: screen(() => import('../live/start/live_prepare_screen.tsx'), 'LivePrepareScreen'),
+    guests: 'signIn',
+  },
+  '/transmitir/audio': {
+    page: screen(() => import('../live/start/live_audio_prepare_screen.tsx'), 'LiveAudioPrepareScreen'),
+    guests: 'signIn',
+  },
+  '/transmitir/jogo': {
+    page: screen(() => import('../live/start/live_game_prepare_screen.tsx'), 'LiveGamePrepareScreen'),
+    guests: 'signIn',
+  },
+  '/live/ID': {
+    page: ({ id, argument }) => <LiveRoom liveId={id} handedOver={argument} />,
+    guests: 'signIn',
+    surface: 'dark',
+  },
+};
+
+export interface FoundRoute {
+  name: string;
+  id: string;
+  route: ShellRoute | FullRoute;
+}
+
+/** Makes any pushed name, address or link one of the app's routes; what it doesn't know is the home page. */
+export function findRoute(pushed = '/'): FoundRoute {
+  const name = invitationRoute(pushed);
+  const [, area = '', id = ''] = /^(\/[a-z]+\/)([a-zA-Z0-9-]+)$/.exec(name) ?? [];
+  for (const key of [`${area}ID`, name]) {
+    if (Object.hasOwn(routes, key)) return { name, id, route: routes[key]! };
+  }
+  return { name: '/', id: '', route: routes['/']! };
+}
+
+/**
+ * Where Back leads from a page with nothing below it. The navigator lays this page below one that was opened by its
+ * address, so the browser's Back finds it too.
+ */
+export function parentOf(name: string): string {
+  return findRoute(name).route.parent ?? '/';
+}
+
+export function noticeLabel(name: string): string | undefined {
+  const { noticeLabel } = findRoute(name).route;
+  return noticeLabel && tr(noticeLabel);
+}
+
+/** The routes that have a link among the tabs or in the sidebar. */
+export function linksOf(place: 'tabLink' | 'sideLink', hasRankings: boolean): Array<RouteLink & { target: string }> {
+  return Object.entries(routes).flatMap(([target, route]) => {
+    const link = route[place];
+    return link && (hasRankings || !route.needsRankings) ? [{ ...link, target }] : [];
+  });
+}
+
+/** A screen that is loaded when it is first opened. */
+function screen<Name extends string, Props extends object>(
+  load: () => Promise<{ [name in Name]: ComponentType<Props> }>,
+  name: Name,
+): ComponentType<Props> {
+  return lazyComponent(async () => (await load())[name]);
+}
+
+function Home({ wide }: ContentProps) {
+  return <LiveFeed screen={HomeScreen} wide={wide} />;
+}
+
+function Following({ wide }: ContentProps) {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  // Another person follows other people: nothing of the old list may stay.
+  return <LiveFeed key={userId} screen={FollowingScreen} wide={wide} following />;
+}

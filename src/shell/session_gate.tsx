@@ -1,0 +1,160 @@
+import CloudOff from '@mui/icons-material/CloudOffRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { Button, CircularProgress } from '@mui/material';
+import { type ReactNode, Suspense, useEffect } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.tsx';
+import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.tsx';
+import type { SessionController } from '../session/session_controller.ts';
+import { lazyComponent } from '../toolkit/lazy_component.tsx';
+import type { GeneratedRoute } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { EmptyPanel, OrvikBrand } from '../widgets/common.tsx';
+import { OrvikAppSurface, OrvikDarkSurface } from '../widgets/surfaces.tsx';
+import { OrvikShell } from './orvik_shell.tsx';
+import { type FoundRoute, type FullRoute, findRoute } from './route_table.tsx';
+import styles from './session_gate.module.css';
+
+const AuthScreen = lazyComponent(() => import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen));
+const AccessReviewScreen = lazyComponent(() =>
+  import('../session/access_review/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
+);
+const ProfileSetupScreen = lazyComponent(() =>
+  import('../session/first_profile/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
+);
+
+/** The page of a name. Something living, as a running live, travels in the argument from one page to the next. */
+export function generateRoute(pushed: string, argument?: unknown): GeneratedRoute {
+  const found = findRoute(pushed);
+  const { name, route } = found;
+  const Shown = route.isPublic ? RouteContent : SessionGate;
+  return {
+    name,
+    transition: 'page' in route ? 'slide' : (route.transition ?? 'none'),
+    render: () => <Shown found={found} argument={argument} />,
+  };
+}
+
+interface GateProps {
+  found: FoundRoute;
+  argument: unknown;
+}
+
+/** Decides from the session what a page really shows. What each page asks for stands in the route table. */
+function SessionGate({ found, argument }: GateProps) {
+  const session = useSession();
+  const phase = useSelect(session, (session) => session.phase);
+  switch (phase) {
+    case 'checking':
+      return <ConnectingPage />;
+    case 'anonymous':
+      return <GuestPage found={found} session={session} />;
+    case 'unavailable':
+      return <UnavailablePage session={session} />;
+    case 'authenticated':
+      return <MemberPage found={found} argument={argument} session={session} />;
+  }
+}
+
+function ConnectingPage() {
+  const tr = useTr();
+  return (
+    <div className={styles.centred} role="status">
+      <CircularProgress size={24} thickness={4} />
+      <span className={styles.connecting}>{tr('Conectando ao Orvik…')}</span>
+    </div>
+  );
+}
+
+function GuestPage({ found, session }: { found: FoundRoute; session: SessionController }) {
+  const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
+  return asksForLogin || found.route.guests === 'signIn' ? <AuthScreen /> : <OrvikShell found={found} />;
+}
+
+function UnavailablePage({ session }: { session: SessionController }) {
+  const tr = useTr();
+  const message = useSelect(session, (session) => session.message);
+  const accessReview = useSelect(session, (session) => session.accessReview);
+  const retry = () => void session.restore();
+  useEffect(() => {
+    if (accessReview) return;
+    // Whoever comes out of a tunnel need not press anything.
+    const onOnline = () => void session.restore();
+    addEventListener('online', onOnline);
+    return () => removeEventListener('online', onOnline);
+  }, [session, accessReview]);
+  if (accessReview) {
+    return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;
+  }
+  return (
+    <div className={styles.unavailable}>
+      <div className={styles.unavailablePanel}>
+        <OrvikBrand size={52} wordMark />
+        <EmptyPanel
+          icon={CloudOff}
+          title="Vamos tentar de novo?"
+          body={message ?? tr('Não foi possível conectar ao Orvik.')}
+          action={
+            <Button variant="contained" startIcon={<Refresh />} onClick={retry}>
+              {tr('Tentar novamente')}
+            </Button>
+          }
+        />
+      </div>
+    </div>
+  );
+}
+
+function MemberPage({ found, argument, session }: GateProps & { session: SessionController }) {
+  const needsProfile = useSelect(session, (session) => session.needsProfile);
+  const isDemo = useSelect(session, (session) => session.api.effectiveDemo.enabled);
+  const { managesAccount, closedInDemo } = found.route;
+  const content = <RouteContent found={found} argument={argument} />;
+  if (managesAccount) return <DemoSessionFrame>{content}</DemoSessionFrame>;
+  if (needsProfile) {
+    return (
+      <LegalAcceptanceNotice>
+        <ProfileSetupScreen />
+      </LegalAcceptanceNotice>
+    );
+  }
+  return (
+    <DemoSessionFrame>
+      <LegalAcceptanceNotice>
+        {isDemo && closedInDemo ? <DemoReadOnlyScreen message={closedInDemo} /> : content}
+      </LegalAcceptanceNotice>
+    </DemoSessionFrame>
+  );
+}
+
+function RouteContent({ found, argument }: GateProps) {
+  const { id, route } = found;
+  if (!('page' in route)) return <OrvikShell found={found} />;
+  const { page: Page, surface } = route;
+  return (
+    <Surface kind={surface}>
+      <Page id={id} argument={argument} />
+    </Surface>
+  );
+}
+
+/** Stands before the code of its page is there: a dark page must not begin with a light flash. */
+function Surface({ kind, children }: { kind: FullRoute['surface']; children: ReactNode }) {
+  if (!kind) return children;
+  const Kind = kind === 'dark' ? OrvikDarkSurface : OrvikAppSurface;
+  return (
+    <Kind>
+      <Suspense fallback={<LoadingPage />}>{children}</Suspense>
+    </Kind>
+  );
+}
+
+function LoadingPage() {
+  const tr = useTr();
+  return (
+    <div className={`${styles.centred} ${styles.loading}`} role="status" aria-label={tr('Carregando')}>
+      <CircularProgress size={24} thickness={4} />
+    </div>
+  );
+}
