@@ -87,10 +87,15 @@ export class ChatController extends Notifier {
     return demo.accountType !== 'registered' || this.settings.demoMode !== 'registered-text';
   }
 
+  /** Somebody is signed in and has the app before them. */
+  get isWatched(): boolean {
+    return !this.disposed && this.owner !== undefined && appLifecycle.state === 'resumed';
+  }
+
+  /** The ready-made accounts of a public demonstration have no socket. */
   get wantsSocket(): boolean {
     const demo = this.api.effectiveDemo;
-    const isPersona = demo.enabled && demo.accountType !== 'registered';
-    return !this.disposed && this.owner !== undefined && !isPersona && appLifecycle.state === 'resumed';
+    return this.isWatched && (!demo.enabled || demo.accountType === 'registered');
   }
 
   /** Never fails: what went wrong stands in `error`. One refresh runs at a time; another meanwhile is dropped. */
@@ -136,7 +141,7 @@ export class ChatController extends Notifier {
     }
     this.loaded = true;
     this.error = undefined;
-    if (this.settings.enabled && !this.connected && appLifecycle.state === 'resumed') {
+    if (this.settings.enabled && !this.connected && this.isWatched) {
       this.events.add({ type: 'resync', fallback: true });
     }
   }

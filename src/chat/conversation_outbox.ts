@@ -1,0 +1,165 @@
+import { failureText } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
+import { requestId } from '../data/request_id.ts';
+import { tr } from '../i18n/locale.ts';
+import type { ConversationController } from './conversation_controller.ts';
+
+/** Keeps an unconfirmed message while its conversation is closed, and over a reload. */
+export interface KeptMessage {
+  read(): string | undefined;
+  write(message: string | undefined): void;
+}
+
+const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança.';
+
+/** What leaves a conversation. A message travels under an id of its own, so that sending it again never doubles it. */
+export class ConversationOutbox {
+  sending = false;
+  sendError: string | undefined;
+
+  private unanswered: JsonMap | undefined;
+
+  constructor(
+    private readonly conversation: ConversationController,
+    private readonly kept?: KeptMessage,
+  ) {
+    this.unanswered = readMessage(kept?.read());
+    if (this.unanswered) this.sendError = tr(unconfirmed);
+  }
+
+  /** The message that the back-end may or may not have received, for `retry`. */
+  get pending(): JsonMap | undefined {
+    return this.unanswered;
+  }
+
+  private set pending(message: JsonMap | undefined) {
+    this.unanswered = message;
+    this.kept?.write(message && JSON.stringify(message));
+  }
+
+  sendText(text: string, replyToMessageId?: string): Promise<boolean> {
+    return this.send({ type: 'text', text: text.trim(), clientMessageId: requestId(), ...reply(replyToMessageId) });
+  }
+
+  /** Each kind of sending tells whether the back-end took the message; what went wrong stands in `sendError`. */
+  async send(message: JsonMap): Promise<boolean> {
+    if (this.sending || !this.allows(message)) return false;
+    const { conversation } = this;
+    const unchanged = conversation.watchPermissions();
+    this.begin();
+    this.pending = message;
+    conversation.changed();
+    try {
+      const answer = await conversation.request('POST', '/messages', { ...message });
+      if (conversation.isCurrent) {
+        this.pending = undefined;
+        conversation.accepted(answer, unchanged());
+      }
+      return true;
+    } catch (error) {
+      if (conversation.isCurrent) {
+        conversation.checkPermission(error);
+        this.sendError = failureText(error, tr(unconfirmed));
+        if (isFinalRefusal(error)) this.pending = undefined;
+      }
+      return false;
+    } finally {
+      this.end();
+    }
+  }
+
+  retry(): Promise<boolean> {
+    return this.pending ? this.send(this.pending) : Promise.resolve(false);
+  }
+
+  /** Uploads a recording (a WAV file) and sends the message that plays it. */
+  async sendAudio(recording: Uint8Array, replyToMessageId?: string): Promise<boolean> {
+    if (this.sending || !this.allowsAudio) return false;
+    const { conversation } = this;
+    this.begin();
+    conversation.changed();
+    let audioId: unknown;
+    try {
+      const { audio } = await conversation.request('POST', '/audio', { dataBase64: base64(recording) });
+      if (!this.allowsAudio) return false;
+      audioId = jsonMap(audio).id;
+    } catch (error) {
+      if (conversation.isCurrent) {
+        conversation.checkPermission(error);
+        this.sendError = failureText(error, tr('Não foi possível enviar sua mensagem de voz.'));
+      }
+      return false;
+    } finally {
+      this.end();
+    }
+    return this.send({ type: 'audio', audioId, clientMessageId: requestId(), ...reply(replyToMessageId) });
+  }
+
+  /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
+  confirm(clientMessageId: string): boolean {
+    if (!this.pending || this.pending.clientMessageId !== clientMessageId) return false;
+    this.forget();
+    return true;
+  }
+
+  forget(): void {
+    this.pending = undefined;
+    this.sendError = undefined;
+  }
+
+  /** Its writer is gone; what was kept for them stays where it is. */
+  leave(): void {
+    this.unanswered = undefined;
+    this.sendError = undefined;
+  }
+
+  fail(message: string | undefined): void {
+    this.sendError = message;
+  }
+
+  private get allowsAudio(): boolean {
+    return this.conversation.canSendMedia && this.conversation.chat.settings.voiceMessages;
+  }
+
+  private allows({ type, replyToMessageId }: JsonMap): boolean {
+    const { conversation } = this;
+    const { settings, api } = conversation.chat;
+    if (!conversation.canSend) return false;
+    if (type === 'text' && replyToMessageId === undefined) return true;
+    if (!conversation.canSendMedia) return false;
+    if (type !== 'text' && api.effectiveDemo.enabled) return false;
+    if (type === 'gift') return settings.gifts;
+    return type !== 'audio' || settings.voiceMessages;
+  }
+
+  private begin(): void {
+    this.sending = true;
+    this.sendError = undefined;
+  }
+
+  private end(): void {
+    this.sending = false;
+    this.conversation.changed();
+  }
+}
+
+function reply(replyToMessageId: string | undefined): JsonMap {
+  return replyToMessageId === undefined ? {} : { replyToMessageId };
+}
+
+function readMessage(kept: string | undefined): JsonMap | undefined {
+  try {
+    const message: unknown = JSON.parse(kept ?? 'null');
+    return isJsonMap(message) ? message : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function base64(bytes: Uint8Array): string {
+  let text = '';
+  // In pieces: a function takes only so many arguments.
+  for (let i = 0; i < bytes.length; i += 32_766) text += btoa(String.fromCharCode(...bytes.subarray(i, i + 32_766)));
+  return text;
+}
