@@ -13,5 +13,5 @@ export function startApp(session: SessionController): void {
 
 // Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
 requestIdleCallback(() => {
-  import('./live/media/media_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
+  import('./live/media/old_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
 });

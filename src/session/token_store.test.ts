@@ -52,7 +52,7 @@ describe('the token', () => {
     await write;
   });
 
-  test('of an earlier version is taken over once, for its own back-end only', async () => {
+  test('in its old place is taken over once, for its own back-end only', async () => {
     const store = new SlowStore();
     store.entries.set(legacyKey, 'old');
     expect(await new DeviceTokenStore(store, '').read()).toBeUndefined();

@@ -3,7 +3,7 @@ import { sha256Hex } from '../data/sha256.ts';
 import { type SecureStore, secureStore } from '../host/secure_store.ts';
 
 const currentKeyPrefix = 'orvik.native.session.v2.';
-/** Where an earlier version kept the token of its only back-end. */
+/** The place of the token on devices where the app has known only one back-end. */
 const legacyKey = 'orvik.native.session.v1';
 const legacyDisabledSuffix = '.legacy-disabled';
 
@@ -43,7 +43,7 @@ export class DeviceTokenStore {
   async write(token: string | undefined): Promise<void> {
     await this.serial(async (key) => {
       if (token !== undefined) return this.store.write(key, token);
-      // First the mark: a cleared token must never come back from the earlier version's entry.
+      // First the mark: a cleared token must never come back from its old place.
       await this.store.write(key + legacyDisabledSuffix, '1');
       await this.store.delete(key);
     });

@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { LiveController } from '../live/room/live_controller.ts';
-import type { JoinedRoom, LiveRoomCore, RoomMedia, RoomPublishing } from '../live/room/live_parts.ts';
-import type { LiveRoomSources } from '../live/room/live_room_spine.ts';
+import { RoomMedia } from '../live/media/room_media.ts';
+import { LiveController, type LiveSources } from '../live/room/live_controller.ts';
+import type { JoinedRoom } from '../live/room/live_core.ts';
 import type { SocketChannel } from '../live/room/room_socket.ts';
 import { FakeBackend } from './fake_backend.ts';
 
@@ -63,55 +63,31 @@ export class FakeSocket implements SocketChannel {
 }
 
 /** Media that are there at once: what a room does around them is under test. */
-class FakeMedia implements RoomMedia {
-  soundEnabled = true;
-  soundStarting = false;
-  microphoneEnabled = true;
-  cameraEnabled = true;
-  frontCamera = true;
-  hasVideo = true;
-  localStream = undefined;
-  remoteStream = undefined;
+class FakeMedia extends RoomMedia {
   /** Peers whose media stand. */
   opened: string[] = [];
   localStops = 0;
 
-  constructor(readonly core: LiveRoomCore) {}
+  override get hasVideo(): boolean {
+    return true;
+  }
 
-  videoView = () => ({ stream: undefined, cover: true, mirror: false, muted: false });
-  toggleMicrophone = () => {};
-  toggleCamera = () => {};
-  toggleSound = () => {};
-  switchCamera = async () => {};
-  muteForPrivateCall = async () => {};
-  warmUp = () => {};
-  runSession = async () => {};
-  watchConnecting = () => {};
+  override warmUp(): void {}
 
-  async open({ peerId, current }: JoinedRoom): Promise<void> {
+  override async open({ peerId, current }: JoinedRoom): Promise<void> {
     this.opened.push(peerId);
     this.core.phase = 'connected';
     await this.core.startRoomSync(current);
   }
 
-  async drop(): Promise<void> {
+  override async drop(): Promise<void> {
     this.opened = [];
   }
 
-  async stopLocal(): Promise<void> {
+  override async stopLocal(): Promise<void> {
     this.localStops++;
   }
 }
-
-const noStarts: RoomPublishing = {
-  starting: false,
-  screenLive: false,
-  liveElsewhere: undefined,
-  prepareCamera: async () => {},
-  publish: async () => false,
-  publishAudio: async () => false,
-  publishScreen: async () => false,
-};
 
 export const person = (id: string, displayName = id) => ({ id, publicId: `public-${id}`, displayName });
 
@@ -137,7 +113,7 @@ export class FakeLive {
   events: JsonMap = {};
   private peers = 0;
 
-  constructor(userId = 'me', sources: Partial<LiveRoomSources> = {}) {
+  constructor(userId = 'me', sources: Partial<LiveSources> = {}) {
     const room = (id?: string) => ({
       id,
       title: 'Boa noite',
@@ -169,7 +145,6 @@ export class FakeLive {
     const { api } = this.backend.session({ id: userId });
     this.controller = new LiveController(api, userId, {
       createMedia: (core) => new FakeMedia(core),
-      createPublishing: () => noStarts,
       openSocket: (address) => {
         const socket = new FakeSocket(address);
         this.sockets.push(socket);
@@ -202,6 +177,6 @@ export class FakeLive {
   }
 
   get texts(): string[] {
-    return this.controller.messages.map((message) => message.displayText);
+    return this.controller.chat.messages.map((message) => message.displayText);
   }
 }

@@ -1,7 +1,6 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
-import { createRoomMedia, type LiveRoomMedia } from '../live/media/room_media.ts';
-import { createRoomPublishing } from '../live/start/room_publishing.ts';
+import { RoomMedia } from '../live/media/room_media.ts';
 import { FakeLive, person } from './fake_live.ts';
 import { PageRelay } from './page_relay.ts';
 
@@ -10,7 +9,7 @@ export class MediaLive extends FakeLive {
   readonly relay = new PageRelay();
 
   constructor() {
-    super('me', { createMedia: createRoomMedia, createPublishing: createRoomPublishing as never });
+    super('me', { createMedia: (core) => new RoomMedia(core) });
     this.backend.on('POST', '/lives/:id/media', async ({ body }) => {
       const { type, sdp } = jsonMap(body?.description);
       if (type !== 'offer') throw connectionFailure('Nenhuma oferta.');
@@ -24,10 +23,6 @@ export class MediaLive extends FakeLive {
     this.join = { role: 'publisher' };
     const created = () => ({ live: { id: 'minha', status: 'preparing', ...this.live } });
     for (const path of ['/lives', '/lives/mobile-screen']) this.backend.on('POST', path, created);
-  }
-
-  get roomMedia(): LiveRoomMedia {
-    return this.controller.media as LiveRoomMedia;
   }
 
   /** A host's camera, sent to the relay so that there is something to watch. */

@@ -24,28 +24,24 @@ test('an emoji takes the place of the selection, unless the line is full', () =>
   expect(draft.value).toBe('a'.repeat(56));
 });
 
-test('a line that failed stays and travels again under its key; what was typed meanwhile is not lost', async () => {
-  const sendChat = vi.fn<(text: string, key?: string) => Promise<void>>();
-  const room = { sendingChat: false, sendChat };
+test('a line that failed stays, and what was typed meanwhile is not lost', async () => {
+  const chat = { sending: false, send: vi.fn<(text: string) => Promise<void>>() };
   const draft = new ChatDraft();
-  const send = async (text: string) => {
-    draft.value = text;
-    await draft.send(room).catch(() => {});
-    return sendChat.mock.lastCall?.[1];
-  };
-  await send('   ');
-  expect(sendChat).not.toHaveBeenCalled();
+  await draft.send(chat);
+  expect(chat.send).not.toHaveBeenCalled();
 
-  sendChat.mockRejectedValueOnce(new TypeError('Failed to fetch'));
-  const key = await send('Oi');
-  expect(draft.value).toBe('Oi');
-  expect(await send(' Oi ')).toBe(key);
+  draft.value = ' Oi ';
+  chat.send.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await expect(draft.send(chat)).rejects.toThrow();
+  expect(draft.value).toBe(' Oi ');
+  await draft.send(chat);
+  expect(chat.send.mock.calls).toEqual([['Oi'], ['Oi']]);
   expect(draft.value).toBe('');
-  expect(await send('Oi')).not.toBe(key);
 
-  sendChat.mockImplementationOnce(async () => {
+  draft.value = 'Oi';
+  chat.send.mockImplementationOnce(async () => {
     draft.value = 'Oi de novo';
   });
-  await send('Oi');
+  await draft.send(chat);
   expect(draft.value).toBe('Oi de novo');
 });

@@ -1,12 +1,9 @@
-import { requestId } from '../../data/request_id.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import type { LiveController } from '../room/live_controller.ts';
 import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from '../room/live_models.ts';
+import type { RoomChat } from './room_chat.ts';
 
-/** The text in the chat field, and the key under which it travels: the same text, sent again, is written only once. */
+/** The text in the chat field. */
 export class ChatDraft extends ValueNotifier<string> {
-  private attempt: { text: string; key: string } | undefined;
-
   constructor() {
     super('');
   }
@@ -29,14 +26,11 @@ export class ChatDraft extends ValueNotifier<string> {
   }
 
   /** A failure is the caller's to tell; the text stays then. */
-  async send(controller: Pick<LiveController, 'sendingChat' | 'sendChat'>): Promise<void> {
+  async send(chat: Pick<RoomChat, 'sending' | 'send'>): Promise<void> {
     const typed = this.value;
     const text = normalizeLiveChatText(typed);
-    if (!text || controller.sendingChat) return;
-    if (this.attempt?.text !== text) this.attempt = { text, key: requestId() };
-    const { attempt } = this;
-    await controller.sendChat(text, attempt.key);
-    if (this.attempt === attempt) this.attempt = undefined;
+    if (!text || chat.sending) return;
+    await chat.send(text);
     // What was typed meanwhile is the next line.
     if (this.value === typed) this.value = '';
   }

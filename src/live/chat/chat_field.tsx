@@ -92,5 +92,5 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
 }
 
 export function sendDraft(room: RoomPage): void {
-  room.draft.send(room.controller).catch((error) => room.notice(error));
+  room.draft.send(room.controller.chat).catch((error) => room.notice(error));
 }

@@ -8,7 +8,7 @@ import styles from './chat_send_button.module.css';
 /** Off while the user is muted or the line before is still on its way. */
 export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boolean }) {
   const tr = useTr();
-  const canSend = useSelect(room.controller, ({ chatMuted, sendingChat }) => !chatMuted && !sendingChat);
+  const canSend = useSelect(room.controller, ({ chat }) => !chat.muted && !chat.sending);
   return (
     <button
       type="button"

@@ -17,7 +17,7 @@ import styles from './overlay_composer.module.css';
 export function OverlayComposer({ room }: { room: RoomPage }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
-  const muted = useSelect(room.controller, (controller) => controller.chatMuted);
+  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
   const hasText = useSelect(room.draft, (draft) => draft.value.trim() !== '');
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const { openMore } = room.actions;
@@ -58,7 +58,7 @@ function ActionTiles({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openGifts, openWallet, share } = room.actions;
   const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const rose = useSelect(room.controller, ({ gifts }) => gifts.find((gift) => gift.id === 'rose'));
+  const rose = useSelect(room.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
   return (
     <>
       {openGifts && rose && !hosting && (

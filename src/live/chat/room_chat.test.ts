@@ -18,7 +18,7 @@ const hear = (...messages: object[]) => live.socket.say({ type: 'messages', mess
 test('every line since the user came in is listed once and in order, whichever road it takes', async () => {
   hear(chatLine(100), chatLine(103), chatLine(102));
   live.events = { cursor: '104', messages: [chatLine(99), chatLine(101), chatLine(102), chatLine(103), chatLine(104)] };
-  await live.controller.refresh();
+  await live.controller.sync.refresh();
   hear(chatLine(104), { ...chatLine(105), id: 'no number' });
   expect(live.texts).toEqual(['linha 101', 'linha 102', 'linha 103', 'linha 104']);
 });
@@ -29,7 +29,7 @@ test('without a known start the first answer of the room sets it', async () => {
   await live.controller.watch('outra');
   await settle();
   live.events = { cursor: '201', messages: [chatLine(201)] };
-  await live.controller.refresh();
+  await live.controller.sync.refresh();
   expect(live.texts).toEqual(['linha 201']);
 });
 
@@ -37,16 +37,16 @@ test('who writes into the own live, which runs on another device, sees the line'
   live.live = { host: person('me') };
   live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(301) }));
   await live.controller.watch('minha');
-  await live.controller.sendChat('oi');
+  await live.controller.chat.send('oi');
   expect(live.texts).toEqual(['linha 301']);
 });
 
 test('the fifty newest lines stay, and a line already listed is not drawn again', async () => {
   hear(...Array.from({ length: 60 }, (_, i) => chatLine(101 + i)));
   expect(live.texts).toHaveLength(50);
-  const last = live.controller.messages.at(-1);
+  const last = live.controller.chat.messages.at(-1);
   hear(chatLine(161));
-  expect(live.controller.messages.at(-2)).toBe(last);
+  expect(live.controller.chat.messages.at(-2)).toBe(last);
   hear(chatLine(105));
   expect(live.texts[0]).toBe('linha 112');
 });
@@ -55,12 +55,12 @@ test('an unanswered line is sent again under its key, another text under a new o
   live.backend.on('POST', '/lives/:id/chat', () => {
     throw live.backend.offline();
   });
-  await expect(live.controller.sendChat(' olá   a\ntodos ')).rejects.toThrow();
-  await expect(live.controller.sendChat('olá a todos')).rejects.toThrow();
-  await expect(live.controller.sendChat('tchau')).rejects.toThrow();
+  await expect(live.controller.chat.send(' olá   a\ntodos ')).rejects.toThrow();
+  await expect(live.controller.chat.send('olá a todos')).rejects.toThrow();
+  await expect(live.controller.chat.send('tchau')).rejects.toThrow();
   live.backend.on('POST', '/lives/:id/chat', ({ body }) => ({ message: chatLine(130, String(body?.text)) }));
-  await live.controller.sendChat('tchau');
-  await live.controller.sendChat('tchau');
+  await live.controller.chat.send('tchau');
+  await live.controller.chat.send('tchau');
   const sent = live.backend.sent('POST', '/lives/:id/chat').map(({ body }) => body);
   const keys = sent.map((body) => body?.idempotencyKey);
   expect(sent[0]?.text).toBe('olá a todos');
@@ -71,22 +71,22 @@ test('an unanswered line is sent again under its key, another text under a new o
     false,
   ]);
   expect(live.texts).toEqual(['tchau']);
-  expect(live.controller.sendingChat).toBe(false);
+  expect(live.controller.chat.sending).toBe(false);
 });
 
 test('the length is counted as a reader counts, and what can not be sent is not', async () => {
   live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(130) }));
-  await live.controller.sendChat('👋🏽'.repeat(56));
-  await expect(live.controller.sendChat('👋🏽'.repeat(57))).rejects.toMatchObject({
+  await live.controller.chat.send('👋🏽'.repeat(56));
+  await expect(live.controller.chat.send('👋🏽'.repeat(57))).rejects.toMatchObject({
     code: 'LIVE_CHAT_TOO_LONG',
     message: 'Use no máximo 56 caracteres por mensagem.',
   });
-  await live.controller.sendChat(' \n ');
+  await live.controller.chat.send(' \n ');
   live.events = { moderation: { mutedUntil: '2026-12-30T12:01:00Z' } };
-  await live.controller.refresh();
-  await expect(live.controller.sendChat('oi')).rejects.toThrow('Seu chat está temporariamente silenciado nesta live.');
+  await live.controller.sync.refresh();
+  await expect(live.controller.chat.send('oi')).rejects.toThrow('Seu chat está temporariamente silenciado nesta live.');
   await pass(60_000);
-  await live.controller.sendChat('oi');
+  await live.controller.chat.send('oi');
   expect(live.count('POST', '/lives/:id/chat')).toBe(2);
 });
 
@@ -99,7 +99,7 @@ test('lines are animated while their writer has the right to it, and the list he
     { ...chatLine(102), createdAt: '2026-12-30T11:58:00Z' },
     { ...chatLine(103), user: person('leo') },
   );
-  const animated = () => live.controller.messages.map((message) => live.controller.canAnimateChat(message));
+  const animated = () => live.controller.chat.messages.map((message) => live.controller.chat.canAnimate(message));
   expect(animated()).toEqual([true, false, false]);
   const heard = vi.fn();
   live.controller.addListener(heard);

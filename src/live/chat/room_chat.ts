@@ -1,11 +1,11 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
-import { eventId, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
-import { compareLiveChatMessages } from '../likes/like_feed.ts';
+import { compareLiveChatMessages, type LiveLikeEffect, LiveLikeSystemMessage } from '../likes/like_feed.ts';
+import type { LiveCore } from '../room/live_core.ts';
 import { LiveMessage, liveChatLimit, normalizeLiveChatText, readableLength } from '../room/live_models.ts';
-import type { LiveRoomCore } from '../room/live_parts.ts';
 
 const listedLines = 50;
 const presenceEntries = 50;
@@ -33,7 +33,7 @@ export class RoomChat {
   /** A line that was not answered is sent again under the same key, so that it can't appear twice. */
   private unanswered: { text: string; key: string } | undefined;
 
-  constructor(private readonly room: LiveRoomCore) {}
+  constructor(private readonly core: LiveCore) {}
 
   /** Starts a new visit; without a room the chat ends. */
   visit(roomId?: string): void {
@@ -91,19 +91,30 @@ export class RoomChat {
     this.messages = this.messages.toSpliced(place, 0, message).slice(-listedLines);
   }
 
+  /** The host reads here about the supreme hearts among those that came in. */
+  announce(hearts: readonly LiveLikeEffect[]): void {
+    const { room } = this.core;
+    const isHost = room !== undefined && room.host.id === this.core.userId;
+    if (!this.core.isOpen || !isHost || room.ended || this.core.peerId === undefined) return;
+    const newest = newestEventId([this.after, ...this.messages.map((message) => message.id)]);
+    for (const heart of hearts) {
+      if (heart.highlightQueued !== undefined) this.insert(new LiveLikeSystemMessage(heart, newest));
+    }
+  }
+
   get muted(): boolean {
-    return (readInstant(this.moderation.mutedUntil) ?? 0) > this.room.serverNow;
+    return (readInstant(this.moderation.mutedUntil) ?? 0) > this.core.serverNow;
   }
 
   get canModerate(): boolean {
-    return this.room.hosting || this.moderation.canModerate === true;
+    return this.core.hosting || this.moderation.canModerate === true;
   }
 
   canAnimate(message: LiveMessage): boolean {
     const window = this.presence.get(message.user.id);
-    if (!this.room.isOpen || this.room.phase !== 'connected' || !window || message.createdAt === undefined)
+    if (!this.core.isOpen || this.core.phase !== 'connected' || !window || message.createdAt === undefined)
       return false;
-    return message.createdAt >= window.joinedAt && window.expiresAt > this.room.serverNow;
+    return message.createdAt >= window.joinedAt && window.expiresAt > this.core.serverNow;
   }
 
   applyPresence(object: JsonMap): void {
@@ -112,7 +123,7 @@ export class RoomChat {
     // An answer that was overtaken must not bring back what a newer one took away.
     if (this.presenceAt !== undefined && serverTime < this.presenceAt) return;
     this.presenceAt = serverTime;
-    this.room.syncClock(serverTime);
+    this.core.syncClock(serverTime);
     this.presence = new Map();
     for (const entry of jsonList(object.chatPresence).slice(0, presenceEntries).map(jsonMap)) {
       const joinedAt = readInstant(entry.joinedAt);
@@ -124,9 +135,9 @@ export class RoomChat {
   }
 
   /** Sends one line. What can't be sent fails with an ApiFailure whose text is for the writer. */
-  async send(text: string, idempotencyKey?: string): Promise<void> {
-    const { room } = this.room;
-    if (!this.room.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
+  async send(text: string): Promise<void> {
+    const { room } = this.core;
+    if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = normalizeLiveChatText(text);
     if (this.sending || line === '') return;
@@ -134,16 +145,16 @@ export class RoomChat {
       const message = tr('Use no máximo {0} caracteres por mensagem.', [liveChatLimit]);
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
-    const key = idempotencyKey ?? this.keyFor(line);
-    const current = this.room.currentJoin();
+    const key = this.keyFor(line);
+    const current = this.core.currentJoin();
     this.sending = true;
-    this.room.notify();
+    this.core.notify();
     try {
-      const answer = await this.room.api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
+      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
         body: { text: line, idempotencyKey: key },
       });
       if (this.unanswered?.key === key) this.unanswered = undefined;
-      if (!current() || this.room.room?.id !== room.id || this.room.phase === 'ended') return;
+      if (!current() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
       this.applyPresence(answer);
       const message = new LiveMessage(jsonMap(answer.message));
       // Without having joined (the own live runs on another device) the visit begins with the own line.
@@ -152,7 +163,7 @@ export class RoomChat {
       this.add(message);
     } finally {
       this.sending = false;
-      this.room.notify();
+      this.core.notify();
     }
   }
 
@@ -163,19 +174,19 @@ export class RoomChat {
 
   private schedulePresenceExpiry(): void {
     clearTimeout(this.expiryTimer);
-    const now = this.room.serverNow;
+    const now = this.core.serverNow;
     let next = Number.POSITIVE_INFINITY;
     for (const [userId, { expiresAt }] of this.presence) {
       if (expiresAt <= now) this.presence.delete(userId);
       else next = Math.min(next, expiresAt);
     }
-    if (this.presence.size === 0 || !this.room.isOpen) return;
+    if (this.presence.size === 0 || !this.core.isOpen) return;
     // A little after the end, so that the window is surely closed when the list is drawn again.
     this.expiryTimer = setTimeout(
       () => {
-        if (!this.room.isOpen) return;
+        if (!this.core.isOpen) return;
         this.schedulePresenceExpiry();
-        this.room.notify();
+        this.core.notify();
       },
       next - now + 5,
     );

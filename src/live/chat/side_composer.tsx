@@ -7,7 +7,7 @@ import styles from './side_composer.module.css';
 
 export function SideComposer({ room }: { room: RoomPage }) {
   const tr = useTr();
-  const muted = useSelect(room.controller, (controller) => controller.chatMuted);
+  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
   const hasRoom = useSelect(room.controller, ({ room, isOpen }) => room !== undefined && isOpen);
   return (
     <div className={styles.composer}>

@@ -18,7 +18,7 @@ const sent = () => live.backend.sent('POST', '/lives/:id/likes').map(({ body }) 
 const counts = () => sent().map((body) => body?.count);
 
 function tap(times: number): void {
-  for (let i = 0; i < times; i++) live.controller.sendLike();
+  for (let i = 0; i < times; i++) live.controller.likeSending.send();
 }
 
 const heart = (id: string, more: object = {}) => ({
@@ -81,7 +81,7 @@ test('a heart that comes over three roads rises once', async () => {
   await pass(350);
   live.socket.say({ type: 'like_effects', effects: [heart('501'), heart('502')] });
   live.events = { likeEffects: [heart('501'), heart('502')], likeCursor: '502' };
-  await live.controller.refresh();
+  await live.controller.sync.refresh();
   expect(live.controller.likeEffects.effects.map(({ id }) => id)).toEqual(['501', '502']);
 });
 
@@ -95,7 +95,7 @@ test('the host reads about a supreme heart once, after the newest line of the mo
   host.socket.say({ type: 'messages', messages: [chatLine(101), chatLine(102)] });
   host.socket.say({ type: 'like_effects', effects: [supreme] });
   host.events = { likeEffects: [supreme], likeCursor: '501' };
-  await host.controller.refresh();
+  await host.controller.sync.refresh();
   host.socket.say({ type: 'messages', messages: [chatLine(103)] });
   expect(host.texts).toEqual([
     'linha 101',
@@ -103,7 +103,7 @@ test('the host reads about a supreme heart once, after the newest line of the mo
     'Você recebeu o Coração Supremo! Mais 15 minutos de destaque entraram na fila.',
     'linha 103',
   ]);
-  host.controller.sendLike();
+  host.controller.likeSending.send();
   await pass(1_000);
   expect(host.count('POST', '/lives/:id/likes')).toBe(0);
   host.controller.dispose();
@@ -113,12 +113,12 @@ test('following is not undone by an older answer', async () => {
   const social = Promise.withResolvers<object>();
   live.backend.on('GET', '/lives/:id/social', () => social.promise);
   live.backend.on('POST', '/lives/:id/follow', ({ body }) => ({ hostFollowing: body?.following }));
-  void live.controller.refreshSocial({ force: true });
-  await live.controller.toggleFollow();
+  void live.controller.social.refresh({ force: true });
+  await live.controller.social.toggleFollow();
   social.resolve({ hostFollowing: false });
   await settle();
-  expect(live.controller.following).toBe(true);
-  expect(live.controller.followBusy).toBe(false);
+  expect(live.controller.social.following).toBe(true);
+  expect(live.controller.social.followBusy).toBe(false);
 });
 
 test('the three top supporters are shown, hidden ones among them, and vanish when they are refused', async () => {
@@ -131,12 +131,16 @@ test('the three top supporters are shown, hidden ones among them, and vanish whe
     ],
     rankingAvailability: { hourlyEnabled: true },
   }));
-  await live.controller.refreshSocial({ force: true });
-  expect(live.controller.supporters.map(({ person: { name } }) => name)).toEqual(['rui', 'Usuário oculto', 'eva']);
-  expect(live.controller.hourlyRankingEnabled).toBe(true);
+  await live.controller.social.refresh({ force: true });
+  expect(live.controller.social.supporters.map(({ person: { name } }) => name)).toEqual([
+    'rui',
+    'Usuário oculto',
+    'eva',
+  ]);
+  expect(live.controller.social.hourlyRankingEnabled).toBe(true);
   live.backend.on('GET', '/lives/:id/social', () => {
     throw live.backend.refuse(404);
   });
-  await live.controller.refreshSocial({ force: true });
-  expect(live.controller.supporters).toEqual([]);
+  await live.controller.social.refresh({ force: true });
+  expect(live.controller.social.supporters).toEqual([]);
 });

@@ -1,11 +1,11 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
-import { isJsonMap, newestEventId } from '../../data/json.ts';
+import { isJsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { LiveRoomCore } from '../room/live_parts.ts';
-import { type LiveLikeEffect, LiveLikeEffectFeed, LiveLikeSystemMessage } from './like_feed.ts';
+import type { LiveCore } from '../room/live_core.ts';
+import type { LiveLikeEffectFeed } from './like_feed.ts';
 
 const heldTaps = 100;
 const batchSize = 10;
@@ -15,8 +15,7 @@ const batchInterval = 2_000;
 const pauseAfterTooMany = 60_000;
 
 /** Counts a viewer's taps and sends them in small batches, at a rate that a crowd of viewers can afford. */
-export class RoomLikes {
-  readonly feed = new LiveLikeEffectFeed();
+export class LikeSending {
   /** Taps not sent yet. */
   pending = 0;
 
@@ -27,34 +26,24 @@ export class RoomLikes {
   private pausedUntil = 0;
 
   constructor(
-    private readonly room: LiveRoomCore,
+    private readonly core: LiveCore,
+    private readonly effects: LiveLikeEffectFeed,
     private readonly chat: RoomChat,
   ) {}
 
   get canLike(): boolean {
-    const { room, features } = this.room;
-    if (!this.room.isOpen || this.room.hosting || !room || room.ended || room.host.id === this.room.userId)
+    const { room, features } = this.core;
+    if (!this.core.isOpen || this.core.hosting || !room || room.ended || room.host.id === this.core.userId)
       return false;
     // Who speaks on a seat belongs to the show.
     if (room.audioOnly && (features.seats?.mySeat !== undefined || features.seats?.publishing)) return false;
-    return this.room.peerId !== undefined && this.room.phase === 'connected';
+    return this.core.peerId !== undefined && this.core.phase === 'connected';
   }
 
   send(): void {
     if (!this.canLike || Date.now() < this.pausedUntil) return;
     this.pending = Math.min(this.pending + 1, heldTaps);
     this.schedule();
-  }
-
-  /** Takes hearts from a poll, a frame or an answer: the host reads about the supreme ones in the chat. */
-  announce(effects: readonly LiveLikeEffect[]): void {
-    const { room } = this.room;
-    const isHost = room !== undefined && room.host.id === this.room.userId;
-    if (!this.room.isOpen || !isHost || room.ended || this.room.peerId === undefined) return;
-    const newest = newestEventId([this.chat.after, ...this.chat.messages.map((message) => message.id)]);
-    for (const effect of effects) {
-      if (effect.highlightQueued !== undefined) this.chat.insert(new LiveLikeSystemMessage(effect, newest));
-    }
   }
 
   /** The room is left: taps and answers under way no longer count. */
@@ -65,7 +54,6 @@ export class RoomLikes {
     this.flushing = false;
     this.lastFlushAt = undefined;
     this.batches.end();
-    this.feed.reset();
   }
 
   private schedule(): void {
@@ -81,26 +69,26 @@ export class RoomLikes {
   }
 
   private async flush(): Promise<void> {
-    const roomId = this.room.room?.id;
+    const roomId = this.core.room?.id;
     if (!this.canLike || roomId === undefined) this.pending = 0;
     if (this.flushing || this.pending === 0 || roomId === undefined) return;
-    const { peerId } = this.room;
-    const currentJoin = this.room.currentJoin();
+    const { peerId } = this.core;
+    const currentJoin = this.core.currentJoin();
     const currentBatch = this.batches.begin();
     const stillLiking = () =>
-      currentJoin() && currentBatch() && this.room.peerId === peerId && this.room.room?.id === roomId && this.canLike;
+      currentJoin() && currentBatch() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
     const count = Math.min(this.pending, batchSize);
     this.pending -= count;
     this.flushing = true;
     this.lastFlushAt = Date.now();
     try {
-      const answer = await this.room.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
+      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
         body: { count, idempotencyKey: requestId() },
       });
       if (stillLiking() && answer.replayed !== true && isJsonMap(answer.likeEffect)) {
-        const now = readInstant(answer.serverTime) ?? this.room.serverNow;
-        this.announce(this.feed.observe([answer.likeEffect], now));
-        this.room.notify();
+        const now = readInstant(answer.serverTime) ?? this.core.serverNow;
+        this.chat.announce(this.effects.observe([answer.likeEffect], now));
+        this.core.notify();
       }
     } catch (error) {
       if (currentBatch()) {

@@ -42,10 +42,6 @@ export class NativeRtcAudioSessions {
 
   constructor(private readonly device?: AudioSessionDevice) {}
 
-  get managed(): boolean {
-    return this.device !== undefined;
-  }
-
   async acquire({ priority = 0, speaker = true } = {}): Promise<NativeRtcAudioLease> {
     const lease = new NativeRtcAudioLease(this);
     const { device } = this;
@@ -119,9 +115,4 @@ export class NativeRtcAudioSessions {
     this.queue = result.catch(() => {});
     return result;
   }
-}
-
-/** Turns the sound of a received stream on or off; its picture goes on. */
-export function setLivePlayback(stream: MediaStream, enabled: boolean): void {
-  for (const track of stream.getAudioTracks()) track.enabled = enabled;
 }

@@ -16,10 +16,6 @@ export class CaptureLock {
     return this.screen;
   }
 
-  get audioRoomOwner(): object | undefined {
-    return this.audioRoom;
-  }
-
   acquireCamera(owner: object): boolean {
     if (this.audioRoom) return false;
     this.cameras.add(owner);

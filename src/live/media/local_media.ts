@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { StillCurrent } from '../room/live_parts.ts';
+import type { StillCurrent } from '../room/live_core.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';

@@ -51,10 +51,6 @@ export class LiveMediaSession extends Notifier {
     return this.usable ? this.transport.video : undefined;
   }
 
-  get hasVideo(): boolean {
-    return this.video !== undefined;
-  }
-
   private get usable(): boolean {
     return !this.closed && this.authorizationError === undefined;
   }

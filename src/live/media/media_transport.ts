@@ -57,27 +57,11 @@ export abstract class LiveMediaTransport extends Notifier {
     return undefined;
   }
 
-  /** One still picture of the publisher's own camera, as PNG. */
-  async capturePresenceFrame(): Promise<Uint8Array | undefined> {
-    return undefined;
-  }
-
   /** Before `connect`: the screen to publish instead of the camera. */
   configureScreenCapture(_capture: MobileScreenCapture): void {}
-
-  /** Before `connect`: the camera effects and the one that is chosen. */
-  configureEffects(_config: Readonly<Record<string, unknown>>, _effectId: string): void {}
-
-  rememberEffect(_effectId: string): void {}
-
-  /** The stream in which camera effects are drawn. */
-  get effectsStream(): MediaStream | undefined {
-    return undefined;
-  }
 }
 
 /** The vendors' transports. None is built yet, so that a room on one of them says that it can't be seen. */
-export function createLiveMediaTransport(provider: LiveMediaProvider): LiveMediaTransport {
-  if (provider === 'orvik') throw new Error('Orvik uses its existing Pion transport.');
+export function createLiveMediaTransport(_provider: LiveMediaProvider): LiveMediaTransport {
   throw connectionFailure('Esta transmissão está indisponível no momento.');
 }

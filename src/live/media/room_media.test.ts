@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
-import type { RoomSeats } from '../room/live_parts.ts';
+import type { RoomSeats } from '../room/room_features.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaSession } from './media_session.ts';
@@ -49,40 +49,44 @@ test('a viewer gets the picture, switches the sound, and leaves nothing behind',
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   await live.controller.watch('sala');
   await reaches('connected');
-  await vi.waitFor(() => expect(live.controller.videoView(true).stream?.getTracks()).toHaveLength(2), 10_000);
-  expect(live.controller.videoView(true)).toMatchObject({ cover: true, mirror: false, muted: false });
+  await vi.waitFor(() => expect(live.controller.media.videoView(true).stream?.getTracks()).toHaveLength(2), 10_000);
+  expect(live.controller.media.videoView(true)).toMatchObject({ cover: true, mirror: false, muted: false });
 
-  const stream = live.roomMedia.remoteStream!;
-  live.controller.toggleSound();
+  const stream = live.controller.media.remoteStream!;
+  live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(false);
-  live.controller.toggleSound();
+  live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
 
-  const { connection } = live.roomMedia.link!.peer!;
+  const { connection } = live.controller.media.link!.peer!;
   await live.controller.close();
   await settle();
   expect(connection.signalingState).toBe('closed');
   expect(stream.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
-  expect(live.controller.hasVideo).toBe(false);
+  expect(live.controller.media.hasVideo).toBe(false);
   expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a private call never reaches the audience, and the host comes back by himself', async () => {
   live.host();
-  await live.controller.prepareCamera();
-  await live.controller.publish('Boa noite', 'Conversa');
+  await live.controller.publishing.prepareCamera();
+  await live.controller.publishing.publish('Boa noite', 'Conversa');
   await reaches('connected');
-  const sent = () => live.controller.localStream!.getTracks().map(({ kind, enabled }) => `${kind} ${enabled}`);
+  const sent = () => live.controller.media.local.stream!.getTracks().map(({ kind, enabled }) => `${kind} ${enabled}`);
 
-  await live.controller.muteForPrivateCall(false);
-  expect(live.controller).toMatchObject({ microphoneEnabled: false, cameraEnabled: true, soundEnabled: false });
+  await live.controller.media.muteForPrivateCall(false);
+  expect(live.controller.media).toMatchObject({
+    microphoneEnabled: false,
+    cameraEnabled: true,
+    sound: { enabled: false },
+  });
   expect(sent()).toEqual(['audio false', 'video true']);
-  await live.controller.muteForPrivateCall(true);
-  expect(live.controller.cameraEnabled).toBe(false);
+  await live.controller.media.muteForPrivateCall(true);
+  expect(live.controller.media.cameraEnabled).toBe(false);
   expect(sent()).toEqual(['audio false', 'video false']);
 
-  live.controller.toggleMicrophone();
-  live.controller.toggleCamera();
+  live.controller.media.toggleMicrophone();
+  live.controller.media.toggleCamera();
   expect(sent()).toEqual(['audio true', 'video true']);
 });
 
@@ -108,25 +112,25 @@ test('an answer that is no answer fails the join', async () => {
 
 test('a vendor takes the camera over, and its failure is the room’s', async () => {
   const transport = new VendorTransport();
-  live.roomMedia.createTransport = () => transport;
+  live.controller.media.createTransport = () => transport;
   live.host();
   live.join.media = vendorMap('publisher');
-  await live.controller.prepareCamera();
-  const preview = live.controller.localStream!;
-  expect(await live.controller.publish('Boa noite', 'Conversa')).toBe(true);
+  await live.controller.publishing.prepareCamera();
+  const preview = live.controller.media.local.stream!;
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
   expect(preview.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
   // Nobody else may open the microphone while the vendor holds it.
   expect(MediaCaptureLock.acquireAudioRoom({})).toBe(false);
   expect(live.controller.phase).toBe('connected');
 
-  live.controller.toggleMicrophone();
-  await vi.waitFor(() => expect(live.controller.microphoneEnabled).toBe(false));
+  live.controller.media.toggleMicrophone();
+  await vi.waitFor(() => expect(live.controller.media.microphoneEnabled).toBe(false));
   transport.setCamera.mockRejectedValue(new Error('x'));
-  live.controller.toggleCamera();
+  live.controller.media.toggleCamera();
   await vi.waitFor(() =>
     expect(live.controller.statusMessage).toBe('Não foi possível alterar o dispositivo. Tente novamente.'),
   );
-  expect(live.controller.cameraEnabled).toBe(true);
+  expect(live.controller.media.cameraEnabled).toBe(true);
 
   transport.break();
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sem vídeo.' });
@@ -161,7 +165,7 @@ test('an audio room is heard when its transport says so, and only the newest wis
   live.live = { source: 'audio' };
   live.controller.features.seats = {
     open: () =>
-      live.roomMedia.runSession(
+      live.controller.media.runSession(
         new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
         { camera: false, frontCamera: false, microphone: false, sound: true },
       ),
@@ -169,14 +173,15 @@ test('an audio room is heard when its transport says so, and only the newest wis
     close: async () => {},
   } as Partial<RoomSeats> as RoomSeats;
   await live.controller.watch('sala');
-  expect(live.controller).toMatchObject({ phase: 'connected', soundEnabled: true });
+  const { sound } = live.controller.media;
+  expect([live.controller.phase, sound.enabled]).toEqual(['connected', true]);
 
-  live.controller.toggleSound();
-  live.controller.toggleSound();
-  expect(live.controller).toMatchObject({ soundEnabled: false, soundStarting: true });
+  sound.toggle();
+  sound.toggle();
+  expect(sound).toMatchObject({ enabled: false, starting: true });
   answers[1]!(true);
-  await vi.waitFor(() => expect(live.controller).toMatchObject({ soundEnabled: true, soundStarting: false }));
+  await vi.waitFor(() => expect(sound).toMatchObject({ enabled: true, starting: false }));
   answers[0]!(true);
   await settle();
-  expect(live.controller.soundEnabled).toBe(true);
+  expect(sound.enabled).toBe(true);
 });

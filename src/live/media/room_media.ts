@@ -1,40 +1,41 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { JoinedRoom, LiveRoomCore, LiveVideoView, RoomMedia } from '../room/live_parts.ts';
+import type { JoinedRoom, LiveCore } from '../room/live_core.ts';
 import { endRoom } from '../room/room_ending.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions, setLivePlayback } from './audio_sessions.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
 import { LocalMedia } from './local_media.ts';
 import { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaSession } from './media_session.ts';
 import { createLiveMediaTransport, type MediaSwitches } from './media_transport.ts';
 import { RelayLink } from './relay_link.ts';
-import { RoomSound } from './room_sound.ts';
+import { RoomSound, setLivePlayback } from './room_sound.ts';
 
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectingLimit = 20_000;
 /** How long the room says that a device didn't do what it was told. */
 const deviceTextTime = 6_000;
 
-/** `link`: a connection that was prepared for watching before the room was known. */
-export function createRoomMedia(core: LiveRoomCore, link?: RelayLink): LiveRoomMedia {
-  const media = new LiveRoomMedia(core);
-  media.link = link;
-  return media;
+/** What the room's video element shows. */
+export interface LiveVideoView {
+  readonly stream: MediaStream | undefined;
+  /** Fill the area and crop, instead of fitting inside. */
+  readonly cover: boolean;
+  readonly mirror: boolean;
+  /** The own picture: nobody wants to hear himself. */
+  readonly muted: boolean;
 }
 
 /**
  * Sound and picture of a room: the own road over the relay, or a session over a vendor's or an audio room's transport.
  * What becomes of them is the room's phase.
  */
-export class LiveRoomMedia implements RoomMedia {
+export class RoomMedia {
   readonly local = new LocalMedia();
   readonly sound: RoomSound;
   /** Tests put their own vendors here. */
   createTransport = createLiveMediaTransport;
 
-  /** The own road; absent on a vendor's and in audio rooms. */
-  link: RelayLink | undefined;
   session: LiveMediaSession | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
@@ -42,19 +43,15 @@ export class LiveRoomMedia implements RoomMedia {
   private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly core: LiveRoomCore) {
+  /** `link`: the own road, absent on a vendor's and in audio rooms. One may have been prepared before the room was known. */
+  constructor(
+    protected readonly core: LiveCore,
+    public link?: RelayLink,
+  ) {
     this.sound = new RoomSound(core, this);
     this.local.addListener(() => core.notify());
     this.local.onTrackReplaced = async (track) => this.link?.replaceTrack(track);
     this.local.onDeviceLost = () => this.tell('Câmera e microfone precisam estar disponíveis.');
-  }
-
-  get soundEnabled(): boolean {
-    return this.sound.enabled;
-  }
-
-  get soundStarting(): boolean {
-    return this.sound.starting;
   }
 
   get microphoneEnabled(): boolean {
@@ -63,14 +60,6 @@ export class LiveRoomMedia implements RoomMedia {
 
   get cameraEnabled(): boolean {
     return this.local.cameraEnabled;
-  }
-
-  get frontCamera(): boolean {
-    return this.local.frontCamera;
-  }
-
-  get localStream(): MediaStream | undefined {
-    return this.local.stream;
   }
 
   get remoteStream(): MediaStream | undefined {
@@ -86,7 +75,7 @@ export class LiveRoomMedia implements RoomMedia {
   }
 
   /** A shared screen is watched whole, and its letters the right way round. */
-  private get screenSharing(): boolean {
+  get screenSharing(): boolean {
     return this.local.screen !== undefined || this.core.room?.fromMobileScreen === true;
   }
 
@@ -99,7 +88,7 @@ export class LiveRoomMedia implements RoomMedia {
     return {
       stream: this.picture,
       cover: cover && !room?.screenContent,
-      mirror: hosting && this.frontCamera && !this.screenSharing,
+      mirror: hosting && this.local.frontCamera && !this.screenSharing,
       muted: hosting,
     };
   }
@@ -192,9 +181,9 @@ export class LiveRoomMedia implements RoomMedia {
     });
     await this.runSession(session, {
       camera: this.cameraEnabled,
-      frontCamera: this.frontCamera,
+      frontCamera: this.local.frontCamera,
       microphone: this.microphoneEnabled,
-      sound: this.soundEnabled,
+      sound: this.sound.enabled,
     });
     if (current() && session === this.session) await core.startRoomSync(current);
   }
@@ -211,7 +200,7 @@ export class LiveRoomMedia implements RoomMedia {
   private linkChanged(link: RelayLink): void {
     const { core } = this;
     if (link !== this.link || !core.isOpen || core.phase === 'ended' || core.room?.ended) return;
-    if (link.stream) setLivePlayback(link.stream, this.soundEnabled);
+    if (link.stream) setLivePlayback(link.stream, this.sound.enabled);
     if (link.state === 'failed') {
       this.fail();
       return;
@@ -340,10 +329,6 @@ export class LiveRoomMedia implements RoomMedia {
       core.statusMessage = undefined;
       core.notify();
     }, deviceTextTime);
-  }
-
-  toggleSound(): void {
-    this.sound.toggle();
   }
 
   async muteForPrivateCall(video = true): Promise<void> {

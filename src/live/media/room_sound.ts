@@ -1,6 +1,5 @@
 import { Latest } from '../../toolkit/latest.ts';
-import type { LiveRoomCore } from '../room/live_parts.ts';
-import { setLivePlayback } from './audio_sessions.ts';
+import type { LiveCore } from '../room/live_core.ts';
 import type { LiveMediaSession } from './media_session.ts';
 import type { AudioRoomPlayback } from './media_transport.ts';
 
@@ -21,7 +20,7 @@ export class RoomSound {
   private readonly requests = new Latest();
 
   constructor(
-    private readonly core: LiveRoomCore,
+    private readonly core: LiveCore,
     private readonly sources: SoundSources,
   ) {}
 
@@ -80,4 +79,9 @@ export class RoomSound {
       this.starting = false;
     }
   }
+}
+
+/** Turns the sound of a received stream on or off; its picture goes on. */
+export function setLivePlayback(stream: MediaStream, enabled: boolean): void {
+  for (const track of stream.getAudioTracks()) track.enabled = enabled;
 }

@@ -1,7 +1,7 @@
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import type { LiveVideoView } from '../room/live_parts.ts';
+import type { LiveVideoView } from './room_media.ts';
 import styles from './video_view.module.css';
 
 const soundPatience = 1_500;

@@ -21,11 +21,11 @@ export function CompactControls({ room }: { room: RoomPage }) {
     controller,
     (controller) => ({
       hosting: controller.hosting,
-      hostsCamera: controller.hosting && !controller.screenSharing,
-      microphone: controller.microphoneEnabled,
-      camera: controller.cameraEnabled,
-      sound: controller.soundEnabled,
-      inDuo: controller.inDuo,
+      hostsCamera: controller.hosting && !controller.media.screenSharing,
+      microphone: controller.media.microphoneEnabled,
+      camera: controller.media.cameraEnabled,
+      sound: controller.media.sound.enabled,
+      inDuo: controller.features.battles?.inDuo === true,
     }),
     sameShallow,
   );
@@ -36,7 +36,7 @@ export function CompactControls({ room }: { room: RoomPage }) {
           icon={microphone ? Mic : MicOff}
           label={tr('Microfone')}
           active={microphone}
-          onPress={() => controller.toggleMicrophone()}
+          onPress={() => controller.media.toggleMicrophone()}
         />
       )}
       {hostsCamera && (
@@ -44,17 +44,21 @@ export function CompactControls({ room }: { room: RoomPage }) {
           icon={camera ? Videocam : VideocamOff}
           label={tr('Vídeo')}
           active={camera}
-          onPress={() => controller.toggleCamera()}
+          onPress={() => controller.media.toggleCamera()}
         />
       )}
       <GlassButton
         icon={sound ? VolumeUp : VolumeOff}
         label={hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio')}
         active={sound}
-        onPress={() => controller.toggleSound()}
+        onPress={() => controller.media.sound.toggle()}
       />
       {hostsCamera && (
-        <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void controller.switchCamera()} />
+        <GlassButton
+          icon={Cameraswitch}
+          label={tr('Alternar câmera')}
+          onPress={() => void controller.media.switchCamera()}
+        />
       )}
       {hosting && inDuo && actions.openBattle && (
         <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />

@@ -1,4 +1,4 @@
-import type { LiveVideoView } from '../room/live_parts.ts';
+import type { LiveVideoView } from '../media/room_media.ts';
 
 /** However long the page takes to show the picture itself, it isn't hidden behind this one for ever. */
 const longestStay = 5_000;

@@ -1,9 +1,11 @@
-import { jsonAmount, jsonInt, jsonText } from '../../data/json.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../data/json.ts';
 import { orvikCoinLabel } from '../../wallet/coin_label.ts';
-import type { LiveController } from '../room/live_controller.ts';
 import { diamondLabel, type LiveRoom } from '../room/live_models.ts';
 
-type EndedLive = Pick<LiveController, 'room' | 'summary'>;
+interface EndedLive {
+  readonly room: LiveRoom | undefined;
+  readonly summary: JsonMap | undefined;
+}
 
 /** How a live went, ready to be read. The final summary knows best; what it doesn't tell, the room does. */
 export function endedFigures({ room, summary }: EndedLive) {

@@ -52,7 +52,11 @@ function Title({ children }: { children: ReactNode }) {
 function HostSummary({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const reason = useSelect(controller, (controller) => endingText(controller));
-  const figures = useSelect(controller, endedFigures, sameShallow);
+  const figures = useSelect(
+    controller,
+    ({ room, events }) => endedFigures({ room, summary: events.summary }),
+    sameShallow,
+  );
   const { inDiamonds } = figures;
   return (
     <>
@@ -80,11 +84,11 @@ function HostSummary({ controller }: { controller: LiveController }) {
   );
 }
 
-function endingText({ room, safety }: LiveController): string {
+function endingText({ room, events }: LiveController): string {
   if (room?.endReason === 'demo_time_limit') {
     return 'A demonstração foi encerrada ao atingir o limite de transmissão.';
   }
-  if (safety.endedReason === 'inactivity') return 'A transmissão foi encerrada por inatividade.';
+  if (events.safety.endedReason === 'inactivity') return 'A transmissão foi encerrada por inatividade.';
   return 'Obrigado por compartilhar seu momento.';
 }
 

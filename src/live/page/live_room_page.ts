@@ -63,7 +63,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   private followApp(): void {
-    if (appLifecycle.state === 'resumed') void this.controller.refresh({ heartbeat: true });
+    if (appLifecycle.state === 'resumed') void this.controller.sync.refresh({ heartbeat: true });
     this.syncScreen();
   }
 
@@ -91,7 +91,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   /** Each warning of the back-end is shown once, one at a time. */
   private warnTiredHost(): void {
-    const { safety, hosting } = this.controller;
+    const { events, hosting } = this.controller;
+    const { safety } = events;
     const id = jsonText(safety.warningId);
     if (!hosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
     if (this.shownWarnings.has(id)) return;
@@ -157,7 +158,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (answer !== 'end') return;
     this.setLeaving(true);
     try {
-      await this.controller.end();
+      await this.controller.ending.request();
     } catch (error) {
       this.notice(error);
     }

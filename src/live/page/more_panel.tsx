@@ -48,17 +48,18 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
 type PanelState = ReturnType<typeof panelState>;
 
 function panelState(controller: LiveController) {
-  const { hosting, audioOnly } = controller;
+  const { hosting, room } = controller;
+  const audioOnly = room?.audioOnly === true;
   return {
     hosting,
-    hostsCamera: hosting && !audioOnly && !controller.screenSharing,
+    hostsCamera: hosting && !audioOnly && !controller.media.screenSharing,
     hostsPicture: hosting && !audioOnly,
-    microphone: controller.microphoneEnabled,
-    camera: controller.cameraEnabled,
-    sound: controller.soundEnabled,
-    inDuo: controller.inDuo,
-    canModerate: controller.canModerate,
-    showsRankings: controller.hourlyRankingEnabled || controller.sevenDayRankingEnabled,
+    microphone: controller.media.microphoneEnabled,
+    camera: controller.media.cameraEnabled,
+    sound: controller.media.sound.enabled,
+    inDuo: controller.features.battles?.inDuo === true,
+    canModerate: controller.chat.canModerate,
+    showsRankings: controller.social.hourlyRankingEnabled || controller.social.sevenDayRankingEnabled,
   };
 }
 
@@ -80,29 +81,29 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       icon: microphone ? Mic : MicOff,
       label: tr('Microfone'),
       active: microphone,
-      onTap: () => controller.toggleMicrophone(),
+      onTap: () => controller.media.toggleMicrophone(),
     },
     hostsCamera && {
       id: 'camera',
       icon: camera ? Videocam : VideocamOff,
       label: tr('Vídeo'),
       active: camera,
-      onTap: () => controller.toggleCamera(),
+      onTap: () => controller.media.toggleCamera(),
     },
     hostsCamera && {
       id: 'switch-camera',
       icon: Cameraswitch,
       label: tr('Alternar câmera'),
       subtitle: tr('Frontal / traseira'),
-      onTap: () => void controller.switchCamera(),
+      onTap: () => void controller.media.switchCamera(),
     },
     hostsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
-    hasSound(room, state) && {
+    hasSound(room) && {
       id: 'sound',
       icon: sound ? VolumeUp : VolumeOff,
       label: hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
       active: sound,
-      onTap: () => controller.toggleSound(),
+      onTap: () => controller.media.sound.toggle(),
     },
     state.hostsPicture && {
       id: 'pk',
@@ -122,8 +123,8 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
 }
 
 /** A host hears gifts and the partner of a duo: without either there is nothing to turn off. */
-export function hasSound({ actions }: RoomPage, { hosting, inDuo }: Pick<LiveController, 'hosting' | 'inDuo'>) {
-  return !hosting || inDuo || actions.openGifts !== undefined;
+export function hasSound({ actions, controller: { hosting, features } }: RoomPage): boolean {
+  return !hosting || features.battles?.inDuo === true || actions.openGifts !== undefined;
 }
 
 /** What a host hears of the own live. */

@@ -7,7 +7,7 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomBattles } from '../room/live_parts.ts';
+import type { RoomBattles } from '../room/room_features.ts';
 import { CompactControls } from './compact_controls.tsx';
 import { EndedSummary } from './ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
@@ -120,10 +120,6 @@ test.each([
 
 test('a switch leaves the panel open and shows its new state; the wallet takes its place', async () => {
   await enter({}, { hosting: true });
-  live.media.toggleMicrophone = () => {
-    live.media.microphoneEnabled = !live.media.microphoneEnabled;
-    live.controller.notify();
-  };
   room.actions.openMore!();
   await page.getByRole('button', { name: 'Microfone Ligado' }).click();
   await expect.element(page.getByRole('button', { name: 'Microfone Desligado', pressed: false })).toBeVisible();

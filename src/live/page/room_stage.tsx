@@ -3,9 +3,9 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import type { LiveVideoView } from '../media/room_media.ts';
 import { VideoView } from '../media/video_view.tsx';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveVideoView } from '../room/live_parts.ts';
 import { AmbientLight } from './ambient_light.tsx';
 import styles from './room_stage.module.css';
 
@@ -20,11 +20,11 @@ interface RoomStageProps {
 /** The picture of the live, or what stands in its place. It takes no touches, but for the button that brings the sound. */
 export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.screenSharing);
+  const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.media.screenSharing);
   const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
   const cameraOff = useSelect(
     controller,
-    (controller) => controller.hosting && !controller.screenSharing && !controller.cameraEnabled,
+    (controller) => controller.hosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
   );
   const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
   const view = useLastView(controller, cover);
@@ -48,7 +48,7 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   const last = useRef<LiveVideoView | undefined>(undefined);
   const view = useSelect(
     controller,
-    (controller) => (controller.isOpen && controller.hasVideo ? controller.videoView(cover) : last.current),
+    (controller) => (controller.isOpen && controller.media.hasVideo ? controller.media.videoView(cover) : last.current),
     sameShallow,
   );
   last.current = view;

@@ -16,11 +16,11 @@ export function StageButtons({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const sharesScreen = useSelect(controller, (controller) => controller.screenSharing);
-  const isHeard = useSelect(controller, (controller) => hasSound(room, controller));
-  const sound = useSelect(controller, (controller) => controller.soundEnabled);
-  const microphone = useSelect(controller, (controller) => controller.microphoneEnabled);
-  const camera = useSelect(controller, (controller) => controller.cameraEnabled);
+  const sharesScreen = useSelect(controller, (controller) => controller.media.screenSharing);
+  const isHeard = useSelect(controller, () => hasSound(room));
+  const sound = useSelect(controller, (controller) => controller.media.sound.enabled);
+  const microphone = useSelect(controller, (controller) => controller.media.microphoneEnabled);
+  const camera = useSelect(controller, (controller) => controller.media.cameraEnabled);
   return (
     <>
       {isHost && actions.openBattle && (
@@ -33,7 +33,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
           icon={sound ? VolumeUp : VolumeOff}
           label={isHost ? tr('Som dos presentes') : tr('Áudio')}
           active={sound}
-          onPress={() => controller.toggleSound()}
+          onPress={() => controller.media.sound.toggle()}
         />
       )}
       {isHost && (
@@ -41,7 +41,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
           icon={microphone ? Mic : MicOff}
           label={tr('Microfone')}
           active={microphone}
-          onPress={() => controller.toggleMicrophone()}
+          onPress={() => controller.media.toggleMicrophone()}
         />
       )}
       {isHost && !sharesScreen && (
@@ -49,7 +49,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
           icon={camera ? Videocam : VideocamOff}
           label={tr('Câmera')}
           active={camera}
-          onPress={() => controller.toggleCamera()}
+          onPress={() => controller.media.toggleCamera()}
         />
       )}
     </>

@@ -33,8 +33,8 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
   useEffect(() => () => clearTimeout(toggling.current), []);
 
   const like = (event: MouseEvent<HTMLElement>) => {
-    if (!controller.canLike) return;
-    controller.sendLike();
+    if (!controller.likeSending.canLike) return;
+    controller.likeSending.send();
     const area = event.currentTarget.getBoundingClientRect();
     const heart = {
       id: event.timeStamp,

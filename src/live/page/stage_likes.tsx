@@ -8,9 +8,9 @@ export function StageLikes({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const controlsShown = useSelect(room, (room) => room.showControls);
   const mayLike = useSelect(controller, (controller) => controller.watchesSomebody);
-  const canLike = useSelect(controller, (controller) => controller.canLike);
+  const canLike = useSelect(controller, (controller) => controller.likeSending.canLike);
   const action = controlsShown && mayLike && (
-    <LiveLikeAction level={0} onPress={canLike ? () => controller.sendLike() : undefined} />
+    <LiveLikeAction level={0} onPress={canLike ? () => controller.likeSending.send() : undefined} />
   );
   return <LiveLikeStageOverlay room={room} action={action || undefined} />;
 }

@@ -15,7 +15,7 @@ export function UnderStage({ room }: { room: RoomPage }) {
   const { openSafety, openWallet } = room.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const balance = useSelect(controller, (controller) => controller.balance);
+  const balance = useSelect(controller, (controller) => controller.events.balance);
   return (
     <div className={styles.row}>
       <div className={styles.texts}>

@@ -18,7 +18,7 @@ const shownGifts = 10;
 export function openWallet(room: RoomPage): Promise<void> {
   const { controller } = room;
   // The sheet opens with the last known figures and takes over the new ones.
-  void controller.refresh();
+  void controller.sync.refresh();
   return room.openSheet((route) =>
     controller.hosting ? <HostEarnings room={room} /> : <ViewerWallet room={room} route={route} />,
   );
@@ -49,7 +49,7 @@ const diamondMark = <Diamond className={styles.diamond} />;
 function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const { openGifts } = room.actions;
-  const balance = useSelect(room.controller, (controller) => controller.balance);
+  const balance = useSelect(room.controller, (controller) => controller.events.balance);
   return (
     <div className={styles.sheet}>
       <h2 className={styles.title}>{tr('Sua carteira.')}</h2>
@@ -74,8 +74,8 @@ function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
 function HostEarnings({ room: { controller } }: { room: RoomPage }) {
   const tr = useTr();
   const room = useSelect(controller, (controller) => controller.room);
-  const balance = useSelect(controller, (controller) => controller.balance);
-  const coinBalance = useSelect(controller, (controller) => controller.coinBalance);
+  const balance = useSelect(controller, (controller) => controller.events.balance);
+  const coinBalance = useSelect(controller, (controller) => controller.events.coinBalance);
   const inDiamonds = room?.diamondRewards ?? false;
   return (
     <div className={styles.sheet}>
@@ -108,7 +108,7 @@ function HostEarnings({ room: { controller } }: { room: RoomPage }) {
 
 function LastGifts({ controller }: { controller: RoomPage['controller'] }) {
   const tr = useTr();
-  const received = useSelect(controller, (controller) => controller.receivedGifts, sameShallow);
+  const received = useSelect(controller, (controller) => controller.giftSending.received, sameShallow);
   const gifts = received.slice(-shownGifts).reverse();
   return (
     <section>

@@ -65,7 +65,7 @@ test('lays no picture over a page that was there before it', async () => {
   const { session } = await arrival();
   enter(session, 'authenticated');
   const controller = LiveHeadStart.take('sala', 'me')!;
-  await vi.waitFor(() => expect(controller).toMatchObject({ phase: 'connected', hasVideo: true }), 8_000);
+  await vi.waitFor(() => expect(controller).toMatchObject({ phase: 'connected', media: { hasVideo: true } }), 8_000);
   expect(document.querySelector('video')).toBeNull();
   controller.dispose();
 });

@@ -1,7 +1,7 @@
 import type { JsonMap } from '../../data/json.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import type { RelayLink } from '../media/relay_link.ts';
-import { createRoomMedia } from '../media/room_media.ts';
+import { RoomMedia } from '../media/room_media.ts';
 import { showEarlyPicture } from '../page/early_picture.ts';
 import { lyingScreen, wideScreen } from '../page/room_shape.ts';
 import { LiveController } from './live_controller.ts';
@@ -62,7 +62,7 @@ export class LiveHeadStart {
       this.giveUp();
     } else if (!this.controller) {
       const controller = new LiveController(api, user.id, {
-        createMedia: (core) => createRoomMedia(core, this.begun.link),
+        createMedia: (core) => new RoomMedia(core, this.begun.link),
       });
       this.controller = controller;
       controller.addListener(() => this.followRoom(controller));
@@ -74,10 +74,10 @@ export class LiveHeadStart {
     if (controller.phase === 'failed' || controller.phase === 'ended') {
       this.removePicture?.();
       this.onSettled();
-    } else if (LiveHeadStart.running === this && controller.hasVideo && !this.removePicture) {
+    } else if (LiveHeadStart.running === this && controller.media.hasVideo && !this.removePicture) {
       // On a wide screen the picture has its place among other things.
       if (wideScreen.matches) this.onSettled();
-      else this.removePicture = showEarlyPicture(controller.videoView(!lyingScreen.matches), this.onSettled);
+      else this.removePicture = showEarlyPicture(controller.media.videoView(!lyingScreen.matches), this.onSettled);
     }
   }
 

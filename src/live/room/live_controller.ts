@@ -1,39 +1,127 @@
 import type { OrvikApi } from '../../data/api.ts';
-import type { JsonMap } from '../../data/json.ts';
-import type { GiftOrder } from '../gifts/room_gift_sending.ts';
-import type { LiveLikeEffectFeed } from '../likes/like_feed.ts';
-import { createRoomMedia } from '../media/room_media.ts';
-import { createRoomPublishing } from '../start/room_publishing.ts';
-import type {
-  LiveGift,
-  LiveGiftAttempt,
-  LiveGiftCategory,
-  LiveMessage,
-  LivePerson,
-  LiveRoom,
-  LiveSupporter,
-} from './live_models.ts';
-import type { LiveCoverImage, LiveVideoView } from './live_parts.ts';
-import { type LiveRoomSources, LiveRoomSpine } from './live_room_spine.ts';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { readInstant } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
+import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import { tr } from '../../i18n/locale.ts';
+import { SvipArrivalQueue } from '../../svip/arrival_queue.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { RoomChat } from '../chat/room_chat.ts';
+import { GiftCatalog } from '../gifts/gift_catalog.ts';
+import { GiftPlaybackQueue } from '../gifts/gift_playback_queue.ts';
+import { GiftSending } from '../gifts/gift_sending.ts';
+import { LiveLikeEffectFeed } from '../likes/like_feed.ts';
+import { LikeSending } from '../likes/like_sending.ts';
+import { RoomMedia } from '../media/room_media.ts';
+import { RoomPublishing } from '../start/room_publishing.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
+import { type LivePhase, LiveRoom } from './live_models.ts';
+import { RoomEnding } from './room_ending.ts';
+import { RoomEvents } from './room_events.ts';
+import type { RoomFeatures } from './room_features.ts';
+import { RoomRecovery } from './room_recovery.ts';
+import { RoomSocial } from './room_social.ts';
+import { RoomSocket, type SocketChannel } from './room_socket.ts';
+import { RoomSync } from './room_sync.ts';
 
-const deviceSources: LiveRoomSources = {
-  createMedia: createRoomMedia,
-  createPublishing: createRoomPublishing,
+/** What a live needs from outside. */
+export interface LiveSources {
+  createMedia(core: LiveCore): RoomMedia;
+  openSocket(address: string): SocketChannel;
+}
+
+const deviceSources: LiveSources = {
+  createMedia: (core) => new RoomMedia(core),
   openSocket: (address) => new WebSocket(address),
 };
 
 /**
- * One live as one user has it, watching or hosting. The screens listen to it, read it and send every action to it. This
- * is its face: the names that the screens use, handed on to the part that does the work.
+ * One live as one user has it, watching or hosting: joining and leaving it, the phase it is in, and the one question
+ * that all waits ask. Everything else belongs to a member, where the screens read it and act on it.
  */
-export class LiveController extends LiveRoomSpine {
-  constructor(api: OrvikApi, userId: string, sources: Partial<LiveRoomSources> = {}) {
-    super(api, userId, { ...deviceSources, ...sources });
+export class LiveController extends Notifier implements LiveCore {
+  room: LiveRoom | undefined;
+  statusMessage: string | undefined;
+  /** This user broadcasts the room. */
+  hosting = false;
+  peerId: string | undefined;
+  closed = false;
+  disposed = false;
+  /** What only some lives have. */
+  readonly features: RoomFeatures = {};
+
+  /** Sound, picture and their switches. */
+  readonly media: RoomMedia;
+  readonly giftPlayback = new GiftPlaybackQueue(() => void this.sync.refresh());
+  readonly svipArrivals = new SvipArrivalQueue(this.giftPlayback, () => this.serverNow);
+  readonly chat = new RoomChat(this);
+  /** The hearts that everybody sees, and the own taps on their way. */
+  readonly likeEffects = new LiveLikeEffectFeed();
+  readonly likeSending = new LikeSending(this, this.likeEffects, this.chat);
+  /** The host's supporters, and whether the user follows. */
+  readonly social = new RoomSocial(this);
+  readonly giftCatalog = new GiftCatalog(this);
+  /** What the back-end last said: participants, balance, safety, summary. */
+  readonly events = new RoomEvents(this, this);
+  readonly ending: RoomEnding;
+  readonly sync: RoomSync;
+  readonly giftSending: GiftSending;
+  readonly publishing: RoomPublishing;
+  private readonly socket: RoomSocket;
+  private readonly recovery = new RoomRecovery(this);
+
+  /** The id given to `watch`. */
+  private liveId: string | undefined;
+  private currentPhase: LivePhase = 'preparing';
+  private serverOffset = 0;
+  private readonly joins = new Latest();
+  private rejoining: StillCurrent | undefined;
+  private leftWithPage = false;
+  private closing: Promise<void> | undefined;
+  private stopFollowingApp: (() => void) | undefined;
+
+  constructor(
+    readonly api: OrvikApi,
+    readonly userId: string,
+    sources: Partial<LiveSources> = {},
+  ) {
+    super();
+    const { createMedia, openSocket } = { ...deviceSources, ...sources };
+    this.media = createMedia(this);
+    this.ending = new RoomEnding(this, this.media, this.events);
+    this.publishing = new RoomPublishing(this, this.media, this.ending);
+    this.sync = new RoomSync(this, this);
+    this.giftSending = new GiftSending(this, this);
+    this.socket = new RoomSocket(this, this, openSocket);
+  }
+
+  get phase(): LivePhase {
+    return this.currentPhase;
+  }
+
+  set phase(phase: LivePhase) {
+    if (phase === this.currentPhase) return;
+    this.currentPhase = phase;
+    this.recovery.phaseChanged(phase);
+  }
+
+  get isOpen(): boolean {
+    return !this.closed && !this.disposed;
+  }
+
+  get serverNow(): number {
+    return Date.now() + this.serverOffset;
+  }
+
+  syncClock(serverTime: number): void {
+    this.serverOffset = serverTime - Date.now();
   }
 
   /** The host is asked before leaving, because the live ends for everybody. */
   get leavingEndsLive(): boolean {
-    return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending;
+    return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending.pending;
   }
 
   /** A viewer in the live of somebody else: there is a host to follow and to send likes to. */
@@ -41,224 +129,218 @@ export class LiveController extends LiveRoomSpine {
     return !this.hosting && this.room !== undefined && this.room.host.id !== this.userId;
   }
 
-  get audioOnly(): boolean {
-    return this.room?.audioOnly ?? false;
+  get reconnecting(): boolean {
+    return this.rejoining?.() ?? false;
   }
 
-  get screenSharing(): boolean {
-    return this.publishing.screenLive || (this.room?.fromMobileScreen ?? false);
+  currentJoin(): StillCurrent {
+    return this.whileOpen(this.joins.watch());
   }
 
-  refresh(options?: { heartbeat?: boolean }): Promise<void> {
-    return this.sync.refresh(options);
+  outdateJoins(): StillCurrent {
+    return this.whileOpen(this.joins.begin());
   }
 
-  // The room's state
-
-  get participants(): readonly LivePerson[] {
-    return this.events.participants;
+  override notify(): void {
+    if (!this.disposed) super.notify();
   }
 
-  get balance(): bigint {
-    return this.events.balance;
+  failureMessage(error: unknown, fallback: string): string {
+    if (error instanceof ApiFailure) return error.message;
+    const timedOut = error instanceof Error && ['TimeLimitError', 'TimeoutError'].includes(error.name);
+    return timedOut ? tr('A conexão com o vídeo demorou demais. Confira sua rede e tente novamente.') : fallback;
   }
 
-  get coinBalance(): string | undefined {
-    return this.events.coinBalance;
+  /**
+   * Joins a live as a viewer (or as the host of a screen live that runs on another device). `answer`: what the back-end
+   * says about the live, when it has been asked already.
+   */
+  async watch(liveId: string, answer?: Promise<JsonMap>): Promise<void> {
+    if (!this.isOpen) return;
+    this.liveId = liveId;
+    const current = this.outdateJoins();
+    this.recovery.reset();
+    this.recovery.start();
+    this.chat.visit(liveId);
+    this.forgetGifts();
+    if (this.peerId !== undefined) await this.leavePeer();
+    if (current()) await this.enter(liveId, current, answer);
   }
 
-  get safety(): JsonMap {
-    return this.events.safety;
+  /** Joins the same live again after it was lost. The chat stays. */
+  async reconnect(): Promise<void> {
+    if (!this.isOpen || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
+    if (this.room?.audioOnly && this.features.seats) return this.features.seats.rejoin();
+    const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
+    if (this.hosting || roomId === undefined) return;
+    const current = this.outdateJoins();
+    this.rejoining = current;
+    this.forgetGifts();
+    await this.leavePeer();
+    if (current()) await this.enter(roomId, current);
+    if (this.rejoining === current) this.rejoining = undefined;
   }
 
-  get summary(): JsonMap | undefined {
-    return this.events.summary;
+  private async enter(liveId: string, current: StillCurrent, answer?: Promise<JsonMap>): Promise<void> {
+    this.phase = 'connecting';
+    this.statusMessage = undefined;
+    this.notify();
+    try {
+      this.media.warmUp();
+      const { live } = await (answer ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
+      if (!current()) return;
+      this.room = new LiveRoom(jsonMap(live));
+      this.hosting = this.room.host.id === this.userId && !this.room.screenContent;
+      if (!this.room.ended && !this.hosting) return await this.joinAndConnect();
+      this.phase = this.room.ended ? 'ended' : 'failed';
+      if (!this.room.ended) {
+        this.statusMessage = tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
+      }
+      this.notify();
+      await this.dropPeer();
+    } catch (error) {
+      if (!current()) return;
+      if (isGone(error)) return await this.ending.accept();
+      if (isFinalRefusal(error)) this.recovery.giveUp();
+      this.statusMessage = this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.'));
+      this.phase = 'failed';
+      this.notify();
+      await this.leavePeer();
+      this.notify();
+    }
   }
 
-  get inDuo(): boolean {
-    return this.features.battles?.inDuo ?? false;
+  async joinAndConnect(): Promise<void> {
+    const { room } = this;
+    if (!room) return;
+    const current = this.currentJoin();
+    this.chat.visitIfOther(room.id);
+    this.events.holdOwnArrival(undefined);
+    this.stopFollowingApp ??= appLifecycle.addListener(() => this.followApp());
+    this.recovery.start();
+    this.phase = 'connecting';
+    this.notify();
+
+    const answer = await this.api.request('POST', `/lives/${encodeURIComponent(room.id)}/join`, { body: {} });
+    const { peerId } = answer;
+    if (typeof peerId !== 'string') throw new TypeError('peerId must be text');
+    if (!current()) return this.releasePeer(room.id, peerId);
+    this.peerId = peerId;
+    this.takeJoinAnswer(room, answer);
+    await this.media.open({ roomId: room.id, peerId, answer, current });
   }
 
-  get duoPartner(): LiveRoom | undefined {
-    return this.features.battles?.duoPartner;
+  private takeJoinAnswer(room: LiveRoom, answer: JsonMap): void {
+    const serverTime = readInstant(answer.serverTime);
+    if (serverTime !== undefined) this.syncClock(serverTime);
+    this.likeEffects.reset({ roomId: room.id, after: answer.likeAfter });
+    this.chat.admit(answer.chatAfter);
+    this.events.holdOwnArrival(answer.arrival);
+    if (isJsonMap(answer.live)) this.room = new LiveRoom(answer.live);
+    const { audioOnly, host } = this.room!;
+    this.hosting = audioOnly ? host.id === this.userId : answer.role === 'publisher';
   }
 
-  // Chat
-
-  get messages(): readonly LiveMessage[] {
-    return this.chat.messages;
+  async startRoomSync(current: StillCurrent): Promise<void> {
+    const isLive = () => current() && this.phase !== 'ended' && !this.room?.ended;
+    if (!isLive()) return;
+    this.media.watchConnecting();
+    await this.sync.start();
+    if (!isLive()) return;
+    this.events.showOwnArrival();
+    void this.socket.connect();
   }
 
-  get sendingChat(): boolean {
-    return this.chat.sending;
+  stopRoomSync(): void {
+    this.sync.stop();
   }
 
-  get chatMuted(): boolean {
-    return this.chat.muted;
+  catchUp(): void {
+    if (this.peerId === undefined) return;
+    this.socket.connectNow();
+    void this.sync.refresh({ heartbeat: true });
   }
 
-  get canModerate(): boolean {
-    return this.chat.canModerate;
+  async recoverPeer(failure: ApiFailure): Promise<boolean> {
+    const expired = failure.code === 'LIVE_PEER_EXPIRED';
+    const { seats } = this.features;
+    if (this.room?.audioOnly) {
+      if (!seats || !(expired || seats.canRecover(failure))) return false;
+      await seats.rejoin().catch(() => {});
+      return true;
+    }
+    if (!expired || this.hosting) return false;
+    await this.reconnect();
+    return true;
   }
 
-  canAnimateChat(message: LiveMessage): boolean {
-    return this.chat.canAnimate(message);
+  async dropPeer(): Promise<void> {
+    this.likeSending.cancel();
+    this.likeEffects.reset();
+    this.features.battles?.stop();
+    this.features.presence?.stop();
+    this.socket.disconnect();
+    await Promise.allSettled([this.features.seats?.drop(), this.media.drop()]);
   }
 
-  /** The same text after a failure travels under the same key, so it is never written twice. */
-  sendChat(text: string, idempotencyKey?: string): Promise<void> {
-    return this.chat.send(text, idempotencyKey);
+  async leavePeer(): Promise<void> {
+    this.stopRoomSync();
+    const { peerId, room } = this;
+    this.peerId = undefined;
+    if (peerId !== undefined && room) this.releasePeer(room.id, peerId);
+    await this.dropPeer();
   }
 
-  // Likes
-
-  get likeEffects(): LiveLikeEffectFeed {
-    return this.likes.feed;
+  /** Nobody waits for this answer: without a network it would hold up the way out. */
+  private releasePeer(roomId: string, peerId: string): void {
+    const path = `/lives/${encodeURIComponent(roomId)}/leave`;
+    this.api.request('POST', path, { body: { peerId }, keepalive: true }).catch(() => {});
   }
 
-  get canLike(): boolean {
-    return this.likes.canLike;
+  /** Leaves the room for good; a controller is never opened again. */
+  close(): Promise<void> {
+    this.closing ??= this.closeOnce();
+    return this.closing;
   }
 
-  sendLike(): void {
-    this.likes.send();
+  private async closeOnce(): Promise<void> {
+    this.closed = true;
+    this.joins.end();
+    this.chat.visit();
+    this.giftPlayback.setEnabled(false);
+    this.svipArrivals.setEnabled(false);
+    this.recovery.stop();
+    this.stopFollowingApp?.();
+    await Promise.allSettled([this.features.seats?.close(), this.media.stopLocal(), this.leavePeer()]);
   }
 
-  // Host, supporters and gifts
-
-  get supporters(): readonly LiveSupporter[] {
-    return this.social.supporters;
+  dispose(): void {
+    this.disposed = true;
+    void this.close();
+    this.svipArrivals.dispose();
+    this.giftPlayback.dispose();
+    this.clearListeners();
   }
 
-  get following(): boolean {
-    return this.social.following;
+  /** A closed tab leaves the room; one that the browser kept and brings back joins again. */
+  private followApp(): void {
+    if (appLifecycle.state === 'detached') {
+      if (this.peerId === undefined || !this.room) return;
+      this.releasePeer(this.room.id, this.peerId);
+      this.leftWithPage = true;
+    } else if (this.leftWithPage) {
+      this.leftWithPage = false;
+      void this.reconnect();
+    }
   }
 
-  get followBusy(): boolean {
-    return this.social.followBusy;
+  /** Gifts that were given while the user was away are not played. */
+  private forgetGifts(): void {
+    this.sync.animateGifts = false;
+    this.events.giftAfter = undefined;
   }
 
-  get hourlyRankingEnabled(): boolean {
-    return this.social.hourlyRankingEnabled;
-  }
-
-  get sevenDayRankingEnabled(): boolean {
-    return this.social.sevenDayRankingEnabled;
-  }
-
-  toggleFollow(): Promise<void> {
-    return this.social.toggleFollow();
-  }
-
-  refreshSocial(options?: { force?: boolean }): Promise<void> {
-    return this.social.refresh(options);
-  }
-
-  get gifts(): readonly LiveGift[] {
-    return this.catalog.gifts;
-  }
-
-  get giftCategories(): readonly LiveGiftCategory[] {
-    return this.catalog.categories;
-  }
-
-  refreshGiftCatalog(): Promise<void> {
-    return this.catalog.refresh();
-  }
-
-  get giftAttempt(): LiveGiftAttempt | undefined {
-    return this.giftSending.attempt;
-  }
-
-  get sendingGift(): boolean {
-    return this.giftSending.sending;
-  }
-
-  get receivedGifts(): readonly LiveMessage[] {
-    return this.giftSending.received;
-  }
-
-  sendGift(order: GiftOrder): Promise<void> {
-    return this.giftSending.send(order);
-  }
-
-  // Sound, picture and their switches
-
-  get soundEnabled(): boolean {
-    return this.media.soundEnabled;
-  }
-
-  get soundStarting(): boolean {
-    return this.media.soundStarting;
-  }
-
-  get microphoneEnabled(): boolean {
-    return this.media.microphoneEnabled;
-  }
-
-  get cameraEnabled(): boolean {
-    return this.media.cameraEnabled;
-  }
-
-  get frontCamera(): boolean {
-    return this.media.frontCamera;
-  }
-
-  get hasVideo(): boolean {
-    return this.media.hasVideo;
-  }
-
-  get localStream(): MediaStream | undefined {
-    return this.media.localStream;
-  }
-
-  videoView(cover: boolean): LiveVideoView {
-    return this.media.videoView(cover);
-  }
-
-  toggleSound(): void {
-    this.media.toggleSound();
-  }
-
-  toggleMicrophone(): void {
-    this.media.toggleMicrophone();
-  }
-
-  toggleCamera(): void {
-    this.media.toggleCamera();
-  }
-
-  switchCamera(): Promise<void> {
-    return this.media.switchCamera();
-  }
-
-  muteForPrivateCall(video?: boolean): Promise<void> {
-    return this.media.muteForPrivateCall(video);
-  }
-
-  // Starting a live
-
-  get starting(): boolean {
-    return this.publishing.starting;
-  }
-
-  get liveElsewhere(): string | undefined {
-    return this.publishing.liveElsewhere;
-  }
-
-  prepareCamera(): Promise<void> {
-    return this.publishing.prepareCamera();
-  }
-
-  publish(title: string, category: string): Promise<boolean> {
-    return this.publishing.publish(title, category);
-  }
-
-  publishAudio(title: string): Promise<boolean> {
-    return this.publishing.publishAudio(title);
-  }
-
-  publishScreen(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): Promise<boolean> {
-    return this.publishing.publishScreen(live);
+  private whileOpen(latest: StillCurrent): StillCurrent {
+    return () => this.isOpen && latest();
   }
 }

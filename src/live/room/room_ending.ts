@@ -1,11 +1,108 @@
 import type { OrvikApi } from '../../data/api.ts';
-import type { JsonMap } from '../../data/json.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { RoomMedia } from '../media/room_media.ts';
+import type { LiveCore } from './live_core.ts';
+import type { LiveRoom } from './live_models.ts';
+import type { RoomEvents } from './room_events.ts';
 
 const longestDelay = 30_000;
 
+/** How a live comes to its end: by its host's wish, or because the back-end says that it is over. */
+export class RoomEnding {
+  /** The host has ended the live and the back-end hasn't answered yet. The page can be left: the asking goes on. */
+  pending = false;
+  private requested: Promise<void> | undefined;
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly media: RoomMedia,
+    private readonly events: RoomEvents,
+  ) {}
+
+  /** Ends the user's own live. */
+  request(): Promise<void> {
+    const { room, hosting, isOpen, phase } = this.core;
+    if (!room || !hosting || !isOpen || this.pending || phase === 'ended') return Promise.resolve();
+    this.requested ??= this.endOnce(room).finally(() => {
+      this.requested = undefined;
+    });
+    return this.requested;
+  }
+
+  private async endOnce(room: LiveRoom): Promise<void> {
+    // Nothing more of a screen or a microphone goes out once the host has said "end".
+    if (room.audioOnly || this.media.screenSharing) return this.endPatiently(room);
+    await this.take(await requestEnd(this.core.api, room.id));
+  }
+
+  /** Done when the live has ended, or when it is clear that this takes longer; the asking goes on then. */
+  private endPatiently(room: LiveRoom): Promise<void> {
+    const { core } = this;
+    this.pending = true;
+    core.phase = 'interrupted';
+    core.statusMessage = tr('Encerrando a transmissão…');
+    core.stopRoomSync();
+    core.notify();
+    void this.giveMediaBack();
+    return new Promise((resolve, reject) => {
+      const tellDelay = () => {
+        core.statusMessage = tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.');
+        core.notify();
+        resolve();
+      };
+      endRoom(core.api, room.id, tellDelay)
+        .then((answer) => this.take(answer))
+        .then(resolve, (error) => {
+          this.pending = false;
+          core.phase = 'failed';
+          core.statusMessage = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
+          core.notify();
+          reject(error);
+        });
+    });
+  }
+
+  private async take(answer: JsonMap): Promise<void> {
+    if (!this.core.isOpen) return;
+    try {
+      this.events.apply(answer);
+    } catch {
+      // The live is over all the same; only its last numbers are missing.
+    }
+    this.events.summary = jsonMap(answer.summary);
+    await this.finish();
+  }
+
+  /** The back-end says that the live is over. */
+  async accept(): Promise<void> {
+    const { core } = this;
+    if (core.phase === 'ended') return;
+    core.outdateJoins();
+    // The host of an audio room that never came up reads why; for everybody else the live is simply over.
+    const isFailedStart = core.phase === 'failed' && core.hosting && core.room?.audioOnly === true;
+    await this.finish(isFailedStart ? core.statusMessage : undefined);
+  }
+
+  private async finish(message?: string): Promise<void> {
+    const { core } = this;
+    core.phase = 'ended';
+    core.statusMessage = message;
+    this.pending = false;
+    core.stopRoomSync();
+    core.notify();
+    await this.giveMediaBack();
+    core.notify();
+  }
+
+  private async giveMediaBack(): Promise<void> {
+    await Promise.allSettled([this.media.stopLocal(), this.core.dropPeer()]);
+  }
+}
+
 /** Ends a live. One that the back-end no longer knows has ended already. */
-export async function requestEnd(api: OrvikApi, roomId: string): Promise<JsonMap> {
+async function requestEnd(api: OrvikApi, roomId: string): Promise<JsonMap> {
   try {
     return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
   } catch (error) {

@@ -15,7 +15,7 @@ afterEach(() => {
 
 async function poll(events: object): Promise<void> {
   live.events = { ...events };
-  await live.controller.refresh();
+  await live.controller.sync.refresh();
 }
 
 const gift = (id: number) => ({ ...chatLine(id), type: 'gift', gift: { name: 'Rosa', quantity: 1 } });
@@ -34,9 +34,9 @@ test('a part of a live changes only what it names, and a hidden host stays hidde
 test('what an object leaves out stays as it was', async () => {
   await poll({ wallet: { balance: '9007199254740993', coins: { balance: '1.25' } }, participants: [person('rui')] });
   await poll({ wallet: { balance: '5' } });
-  expect(live.controller.balance).toBe(5n);
-  expect(live.controller.coinBalance).toBe('1.25');
-  expect(live.controller.participants.map(({ id }) => id)).toEqual(['rui']);
+  expect(live.controller.events.balance).toBe(5n);
+  expect(live.controller.events.coinBalance).toBe('1.25');
+  expect(live.controller.events.participants.map(({ id }) => id)).toEqual(['rui']);
 });
 
 test('gifts play in order, once, and only those given while the user is here', async () => {
@@ -86,11 +86,11 @@ test('the gifts of the catalog stay the same objects until they change', async (
   const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '10' };
   const star = { id: 'star', name: 'Estrela', revision: 1, diamonds: '1' };
   await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
-  const before = live.controller.gifts;
+  const before = live.controller.giftCatalog.gifts;
   await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
-  expect(live.controller.gifts).toBe(before);
+  expect(live.controller.giftCatalog.gifts).toBe(before);
   // An answer that was written before the last change brings an older price.
   await poll({ gifts: [{ ...rose, revision: 1, diamonds: '1' }, star] });
-  expect(live.controller.gifts[0]?.diamonds).toBe(10n);
-  expect(live.controller.giftCategories).toHaveLength(1);
+  expect(live.controller.giftCatalog.gifts[0]?.diamonds).toBe(10n);
+  expect(live.controller.giftCatalog.categories).toHaveLength(1);
 });

@@ -2,16 +2,16 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
+import type { GiftCatalog } from '../gifts/gift_catalog.ts';
 import { GiftPlaybackQueue } from '../gifts/gift_playback_queue.ts';
-import type { RoomGiftCatalog } from '../gifts/room_gift_catalog.ts';
-import type { RoomLikes } from '../likes/like_sending.ts';
+import type { LiveLikeEffectFeed } from '../likes/like_feed.ts';
+import type { LiveCore } from './live_core.ts';
 import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
-import type { LiveRoomCore } from './live_parts.ts';
 
-interface RoomEventTargets {
+interface EventTakers {
   readonly chat: RoomChat;
-  readonly likes: RoomLikes;
-  readonly catalog: RoomGiftCatalog;
+  readonly likeEffects: LiveLikeEffectFeed;
+  readonly giftCatalog: GiftCatalog;
   readonly giftPlayback: GiftPlaybackQueue;
   readonly svipArrivals: SvipArrivalQueue;
 }
@@ -34,30 +34,30 @@ export class RoomEvents {
   private ownArrival: JsonMap | undefined;
 
   constructor(
-    private readonly room: LiveRoomCore,
-    private readonly to: RoomEventTargets,
+    private readonly core: LiveCore,
+    private readonly to: EventTakers,
   ) {}
 
   apply(object: JsonMap, { animateGifts = false } = {}): void {
-    const { chat, likes, catalog } = this.to;
+    const { chat, likeEffects, giftCatalog } = this.to;
     const fromSocket = object.type === 'messages';
     if (!chat.hasFloor && !fromSocket) {
       chat.setFloor(newestEventId([object.cursor, ...jsonList(object.messages).map((entry) => jsonMap(entry).id)]));
     }
     chat.applyPresence(object);
-    const hearts = likes.feed.snapshot(object, readInstant(object.serverTime) ?? this.room.serverNow);
+    const hearts = likeEffects.snapshot(object, readInstant(object.serverTime) ?? this.core.serverNow);
 
     if (isJsonMap(object.safety)) {
       this.safety = { ...object.safety };
-      this.room.features.presence?.sync();
+      this.core.features.presence?.sync();
     }
     if (isJsonMap(object.moderation)) chat.moderation = { ...object.moderation };
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };
-    if (isJsonMap(object.live)) this.room.room = this.room.room?.merged(object.live) ?? new LiveRoom(object.live);
+    if (isJsonMap(object.live)) this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
     if (Array.isArray(object.participants)) {
       this.participants = object.participants.map((person) => new LivePerson(jsonMap(person)));
     }
-    if (Array.isArray(object.gifts)) catalog.apply(object);
+    if (Array.isArray(object.gifts)) giftCatalog.apply(object);
     if (isJsonMap(object.wallet)) this.applyWallet(object.wallet);
 
     if (Array.isArray(object.messages)) {
@@ -67,13 +67,13 @@ export class RoomEvents {
     }
     if (Array.isArray(object.giftEffects)) this.applyGiftEffects(object.giftEffects, animateGifts);
     chat.advanceCursor(object.cursor);
-    likes.announce(hearts);
-    if ('pk' in object || 'duo' in object) this.room.features.battles?.apply(object);
+    chat.announce(hearts);
+    if ('pk' in object || 'duo' in object) this.core.features.battles?.apply(object);
   }
 
   /** Keeps the join answer's arrival when it is the user's own. */
   holdOwnArrival(arrival: unknown): void {
-    this.ownArrival = parseSvipArrival(arrival)?.user.id === this.room.userId ? jsonMap(arrival) : undefined;
+    this.ownArrival = parseSvipArrival(arrival)?.user.id === this.core.userId ? jsonMap(arrival) : undefined;
   }
 
   showOwnArrival(): void {
@@ -100,7 +100,7 @@ export class RoomEvents {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
       this.to.chat.add(message);
-      if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.room.serverNow });
+      if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.core.serverNow });
     }
   }
 
@@ -110,7 +110,7 @@ export class RoomEvents {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
       // What the full queue refuses stays above the cursor and comes again with the next answer.
-      const taken = this.to.giftPlayback.observe(message, animate, { ordered: true, now: this.room.serverNow });
+      const taken = this.to.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
       if (!taken) break;
       this.giftAfter = String(id);
     }

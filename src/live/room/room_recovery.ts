@@ -1,14 +1,7 @@
+import type { LiveCore } from './live_core.ts';
 import type { LivePhase } from './live_models.ts';
 
 const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
-
-interface RecoverableRoom {
-  readonly phase: LivePhase;
-  /** Joins again; does nothing where that isn't possible. */
-  reconnect(): Promise<void>;
-  /** The network is back while the room stands: catch up at once. */
-  catchUp(): void;
-}
 
 /**
  * Brings a viewer back by itself when a live that was playing is lost, and at once when the network or the viewer
@@ -20,7 +13,7 @@ export class RoomRecovery {
   private refused = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly room: RecoverableRoom) {}
+  constructor(private readonly core: LiveCore) {}
 
   /** For as long as the controller is in a room. */
   start(): void {
@@ -58,12 +51,12 @@ export class RoomRecovery {
   }
 
   private readonly onOnline = () => {
-    if (this.room.phase === 'failed') this.tryAnew();
-    else this.room.catchUp();
+    if (this.core.phase === 'failed') this.tryAnew();
+    else this.core.catchUp();
   };
 
   private readonly onReturn = () => {
-    if (document.visibilityState === 'visible' && this.room.phase === 'failed') this.tryAnew();
+    if (document.visibilityState === 'visible' && this.core.phase === 'failed') this.tryAnew();
   };
 
   private tryAnew(): void {
@@ -74,6 +67,6 @@ export class RoomRecovery {
 
   private reconnect(): void {
     // What fails is told by the room's phase.
-    this.room.reconnect().catch(() => {});
+    this.core.reconnect().catch(() => {});
   }
 }

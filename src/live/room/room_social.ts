@@ -1,8 +1,8 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { Latest } from '../../toolkit/latest.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
 import { LiveSupporter } from './live_models.ts';
-import type { LiveRoomCore, StillCurrent } from './live_parts.ts';
 
 const shownSupporters = 3;
 const freshFor = 10_000;
@@ -19,21 +19,21 @@ export class RoomSocial {
   private loading: StillCurrent | undefined;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly room: LiveRoomCore) {}
+  constructor(private readonly core: LiveCore) {}
 
   /** Called after every poll; asks at most every ten seconds unless forced. */
   async refresh({ force = false } = {}): Promise<void> {
-    const { room } = this.room;
+    const { room } = this.core;
     // A request left over from an earlier join doesn't count.
-    if (!this.room.isOpen || !room || this.loading?.() || this.followBusy) return;
+    if (!this.core.isOpen || !room || this.loading?.() || this.followBusy) return;
     if (!force && Date.now() - this.loadedAt < freshFor) return;
     this.loadedAt = Date.now();
-    const join = this.room.currentJoin();
+    const join = this.core.currentJoin();
     const newest = this.answers.begin();
-    const current = () => join() && newest() && this.room.room?.id === room.id;
+    const current = () => join() && newest() && this.core.room?.id === room.id;
     this.loading = join;
     try {
-      const answer = await this.room.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
+      const answer = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
       if (current()) this.apply(answer);
     } catch (error) {
       const refused = error instanceof ApiFailure && [401, 403, 404].includes(error.status);
@@ -44,23 +44,23 @@ export class RoomSocial {
   }
 
   async toggleFollow(): Promise<void> {
-    const { room } = this.room;
-    if (!this.room.isOpen || this.followBusy || !room || room.host.id === this.room.userId) return;
-    const current = this.room.currentJoin();
+    const { room } = this.core;
+    if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
+    const current = this.core.currentJoin();
     // A social answer that was asked for before the tap would undo it on the screen.
     this.answers.end();
     this.followBusy = true;
-    this.room.notify();
+    this.core.notify();
     try {
-      const answer = await this.room.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
+      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
         body: { following: !this.following },
       });
-      if (!current() || this.room.room?.id !== room.id) return;
+      if (!current() || this.core.room?.id !== room.id) return;
       this.apply(answer);
       this.loadedAt = Date.now();
     } finally {
       this.followBusy = false;
-      this.room.notify();
+      this.core.notify();
     }
   }
 
@@ -73,6 +73,6 @@ export class RoomSocial {
     this.following = social.hostFollowing === true;
     this.hourlyRankingEnabled = rankings.hourlyEnabled === true;
     this.sevenDayRankingEnabled = rankings.sevenDaysEnabled === true;
-    this.room.notify();
+    this.core.notify();
   }
 }

@@ -1,7 +1,7 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
-import type { StillCurrent } from './live_parts.ts';
-import type { RoomSync, SyncedParts, SyncedRoom } from './room_sync.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const openingTime = 10_000;
 const refreshDelay = 1_000;
@@ -12,9 +12,6 @@ export type SocketChannel = Pick<WebSocket, 'onopen' | 'onmessage' | 'onerror' |
 
 /** The room's socket: brings changes as they happen. When it is lost it comes back by itself. */
 export class RoomSocket {
-  /** The back-end has said "ready"; until then, and after a loss, the room is polled. */
-  ready = false;
-
   private channel: SocketChannel | undefined;
   private connecting: StillCurrent | undefined;
   private attempts = 0;
@@ -23,9 +20,8 @@ export class RoomSocket {
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly room: SyncedRoom,
-    private readonly parts: SyncedParts,
-    private readonly sync: RoomSync,
+    private readonly core: LiveCore,
+    private readonly members: SyncedMembers & { readonly sync: RoomSync },
     private readonly openChannel: (address: string) => SocketChannel,
   ) {}
 
@@ -33,12 +29,12 @@ export class RoomSocket {
     // A connect that an earlier join left behind must not keep this join from its socket.
     if (!this.isWanted || this.connecting?.() || this.channel) return;
     clearTimeout(this.retryTimer);
-    const { peerId } = this.room;
-    const join = this.room.currentJoin();
-    const current = () => join() && this.room.peerId === peerId;
+    const { peerId } = this.core;
+    const join = this.core.currentJoin();
+    const current = () => join() && this.core.peerId === peerId;
     this.connecting = current;
     try {
-      const ticket = await this.room.api.request('POST', `${this.path}/socket-ticket`, { body: {} });
+      const ticket = await this.core.api.request('POST', `${this.path}/socket-ticket`, { body: {} });
       if (current()) this.open(this.address(ticket), current);
     } catch {
       if (current()) this.scheduleRetry();
@@ -62,18 +58,18 @@ export class RoomSocket {
   }
 
   private get isWanted(): boolean {
-    return this.room.isOpen && this.room.peerId !== undefined && this.room.phase !== 'ended' && !this.room.room?.ended;
+    return this.core.isOpen && this.core.peerId !== undefined && this.core.phase !== 'ended' && !this.core.room?.ended;
   }
 
   private get path(): string {
-    return `/lives/${encodeURIComponent(this.room.room?.id ?? '')}`;
+    return `/lives/${encodeURIComponent(this.core.room?.id ?? '')}`;
   }
 
   private address(answer: JsonMap): string {
     const { path = '/api/v1/lives/socket', ticket } = answer;
     if (typeof path !== 'string') throw new TypeError('path must be text');
     // Without a configured base the back-end is the address that served the app.
-    const address = new URL(this.room.api.base || location.origin, location.href);
+    const address = new URL(this.core.api.base || location.origin, location.href);
     address.protocol = address.protocol === 'https:' ? 'wss:' : 'ws:';
     address.pathname = path;
     address.search = `?${new URLSearchParams({ ticket: jsonText(ticket) ?? '' })}`;
@@ -94,7 +90,7 @@ export class RoomSocket {
 
   private lose(channel: SocketChannel): void {
     if (this.channel !== channel) return;
-    if (this.ready) this.sync.animateGifts = false;
+    if (this.members.sync.hasSocket) this.members.sync.animateGifts = false;
     this.release();
     this.scheduleRetry();
   }
@@ -102,7 +98,7 @@ export class RoomSocket {
   private release(): void {
     const { channel } = this;
     this.channel = undefined;
-    this.ready = false;
+    this.members.sync.hasSocket = false;
     clearTimeout(this.openingTimer);
     if (!channel) return;
     channel.onopen = null;
@@ -126,20 +122,20 @@ export class RoomSocket {
       if (isJsonMap(frame)) this.dispatch(frame);
     } catch {
       // Whatever the frame had to say is in the next answer too.
-      void this.sync.refresh();
+      void this.members.sync.refresh();
     }
   }
 
   private dispatch(frame: JsonMap): void {
-    const { chat, likes, events } = this.parts;
+    const { chat, likeEffects, events, ending } = this.members;
     switch (frame.type) {
       case 'ready':
-        this.ready = true;
+        this.members.sync.hasSocket = true;
         this.attempts = 0;
-        void this.sync.refresh();
+        void this.members.sync.refresh();
         return;
       case 'resync':
-        void this.sync.refresh();
+        void this.members.sync.refresh();
         return;
       case 'gift_effects':
         this.refreshSoon();
@@ -154,21 +150,21 @@ export class RoomSocket {
         chat.applyPresence(frame);
         break;
       case 'like_effects':
-        likes.announce(
-          likes.feed.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.room.serverNow),
+        chat.announce(
+          likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.core.serverNow),
         );
         break;
       case 'room':
         events.apply(frame);
-        if (this.room.room?.ended) void this.room.acceptEnded();
+        if (this.core.room?.ended) void ending.accept();
         break;
       case 'pk':
-        this.room.features.battles?.apply(frame);
+        this.core.features.battles?.apply(frame);
         break;
       default:
         return;
     }
-    this.room.notify();
+    this.core.notify();
   }
 
   /** Gifts come in bursts: one refresh for all of a second. */
@@ -176,8 +172,8 @@ export class RoomSocket {
     if (this.refreshTimer !== undefined) return;
     this.refreshTimer = setTimeout(() => {
       this.refreshTimer = undefined;
-      void this.sync.refresh();
-      if (social) void this.parts.social.refresh({ force: true });
+      void this.members.sync.refresh();
+      if (social) void this.members.social.refresh({ force: true });
     }, refreshDelay);
   }
 }

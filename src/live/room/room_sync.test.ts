@@ -28,10 +28,10 @@ test('polls pause while the socket stands, the heartbeat never does, and a lost 
 test('the three cursors go back exactly as they came', async () => {
   await live.watch();
   live.events = { cursor: '120', giftEffects: [{ id: '118', type: 'gift' }], likeCursor: '00777' };
-  await live.controller.refresh();
+  await live.controller.sync.refresh();
   live.events = { cursor: '110', likeCursor: '600' };
-  await live.controller.refresh();
-  await live.controller.refresh({ heartbeat: true });
+  await live.controller.sync.refresh();
+  await live.controller.sync.refresh({ heartbeat: true });
   expect(String(live.backend.sent('GET', '/lives/:id/events').at(-1)?.query)).toBe(
     'after=120&giftAfter=118&likeAfter=00777',
   );
@@ -47,9 +47,9 @@ test('wishes during a refresh become one poll and one heartbeat', async () => {
   await live.watch();
   const { promise, resolve } = Promise.withResolvers<object>();
   live.backend.on('GET', '/lives/:id/events', () => promise);
-  void live.controller.refresh();
-  for (let i = 0; i < 3; i++) void live.controller.refresh();
-  void live.controller.refresh({ heartbeat: true });
+  void live.controller.sync.refresh();
+  for (let i = 0; i < 3; i++) void live.controller.sync.refresh();
+  void live.controller.sync.refresh({ heartbeat: true });
   await settle();
   expect([polls(), beats()]).toEqual([1, 0]);
   resolve({});
@@ -85,7 +85,7 @@ test('what an old join left hanging keeps the new one neither from its events no
   live.backend.on('POST', '/lives/um/socket-ticket', () => new Promise(() => {}));
   live.backend.on('GET', '/lives/um/events', () => new Promise(() => {}));
   await live.controller.watch('um');
-  void live.controller.refresh();
+  void live.controller.sync.refresh();
   await settle();
   await live.controller.watch('dois');
   await settle();
@@ -123,13 +123,13 @@ test('a viewer who was removed reads why and is out; an expired peer joins again
   live.backend.on('POST', '/lives/:id/heartbeat', () => {
     throw live.backend.refuse(409, 'LIVE_PEER_EXPIRED');
   });
-  void live.controller.refresh({ heartbeat: true });
+  void live.controller.sync.refresh({ heartbeat: true });
   await vi.waitFor(() => expect(live.media.opened).toEqual(['peer-2']));
 
   live.backend.on('POST', '/lives/:id/heartbeat', () => {
     throw live.backend.refuse(403, 'REMOVED', 'Você foi removido desta live.');
   });
-  await live.controller.refresh({ heartbeat: true });
+  await live.controller.sync.refresh({ heartbeat: true });
   await settle();
   expect(live.controller.closed).toBe(true);
   expect(live.controller.phase).toBe('failed');
@@ -145,15 +145,15 @@ test('a host can leave a live that the back-end no longer knows, and a viewer se
   live.backend.on('POST', '/lives/:id/end', gone).on('POST', '/lives/:id/heartbeat', () => {
     throw live.backend.offline();
   });
-  await live.controller.refresh({ heartbeat: true });
+  await live.controller.sync.refresh({ heartbeat: true });
   expect(live.controller.phase).toBe('connected');
-  await live.controller.end();
+  await live.controller.ending.request();
   expect(live.controller.phase).toBe('ended');
 
   const viewer = new FakeLive();
   await viewer.watch();
   viewer.backend.on('POST', '/lives/:id/heartbeat', gone);
-  await viewer.controller.refresh({ heartbeat: true });
+  await viewer.controller.sync.refresh({ heartbeat: true });
   expect(viewer.controller.phase).toBe('ended');
   viewer.controller.dispose();
 });

@@ -2,35 +2,30 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { RoomLikes } from '../likes/like_sending.ts';
-import type { LiveRoomCore, StillCurrent } from './live_parts.ts';
+import type { LiveLikeEffectFeed } from '../likes/like_feed.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { RoomEnding } from './room_ending.ts';
 import type { RoomEvents } from './room_events.ts';
 import type { RoomSocial } from './room_social.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
 
-/** What the synchronisation asks of the controller. */
-export interface SyncedRoom extends LiveRoomCore {
-  readonly socketReady: boolean;
-  /** The room's state says that it has ended. */
-  acceptEnded(): Promise<void>;
-  /** The back-end doesn't know this peer any more. False when nothing can be done about it from here. */
-  recoverPeer(failure: ApiFailure): Promise<boolean>;
-  close(): Promise<void>;
-}
-
-export interface SyncedParts {
+/** The members that have a part in the exchange with the back-end. */
+export interface SyncedMembers {
   readonly chat: RoomChat;
-  readonly likes: RoomLikes;
+  readonly likeEffects: LiveLikeEffectFeed;
   readonly social: RoomSocial;
   readonly events: RoomEvents;
+  readonly ending: RoomEnding;
 }
 
 /** Keeps the room current by asking: a poll while the socket is away, and a heartbeat always. */
 export class RoomSync {
   /** The first answer after a join or a lost socket tells of gifts that are past; they are not played. */
   animateGifts = false;
+  /** The socket brings what is new; nothing is polled meanwhile. */
+  hasSocket = false;
 
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private heartbeatTimer: ReturnType<typeof setInterval> | undefined;
@@ -39,14 +34,14 @@ export class RoomSync {
   private heartbeatQueued = false;
 
   constructor(
-    private readonly room: SyncedRoom,
-    private readonly parts: SyncedParts,
+    private readonly core: LiveCore,
+    private readonly members: SyncedMembers,
   ) {}
 
   start(): Promise<void> {
     this.stop();
     this.pollTimer = setInterval(() => {
-      if (!this.room.socketReady) void this.refresh();
+      if (!this.hasSocket) void this.refresh();
     }, pollInterval);
     this.heartbeatTimer = setInterval(() => void this.refresh({ heartbeat: true }), heartbeatInterval);
     return this.refresh({ heartbeat: true });
@@ -68,10 +63,10 @@ export class RoomSync {
       else this.pollQueued = true;
       return;
     }
-    const current = this.room.currentJoin();
+    const current = this.core.currentJoin();
     this.running = current;
     try {
-      const answer = await (heartbeat && this.room.peerId !== undefined ? this.beat(this.room.peerId) : this.poll());
+      const answer = await (heartbeat && this.core.peerId !== undefined ? this.beat(this.core.peerId) : this.poll());
       if (current()) await this.take(answer);
     } catch (error) {
       if (current()) await this.takeFailure(error);
@@ -82,7 +77,7 @@ export class RoomSync {
   }
 
   private get isAsking(): boolean {
-    return this.room.isOpen && this.room.room !== undefined && this.room.phase !== 'ended';
+    return this.core.isOpen && this.core.room !== undefined && this.core.phase !== 'ended';
   }
 
   private runQueued(): void {
@@ -94,44 +89,44 @@ export class RoomSync {
   }
 
   private get path(): string {
-    return `/lives/${encodeURIComponent(this.room.room!.id)}`;
+    return `/lives/${encodeURIComponent(this.core.room!.id)}`;
   }
 
   private poll(): Promise<JsonMap> {
-    const { chat, events, likes } = this.parts;
+    const { chat, events, likeEffects } = this.members;
     const query = new URLSearchParams({ after: chat.after });
     if (events.giftAfter !== undefined) query.set('giftAfter', events.giftAfter);
-    if (likes.feed.likeAfter !== undefined) query.set('likeAfter', likes.feed.likeAfter);
-    return this.room.api.request('GET', `${this.path}/events?${query}`);
+    if (likeEffects.likeAfter !== undefined) query.set('likeAfter', likeEffects.likeAfter);
+    return this.core.api.request('GET', `${this.path}/events?${query}`);
   }
 
   private beat(peerId: string): Promise<JsonMap> {
-    const { chat, events, likes } = this.parts;
-    const cursors = { after: chat.after, giftAfter: events.giftAfter, likeAfter: likes.feed.likeAfter };
-    return this.room.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
+    const { chat, events, likeEffects } = this.members;
+    const cursors = { after: chat.after, giftAfter: events.giftAfter, likeAfter: likeEffects.likeAfter };
+    return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
   private async take(answer: JsonMap): Promise<void> {
-    this.parts.events.apply(answer, { animateGifts: this.animateGifts });
+    this.members.events.apply(answer, { animateGifts: this.animateGifts });
     this.animateGifts = true;
-    void this.parts.social.refresh();
-    if (this.room.room?.ended) await this.room.acceptEnded();
-    this.room.notify();
+    void this.members.social.refresh();
+    if (this.core.room?.ended) await this.members.ending.accept();
+    this.core.notify();
   }
 
   private async takeFailure(error: unknown): Promise<void> {
     // A lost connection says nothing about the room: the next tick asks again.
     if (!(error instanceof ApiFailure)) return;
-    if (await this.room.recoverPeer(error)) return;
+    if (await this.core.recoverPeer(error)) return;
     // A back-end that was started anew doesn't know the live: it is over, however well its picture still looks.
     if (isGone(error)) {
-      await this.room.acceptEnded();
+      await this.members.ending.accept();
       return;
     }
     if (error.status !== 401 && error.status !== 403) return;
-    this.room.statusMessage = error.message;
-    this.room.phase = 'failed';
-    await this.room.close();
-    this.room.notify();
+    this.core.statusMessage = error.message;
+    this.core.phase = 'failed';
+    await this.core.close();
+    this.core.notify();
   }
 }

@@ -2,6 +2,6 @@ import { LivePreparation } from './live_preparation.ts';
 
 export class AudioPreparation extends LivePreparation {
   protected publish(): Promise<boolean> {
-    return this.live.publishAudio(this.title);
+    return this.live.publishing.publishAudio(this.title);
   }
 }

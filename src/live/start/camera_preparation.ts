@@ -27,12 +27,12 @@ export class CameraPreparation extends LivePreparation {
     const { live } = this;
     if (this.opening) return;
     // It was taken away during the preview, and perhaps it is back.
-    if (live.localStream) return live.toggleCamera();
+    if (live.media.local.stream) return live.media.toggleCamera();
     this.opening = true;
     this.refusal = undefined;
     this.notify();
     try {
-      await live.prepareCamera();
+      await live.publishing.prepareCamera();
     } catch (error) {
       this.refusal = failureText(error, tr('Permita o acesso à câmera e ao microfone para preparar sua live.'));
     }
@@ -41,11 +41,11 @@ export class CameraPreparation extends LivePreparation {
   }
 
   protected publish(): Promise<boolean> {
-    return this.live.publish(this.title, this.category);
+    return this.live.publishing.publish(this.title, this.category);
   }
 }
 
 /** The person sees himself: only then there is something to broadcast. */
-export function hasPicture({ hosting, hasVideo, cameraEnabled }: LiveController): boolean {
-  return hosting && hasVideo && cameraEnabled;
+export function hasPicture({ hosting, media }: LiveController): boolean {
+  return hosting && media.hasVideo && media.cameraEnabled;
 }

@@ -17,8 +17,8 @@ import styles from './camera_stage.module.css';
 export function CameraStage({ preparation }: { preparation: CameraPreparation }) {
   const tr = useTr();
   const { live } = preparation;
-  const view = useSelect(live, (live) => (hasPicture(live) ? live.videoView(true) : undefined), sameShallow);
-  const microphone = useSelect(live, (live) => live.microphoneEnabled);
+  const view = useSelect(live, (live) => (hasPicture(live) ? live.media.videoView(true) : undefined), sameShallow);
+  const microphone = useSelect(live, (live) => live.media.microphoneEnabled);
   return (
     <section className={styles.stage} aria-label={tr('PRÉVIA · SÓ VOCÊ VÊ')}>
       {view ? <VideoView view={view} /> : <NoPicture preparation={preparation} />}
@@ -31,9 +31,9 @@ export function CameraStage({ preparation }: { preparation: CameraPreparation })
         <GlassButton
           icon={microphone ? Mic : MicOff}
           label={microphone ? tr('Silenciar microfone') : tr('Ativar microfone')}
-          onPress={() => live.toggleMicrophone()}
+          onPress={() => live.media.toggleMicrophone()}
         />
-        <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void live.switchCamera()} />
+        <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void live.media.switchCamera()} />
       </div>
     </section>
   );
@@ -44,7 +44,7 @@ function NoPicture({ preparation }: { preparation: CameraPreparation }) {
   const back = useOrvikBack('/');
   const opening = useSelect(preparation, (preparation) => preparation.opening);
   const refusal = useSelect(preparation, (preparation) => preparation.refusal);
-  const starting = useSelect(preparation.live, (live) => live.starting);
+  const starting = useSelect(preparation.live, (live) => live.publishing.starting);
   return (
     <div className={styles.noPicture}>
       <Videocam className={styles.camera} />

@@ -4,8 +4,7 @@ import { tr } from '../../i18n/locale.ts';
 import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveCoverImage } from '../room/live_parts.ts';
-import { readCover } from './live_cover.ts';
+import { type LiveCoverImage, readCover } from './live_cover.ts';
 import { type FormProblems, LivePreparation } from './live_preparation.ts';
 
 const mostSuggestions = 6;
@@ -45,7 +44,7 @@ export class GamePreparation extends LivePreparation {
   }
 
   async pickCover(open: () => Promise<Blob | undefined> = openGallery): Promise<void> {
-    if (this.pickingCover || this.live.starting) return;
+    if (this.pickingCover || this.live.publishing.starting) return;
     this.pickingCover = true;
     this.coverError = undefined;
     this.notify();
@@ -75,6 +74,6 @@ export class GamePreparation extends LivePreparation {
   protected publish(): Promise<boolean> {
     this.coverError = undefined;
     this.notify();
-    return this.live.publishScreen({ title: this.title, gameName: this.game, coverImage: this.cover });
+    return this.live.publishing.publishScreen({ title: this.title, gameName: this.game, coverImage: this.cover });
   }
 }

@@ -1,5 +1,10 @@
 import { profileImageMime } from '../../people/photo/photo_header.ts';
-import type { LiveCoverImage } from '../room/live_parts.ts';
+
+/** The image of a game live as it travels. */
+export interface LiveCoverImage {
+  readonly mimeType: string;
+  readonly dataBase64: string;
+}
 
 export const largestCover = 3 * 1024 * 1024;
 const widest = 1280;

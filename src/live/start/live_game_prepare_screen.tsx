@@ -96,7 +96,7 @@ function Form({ preparation, starting, busy }: FormProps) {
 
 function MicrophoneSwitch({ preparation: { live }, disabled }: { preparation: GamePreparation; disabled: boolean }) {
   const tr = useTr();
-  const isOn = useSelect(live, (live) => live.microphoneEnabled);
+  const isOn = useSelect(live, (live) => live.media.microphoneEnabled);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is one
     <label className={styles.microphone}>
@@ -104,7 +104,7 @@ function MicrophoneSwitch({ preparation: { live }, disabled }: { preparation: Ga
         <span className={styles.microphoneTitle}>{tr('Microfone')}</span>
         <span className={styles.small}>{tr('Comente o jogo com sua voz.')}</span>
       </span>
-      <Switch checked={isOn} disabled={disabled} onChange={() => live.toggleMicrophone()} />
+      <Switch checked={isOn} disabled={disabled} onChange={() => live.media.toggleMicrophone()} />
     </label>
   );
 }

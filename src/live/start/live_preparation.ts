@@ -45,7 +45,7 @@ export abstract class LivePreparation extends Notifier {
   /** Goes live, and to the room. Nothing is waited for before `publish`, because browsers share a screen only in a tap. */
   async start(): Promise<void> {
     // The page stays in view until the room covers it.
-    if (this.handedOver || this.live.starting) return;
+    if (this.handedOver || this.live.publishing.starting) return;
     this.problems = this.findProblems();
     this.notify();
     if (Object.keys(this.problems).length > 0) return;

@@ -35,18 +35,18 @@ function shareCanvas(sound?: MediaStreamTrack) {
 }
 
 test('a camera live: preview, start, and the camera given back at the end', async () => {
-  expect(await live.controller.publish('Boa noite', 'Conversa')).toBe(false);
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(false);
   expect(live.backend.requests).toEqual([]);
 
-  await Promise.all([live.controller.prepareCamera(), live.controller.prepareCamera()]);
-  expect(live.controller.videoView(true)).toMatchObject({ mirror: true, muted: true });
-  expect(await live.controller.publish(' Boa noite ', 'Conversa')).toBe(true);
+  await Promise.all([live.controller.publishing.prepareCamera(), live.controller.publishing.prepareCamera()]);
+  expect(live.controller.media.videoView(true)).toMatchObject({ mirror: true, muted: true });
+  expect(await live.controller.publishing.publish(' Boa noite ', 'Conversa')).toBe(true);
   expect(live.backend.sent('POST', '/lives')[0]!.body).toEqual({ title: 'Boa noite', category: 'Conversa' });
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
   expect(live.relay.incoming.getTracks().map((track) => track.kind)).toEqual(['audio', 'video']);
 
-  const tracks = live.controller.localStream!.getTracks();
-  await live.controller.end();
+  const tracks = live.controller.media.local.stream!.getTracks();
+  await live.controller.ending.request();
   expect(tracks.every((track) => track.readyState === 'ended')).toBe(true);
   const room = {};
   expect(MediaCaptureLock.acquireAudioRoom(room)).toBe(true);
@@ -54,22 +54,22 @@ test('a camera live: preview, start, and the camera given back at the end', asyn
 });
 
 test('a start that fails ends what it created and keeps the preview', async () => {
-  await live.controller.prepareCamera();
+  await live.controller.publishing.prepareCamera();
   live.backend.on('POST', '/lives/:id/join', () => {
     throw live.backend.refuse(409, 'BUSY', 'Sala ocupada.');
   });
-  expect(await live.controller.publish('Boa noite', 'Conversa')).toBe(false);
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(false);
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sala ocupada.', room: undefined });
-  expect(live.controller.hasVideo).toBe(true);
+  expect(live.controller.media.hasVideo).toBe(true);
   await settle();
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
 test.each(['/lives', '/lives/:id/join'])('left while %s is answered: no live stays behind', async (path) => {
-  await live.controller.prepareCamera();
+  await live.controller.publishing.prepareCamera();
   const answer = Promise.withResolvers<object>();
   live.backend.on('POST', path, () => answer.promise);
-  const started = live.controller.publish('Boa noite', 'Conversa');
+  const started = live.controller.publishing.publish('Boa noite', 'Conversa');
   await settle();
   await live.controller.close();
   answer.resolve({ live: { id: 'minha' }, peerId: 'peer' });
@@ -82,31 +82,32 @@ test('camera or microphone refused, or held by an audio room', async () => {
   const room = {};
   MediaCaptureLock.acquireAudioRoom(room);
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
-  await expect(live.controller.prepareCamera()).rejects.toThrow(
+  await expect(live.controller.publishing.prepareCamera()).rejects.toThrow(
     'Saia do microfone da sala de áudio antes de abrir a câmera.',
   );
   expect(opened).not.toHaveBeenCalled();
   MediaCaptureLock.releaseAudioRoom(room);
 
   opened.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
-  await live.controller.prepareCamera();
+  await live.controller.publishing.prepareCamera();
   expect(live.controller).toMatchObject({
     phase: 'failed',
     statusMessage: 'Permita o acesso à câmera e ao microfone para preparar sua live.',
   });
-  await live.controller.prepareCamera();
-  expect(live.controller).toMatchObject({ phase: 'preparing', statusMessage: undefined, hasVideo: true });
+  await live.controller.publishing.prepareCamera();
+  expect(live.controller).toMatchObject({ phase: 'preparing', statusMessage: undefined, media: { hasVideo: true } });
 });
 
 test('the cameras change places without a break in what is sent', async () => {
-  await live.controller.prepareCamera();
-  await live.controller.publish('Boa noite', 'Conversa');
-  const before = live.controller.localStream!.getVideoTracks()[0]!;
+  await live.controller.publishing.prepareCamera();
+  await live.controller.publishing.publish('Boa noite', 'Conversa');
+  const before = live.controller.media.local.stream!.getVideoTracks()[0]!;
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
   const listed = vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices.slice(1));
 
-  await live.controller.switchCamera();
-  expect(live.controller).toMatchObject({ frontCamera: true, statusMessage: 'Não foi possível trocar a câmera.' });
+  await live.controller.media.switchCamera();
+  expect(live.controller.media.local.frontCamera).toBe(true);
+  expect(live.controller.statusMessage).toBe('Não foi possível trocar a câmera.');
   expect(before.readyState).toBe('live');
 
   listed.mockResolvedValue(devices);
@@ -117,28 +118,28 @@ test('the cameras change places without a break in what is sent', async () => {
     expect(before.readyState).toBe('ended');
     return open({ video: true });
   });
-  await live.controller.switchCamera();
-  expect(live.controller).toMatchObject({ frontCamera: false });
-  const [after] = live.controller.localStream!.getVideoTracks();
-  const senders = live.roomMedia.link!.peer!.connection.getSenders();
+  await live.controller.media.switchCamera();
+  expect(live.controller.media.local.frontCamera).toBe(false);
+  const [after] = live.controller.media.local.stream!.getVideoTracks();
+  const senders = live.controller.media.link!.peer!.connection.getSenders();
   expect(senders.map((sender) => sender.track)).toContain(after);
 });
 
 test('a microphone that is pulled out is replaced, or shown as off', async () => {
-  await live.controller.prepareCamera();
+  await live.controller.publishing.prepareCamera();
   const lose = () => {
-    const [track] = live.controller.localStream!.getAudioTracks();
+    const [track] = live.controller.media.local.stream!.getAudioTracks();
     track!.stop();
     track!.dispatchEvent(new Event('ended'));
     return track;
   };
   const lost = lose();
-  await vi.waitFor(() => expect(live.controller.localStream!.getAudioTracks()[0]).not.toBe(lost));
-  expect(live.controller.microphoneEnabled).toBe(true);
+  await vi.waitFor(() => expect(live.controller.media.local.stream!.getAudioTracks()[0]).not.toBe(lost));
+  expect(live.controller.media.microphoneEnabled).toBe(true);
 
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('none', 'NotFoundError'));
   lose();
-  await vi.waitFor(() => expect(live.controller.microphoneEnabled).toBe(false));
+  await vi.waitFor(() => expect(live.controller.media.microphoneEnabled).toBe(false));
   expect(live.controller.statusMessage).toBe('Câmera e microfone precisam estar disponíveis.');
 });
 
@@ -146,14 +147,14 @@ test('a game live asks for the screen first, and ends when the sharing is stoppe
   live.host('mobile_screen');
   const { stopSharing } = shareCanvas();
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
-  live.controller.toggleMicrophone();
-  const started = live.controller.publishScreen(game);
+  live.controller.media.toggleMicrophone();
+  const started = live.controller.publishing.publishScreen(game);
   expect(navigator.mediaDevices.getDisplayMedia).toHaveBeenCalledOnce();
   expect(microphone).not.toHaveBeenCalled();
   expect(await started).toBe(true);
-  const stream = live.controller.localStream!;
+  const stream = live.controller.media.local.stream!;
   expect(stream.getAudioTracks()[0]!.enabled).toBe(false);
-  expect(live.controller.videoView(true)).toMatchObject({ cover: false, mirror: false });
+  expect(live.controller.media.videoView(true)).toMatchObject({ cover: false, mirror: false });
 
   stopSharing();
   await vi.waitFor(() => expect(live.controller.phase).toBe('ended'));
@@ -171,9 +172,9 @@ test('the sound of the game comes along, also while the voice is off', async () 
   tone.start();
   const [gameSound] = shared.stream.getAudioTracks();
   shareCanvas(gameSound);
-  live.controller.toggleMicrophone();
-  await live.controller.publishScreen(game);
-  const sent = live.controller.localStream!.getAudioTracks();
+  live.controller.media.toggleMicrophone();
+  await live.controller.publishing.publishScreen(game);
+  const sent = live.controller.media.local.stream!.getAudioTracks();
   expect(sent).toHaveLength(1);
 
   const listener = new AudioContext();
@@ -193,12 +194,12 @@ test('the sound of the game comes along, also while the voice is off', async () 
 test('a game live whose picture is lost for good is ended, since its host looks at the game', async () => {
   live.host('mobile_screen');
   shareCanvas();
-  await live.controller.publishScreen(game);
+  await live.controller.publishing.publishScreen(game);
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
   live.backend.on('POST', '/lives/:id/media', () => {
     throw live.backend.refuse(404);
   });
-  const { connection } = live.roomMedia.link!.peer!;
+  const { connection } = live.controller.media.link!.peer!;
   loseConnection(connection);
   expect(live.controller).toMatchObject({
     phase: 'interrupted',
@@ -211,7 +212,7 @@ test('a game live whose picture is lost for good is ended, since its host looks 
     'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.',
   );
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
-  expect(live.controller.localStream).toBeUndefined();
+  expect(live.controller.media.local.stream).toBeUndefined();
 });
 
 test('a repeated start of a game live makes no second one', async () => {
@@ -226,7 +227,7 @@ test('a repeated start of a game live makes no second one', async () => {
   });
   for (const title of ['Um', 'Um', 'Dois', 'Dois']) {
     shareCanvas();
-    expect(await live.controller.publishScreen({ ...game, title })).toBe(false);
+    expect(await live.controller.publishing.publishScreen({ ...game, title })).toBe(false);
     expect(MediaCaptureLock.screenOwner).toBeUndefined();
   }
   const keys = live.backend.sent('POST', '/lives/mobile-screen').map(({ body }) => body!.idempotencyKey);
@@ -239,7 +240,7 @@ test.each([
   ['AbortError', 'Não foi possível compartilhar sua tela. Tente novamente.'],
 ])('a screen that can not be captured (%s) says why', async (name, text) => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('no', name));
-  expect(await live.controller.publishScreen(game)).toBe(false);
+  expect(await live.controller.publishing.publishScreen(game)).toBe(false);
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: text });
   expect(live.backend.requests).toEqual([]);
 });

@@ -4,23 +4,21 @@ import { jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { LiveRoomMedia } from '../media/room_media.ts';
+import type { RoomMedia } from '../media/room_media.ts';
 import { MobileScreenCapture } from '../media/screen_capture.ts';
+import type { LiveCore, StillCurrent } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_models.ts';
-import type { LiveCoverImage, LiveRoomCore, RoomPublishing, StillCurrent } from '../room/live_parts.ts';
-import { endRoom } from '../room/room_ending.ts';
+import { endRoom, type RoomEnding } from '../room/room_ending.ts';
+import type { LiveCoverImage } from './live_cover.ts';
 import { findRunningLive } from './running_live.ts';
 
 const sharingEnded = 'Compartilhamento de tela encerrado.';
 
-export function createRoomPublishing(core: LiveRoomCore, media: LiveRoomMedia): LiveRoomPublishing {
-  return new LiveRoomPublishing(core, media);
-}
-
 /** The broadcaster's side of a room: the preview, and the three ways of starting a live. */
-export class LiveRoomPublishing implements RoomPublishing {
+export class RoomPublishing {
+  /** A start is running. */
   starting = false;
-  screenLive = false;
+  /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
   liveElsewhere: string | undefined;
 
   private cameraOpening: Promise<void> | undefined;
@@ -28,8 +26,9 @@ export class LiveRoomPublishing implements RoomPublishing {
   private screenStart: { fingerprint: string; key: string } | undefined;
 
   constructor(
-    private readonly core: LiveRoomCore,
-    private readonly media: LiveRoomMedia,
+    private readonly core: LiveCore,
+    private readonly media: RoomMedia,
+    private readonly ending: RoomEnding,
   ) {}
 
   /** Fails only when another feature holds the devices; anything else shows in the room's phase and text. */
@@ -42,7 +41,7 @@ export class LiveRoomPublishing implements RoomPublishing {
 
   private async openCamera(): Promise<void> {
     const { core, media } = this;
-    if (!core.isOpen || media.localStream) return;
+    if (!core.isOpen || media.local.stream) return;
     const current = core.currentJoin();
     media.local.holdCamera();
     core.statusMessage = undefined;
@@ -65,9 +64,10 @@ export class LiveRoomPublishing implements RoomPublishing {
     core.notify();
   }
 
+  /** Each start: true when the live is up, and the room page can take the controller over. */
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
-    if (this.starting || core.features.effects?.changing || !core.isOpen || !media.localStream) return false;
+    if (this.starting || core.features.effects?.changing || !core.isOpen || !media.local.stream) return false;
     const current = this.begin();
     // The connection gets ready while the live is being created.
     media.warmUp();
@@ -95,7 +95,7 @@ export class LiveRoomPublishing implements RoomPublishing {
     this.abandonRoom();
     await core.dropPeer();
     // A vendor's transport had taken the camera over: the person gets the preview back to try again.
-    if (!current() || !core.hosting || media.localStream) return;
+    if (!current() || !core.hosting || media.local.stream) return;
     await this.prepareCamera().catch(() => {});
     if (current()) this.showFailure(text);
   }
@@ -120,7 +120,6 @@ export class LiveRoomPublishing implements RoomPublishing {
       await core.joinAndConnect();
       const { phase } = core;
       up = current() && phase !== 'failed' && phase !== 'ended';
-      if (current() && !up) core.statusMessage ??= tr('Não foi possível iniciar a sala. Tente novamente.');
       return up;
     } catch (error) {
       if (current()) {
@@ -129,6 +128,7 @@ export class LiveRoomPublishing implements RoomPublishing {
       return false;
     } finally {
       if (!up) {
+        if (core.isOpen) core.statusMessage ??= tr('Não foi possível iniciar a sala. Tente novamente.');
         this.abandonRoom();
         await core.dropPeer();
       }
@@ -143,7 +143,6 @@ export class LiveRoomPublishing implements RoomPublishing {
     const capture = new MobileScreenCapture();
     const sharing = capture.prepare(media.microphoneEnabled);
     const current = this.begin();
-    this.screenLive = true;
     core.hosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
@@ -203,7 +202,7 @@ export class LiveRoomPublishing implements RoomPublishing {
       return;
     }
     try {
-      await core.end();
+      await this.ending.request();
     } catch {
       await core.leavePeer();
       await media.stopLocal();

@@ -22,7 +22,7 @@ interface StartBarProps {
 /** The button that goes live. It stays in reach at the lower edge while the form scrolls. */
 export function StartBar({ preparation, error, icon, label, startingLabel, starting, disabled }: StartBarProps) {
   const tr = useTr();
-  const liveElsewhere = useSelect(preparation.live, (live) => live.liveElsewhere);
+  const liveElsewhere = useSelect(preparation.live, (live) => live.publishing.liveElsewhere);
   return (
     <div className={styles.bar}>
       {error !== undefined && <InfoNotice text={error} error />}

@@ -30,7 +30,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
 
 /** Whether the live is on its way. There is no way back meanwhile. */
 export function useStarting({ live }: LivePreparation): boolean {
-  const starting = useSelect(live, (live) => live.starting);
+  const starting = useSelect(live, (live) => live.publishing.starting);
   usePopGuard(!starting);
   return starting;
 }

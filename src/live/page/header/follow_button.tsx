@@ -8,8 +8,8 @@ export function FollowButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
   const isOffered = useSelect(controller, (controller) => controller.watchesSomebody);
-  const following = useSelect(controller, (controller) => controller.following);
-  const busy = useSelect(controller, (controller) => controller.followBusy);
+  const following = useSelect(controller, (controller) => controller.social.following);
+  const busy = useSelect(controller, (controller) => controller.social.followBusy);
   if (!isOffered) return null;
   const label = following ? tr('Deixar de seguir') : tr('Seguir criador');
   return (
@@ -21,7 +21,7 @@ export function FollowButton({ room }: { room: RoomPage }) {
       aria-busy={busy}
       title={label}
       disabled={busy}
-      onClick={() => controller.toggleFollow().catch((error) => room.notice(error))}
+      onClick={() => controller.social.toggleFollow().catch((error) => room.notice(error))}
     >
       {/* Keeps its width, so that nothing beside it moves. */}
       <span className={styles.text}>{following ? tr('Seguindo') : tr('+ Seguir')}</span>

@@ -17,7 +17,7 @@ export function SoloHeader({ room }: SoloHeaderProps) {
   const tr = useTr();
   const { explore } = room.actions;
   const isTight = useTightScreen();
-  const hasDonors = useSelect(room.controller, (controller) => controller.supporters.length > 0);
+  const hasDonors = useSelect(room.controller, (controller) => controller.social.supporters.length > 0);
   const keepsLikeSlot = useLikeSlot(room);
   const donorsBelow = isTight && hasDonors;
   return (
@@ -64,6 +64,9 @@ const heightForLikes = 320;
 function useLikeSlot(room: RoomPage): boolean {
   const isCrowded = useSelect(keyboardInset, ({ value }) => value > 0 && innerHeight - value <= heightForLikes);
   const showControls = useSelect(room, (room) => room.showControls);
-  const isOffered = useSelect(room.controller, (controller) => controller.watchesSomebody && !controller.audioOnly);
+  const isOffered = useSelect(
+    room.controller,
+    (controller) => controller.watchesSomebody && !controller.room?.audioOnly,
+  );
   return isCrowded && showControls && isOffered;
 }

@@ -13,7 +13,7 @@ const shownDonors = 3;
 
 /** The faces of those who give most in this live, each with a crown. Nothing while there is nobody. */
 export function TopDonors({ room }: { room: RoomPage }) {
-  const donors = useSelect(room.controller, (controller) => controller.supporters).slice(0, shownDonors);
+  const donors = useSelect(room.controller, (controller) => controller.social.supporters).slice(0, shownDonors);
   if (donors.length === 0) return null;
   return (
     <ul className={styles.donors}>

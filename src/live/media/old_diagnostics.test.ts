@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MediaDiagnosticFileStore } from './media_diagnostics.ts';
+import { MediaDiagnosticFileStore } from './old_diagnostics.ts';
 
 const name = 'diagnostics-test.ndjson';
 const now = Date.UTC(2026, 11, 30, 12);

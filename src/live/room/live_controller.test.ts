@@ -188,7 +188,7 @@ test('a live that ends elsewhere ends here, once, with its numbers', async () =>
   await settle();
   expect(live.controller.phase).toBe('ended');
   expect(live.controller.room?.title).toBe('Boa noite');
-  expect(live.controller.summary).toEqual({ uniqueViewers: 7 });
+  expect(live.controller.events.summary).toEqual({ uniqueViewers: 7 });
   expect(live.media.opened).toEqual([]);
   live.backend.requests.length = 0;
   await pass(30_000);
@@ -201,7 +201,7 @@ test('a host whose camera live could not be ended stays on the air and reads why
   live.backend.on('POST', '/lives/:id/end', () => {
     throw live.backend.refuse(500, 'DOWN', 'Tente de novo.');
   });
-  await expect(live.controller.end()).rejects.toThrow('Tente de novo.');
+  await expect(live.controller.ending.request()).rejects.toThrow('Tente de novo.');
   expect(live.controller.phase).toBe('connected');
 });
 
@@ -212,7 +212,7 @@ test('an audio or screen live that could not be ended is asked for until it is',
   live.backend.on('POST', '/lives/:id/end', () => {
     throw live.backend.offline();
   });
-  await live.controller.end();
+  await live.controller.ending.request();
 
   expect(live.controller.phase).not.toBe('ended');
   expect(live.controller.statusMessage).toMatch(/ainda não foi encerrada/);
@@ -235,11 +235,11 @@ test('the end of a screen live shows its summary only after the answer', async (
   await live.watch();
   const end = held<object>();
   live.backend.on('POST', '/lives/:id/end', () => end.promise);
-  const ended = live.controller.end();
+  const ended = live.controller.ending.request();
   await settle();
   expect(live.controller.phase).toBe('interrupted');
   end.give({ live: { status: 'ended' }, summary: { uniqueViewers: 7 } });
   await ended;
   expect(live.controller.phase).toBe('ended');
-  expect(live.controller.summary).toEqual({ uniqueViewers: 7 });
+  expect(live.controller.events.summary).toEqual({ uniqueViewers: 7 });
 });

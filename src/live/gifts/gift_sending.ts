@@ -1,6 +1,8 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import type { RoomChat } from '../chat/room_chat.ts';
+import type { LiveCore } from '../room/live_core.ts';
 import {
   type GiftSource,
   type LiveGift,
@@ -8,9 +10,10 @@ import {
   LiveMessage,
   type LiveRoom,
 } from '../room/live_models.ts';
-import type { LiveRoomCore } from '../room/live_parts.ts';
-import type { RoomSync, SyncedParts } from '../room/room_sync.ts';
-import type { RoomGiftCatalog } from './room_gift_catalog.ts';
+import type { RoomEvents } from '../room/room_events.ts';
+import type { RoomSocial } from '../room/room_social.ts';
+import type { RoomSync } from '../room/room_sync.ts';
+import type { GiftCatalog } from './gift_catalog.ts';
 
 export interface GiftOrder {
   readonly gift: LiveGift;
@@ -21,28 +24,35 @@ export interface GiftOrder {
   readonly targetRoomId?: string;
 }
 
+/** The members that a gift concerns. */
+interface GiftSendingMembers {
+  readonly giftCatalog: GiftCatalog;
+  readonly chat: RoomChat;
+  readonly events: RoomEvents;
+  readonly social: RoomSocial;
+  readonly sync: RoomSync;
+}
+
 /** Sends gifts, one at a time. Gifts cost money: until the back-end has answered, only the same one can be sent again. */
-export class RoomGiftSending {
+export class GiftSending {
   /** The gift whose answer is still out. */
   attempt: LiveGiftAttempt | undefined;
   sending = false;
 
   constructor(
-    private readonly room: LiveRoomCore,
-    private readonly catalog: RoomGiftCatalog,
-    private readonly parts: SyncedParts,
-    private readonly sync: RoomSync,
+    private readonly core: LiveCore,
+    private readonly members: GiftSendingMembers,
   ) {}
 
   async send(order: GiftOrder): Promise<void> {
     const { room, attempt } = this.check(order);
-    const current = this.room.currentJoin();
-    const isHere = () => current() && this.room.room?.id === room.id && this.room.phase !== 'ended';
+    const current = this.core.currentJoin();
+    const isHere = () => current() && this.core.room?.id === room.id && this.core.phase !== 'ended';
     this.sending = true;
     this.attempt = attempt;
-    this.room.notify();
+    this.core.notify();
     try {
-      const answer = await this.room.api.request('POST', `/lives/${encodeURIComponent(room.id)}/gifts`, {
+      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/gifts`, {
         body: {
           giftId: attempt.gift.id,
           giftRevision: attempt.gift.revision || 1,
@@ -57,32 +67,32 @@ export class RoomGiftSending {
     } catch (error) {
       if (isFinalRefusal(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
-      if (catalogIsOld && isHere()) await this.catalog.refresh().catch(() => {});
+      if (catalogIsOld && isHere()) await this.members.giftCatalog.refresh().catch(() => {});
       throw error;
     } finally {
       this.sending = false;
-      this.room.notify();
+      this.core.notify();
     }
   }
 
   /** The gifts that others sent to this room, as far as the chat lists them. */
   get received(): readonly LiveMessage[] {
-    const roomId = this.room.room?.id;
-    return this.parts.chat.messages.filter((message) => {
+    const roomId = this.core.room?.id;
+    return this.members.chat.messages.filter((message) => {
       const target = message.gift.targetRoomId ?? undefined;
-      return message.isGift && message.user.id !== this.room.userId && (target === undefined || target === roomId);
+      return message.isGift && message.user.id !== this.core.userId && (target === undefined || target === roomId);
     });
   }
 
   private async takeAnswer(answer: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
-      this.parts.events.apply(answer);
-      if (toThisRoom) this.parts.chat.add(new LiveMessage(jsonMap(answer.message)));
+      this.members.events.apply(answer);
+      if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
     } catch {
       // The gift is paid for and sent. An unreadable answer must not look like a failure that asks for a second try.
     }
-    void this.parts.social.refresh({ force: true });
-    await this.sync.refresh();
+    void this.members.social.refresh({ force: true });
+    await this.members.sync.refresh();
   }
 
   private settle(attempt: LiveGiftAttempt): void {
@@ -94,8 +104,8 @@ export class RoomGiftSending {
     if (pending && pending.idempotencyKey !== order.idempotencyKey) {
       throw new ApiFailure('Confirme o envio pendente antes de enviar outro presente.', 'GIFT_PENDING', 0);
     }
-    const { room } = this.room;
-    if (!this.room.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
+    const { room } = this.core;
+    if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     // A retry repeats the first request to the letter, whatever the panel shows by now.
     const attempt = pending ?? { ...order, targetRoomId: order.targetRoomId ?? room.id };
     if (attempt.gift.isSpecial && attempt.source !== 'wallet') {
@@ -108,11 +118,11 @@ export class RoomGiftSending {
   }
 
   private checkTarget(room: LiveRoom, targetRoomId: string): void {
-    const { battles } = this.room.features;
+    const { battles } = this.core.features;
     const partner = battles?.inDuo ? battles.duoPartner : undefined;
     const target = [room, partner].find((candidate) => candidate?.id === targetRoomId);
     if (!target) throw connectionFailure('O destino deste presente não está mais disponível.');
-    if (target.host.id === this.room.userId) {
+    if (target.host.id === this.core.userId) {
       throw connectionFailure('Você não pode enviar presentes para sua própria live.');
     }
   }

@@ -27,12 +27,12 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.offline();
   });
-  await expect(live.controller.sendGift(order)).rejects.toThrow();
-  await expect(live.controller.sendGift({ ...order, idempotencyKey: 'dois' })).rejects.toMatchObject({
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  await expect(live.controller.giftSending.send({ ...order, idempotencyKey: 'dois' })).rejects.toMatchObject({
     code: 'GIFT_PENDING',
   });
   live.backend.on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '80' } }));
-  await live.controller.sendGift({ ...order, gift: crown, quantity: 99, source: 'inventory' });
+  await live.controller.giftSending.send({ ...order, gift: crown, quantity: 99, source: 'inventory' });
   expect(sent()[1]).toEqual(sent()[0]);
   expect(sent()[0]).toEqual({
     giftId: 'rose',
@@ -42,8 +42,8 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
     targetRoomId: 'sala',
     source: 'wallet',
   });
-  expect(live.controller.giftAttempt).toBeUndefined();
-  expect(live.controller.balance).toBe(80n);
+  expect(live.controller.giftSending.attempt).toBeUndefined();
+  expect(live.controller.events.balance).toBe(80n);
 });
 
 test.each([
@@ -55,21 +55,21 @@ test.each([
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.refuse(status, code);
   });
-  await expect(live.controller.sendGift(order)).rejects.toMatchObject({ code });
-  expect(live.controller.giftAttempt !== undefined).toBe(kept);
-  expect(live.controller.sendingGift).toBe(false);
+  await expect(live.controller.giftSending.send(order)).rejects.toMatchObject({ code });
+  expect(live.controller.giftSending.attempt !== undefined).toBe(kept);
+  expect(live.controller.giftSending.sending).toBe(false);
   expect(live.count('GET', '/lives/gifts')).toBe(catalogs);
 });
 
 test('a paid gift never looks like a failure, whatever its answer holds', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => ({ live: { host: { avatarUrl: 7 } } }));
-  await live.controller.sendGift(order);
-  expect(live.controller.giftAttempt).toBeUndefined();
+  await live.controller.giftSending.send(order);
+  expect(live.controller.giftSending.attempt).toBeUndefined();
 });
 
 test('gifts go to this room or, during a duo, to the partner; never to oneself', async () => {
   const toPartner = { ...order, targetRoomId: 'par' };
-  await expect(live.controller.sendGift(toPartner)).rejects.toThrow('não está mais disponível');
+  await expect(live.controller.giftSending.send(toPartner)).rejects.toThrow('não está mais disponível');
   live.controller.features.battles = {
     inDuo: true,
     duoPartner: new LiveRoom({ id: 'par', host: person('eva') }),
@@ -77,13 +77,13 @@ test('gifts go to this room or, during a duo, to the partner; never to oneself',
     setSound: async () => {},
     stop: () => {},
   };
-  await live.controller.sendGift(toPartner);
+  await live.controller.giftSending.send(toPartner);
   expect(live.texts).toEqual([]);
-  await expect(live.controller.sendGift({ ...order, gift: crown, source: 'inventory' })).rejects.toMatchObject({
+  await expect(live.controller.giftSending.send({ ...order, gift: crown, source: 'inventory' })).rejects.toMatchObject({
     code: 'SPECIAL_GIFT_WALLET_ONLY',
   });
   live.controller.room = new LiveRoom({ id: 'sala', host: person('me') });
-  await expect(live.controller.sendGift(order)).rejects.toThrow('sua própria live');
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow('sua própria live');
   expect(sent()).toHaveLength(1);
 });
 
@@ -102,5 +102,5 @@ test('received gifts are those of others to this room', () => {
     chatLine(105),
   ];
   live.socket.say({ type: 'messages', messages });
-  expect(live.controller.receivedGifts.map(({ id }) => id)).toEqual(['101', '104']);
+  expect(live.controller.giftSending.received.map(({ id }) => id)).toEqual(['101', '104']);
 });

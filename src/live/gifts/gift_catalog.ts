@@ -1,22 +1,22 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import type { LiveCore } from '../room/live_core.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../room/live_models.ts';
-import type { LiveRoomCore } from '../room/live_parts.ts';
 
 /** The gifts on offer. They come with the room's answers, and are asked for only when a gift turned out changed. */
-export class RoomGiftCatalog {
+export class GiftCatalog {
   gifts: readonly LiveGift[] = [];
   categories: readonly LiveGiftCategory[] = [];
   private appliedAt: number | undefined;
   private appliedText = '';
 
-  constructor(private readonly room: LiveRoomCore) {}
+  constructor(private readonly core: LiveCore) {}
 
   async refresh(): Promise<void> {
-    const answer = await this.room.api.request('GET', '/lives/gifts');
-    if (!this.room.isOpen) return;
+    const answer = await this.core.api.request('GET', '/lives/gifts');
+    if (!this.core.isOpen) return;
     this.apply(answer);
-    this.room.notify();
+    this.core.notify();
   }
 
   apply(catalog: JsonMap): void {
