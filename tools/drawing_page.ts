@@ -6,7 +6,7 @@ import { testBrowser } from './test_browser.ts';
  * Opens a page of headless Chromium in which the project's modules can be imported, to draw packed art with the same
  * canvas that the app has: `page.evaluate((path) => import(path), '/tools/some_art.ts')`.
  */
-export async function withDrawingPage<T>(work: (page: Page) => Promise<T>): Promise<T> {
+export async function withDrawingPage<T>(work: (page: Page) => Promise<T>, browserArgs: string[] = []): Promise<T> {
   const server = await createServer({
     configFile: false,
     logLevel: 'error',
@@ -14,7 +14,7 @@ export async function withDrawingPage<T>(work: (page: Page) => Promise<T>): Prom
     optimizeDeps: { noDiscovery: true },
   });
   await server.listen();
-  const browser = await chromium.launch({ executablePath: testBrowser.executablePath });
+  const browser = await chromium.launch({ executablePath: testBrowser.executablePath, args: browserArgs });
   try {
     const page = await browser.newPage();
     await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));

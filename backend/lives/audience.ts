@@ -69,8 +69,10 @@ export class Audience {
   }
 
   private give(room: Room): void {
-    const affordable = Math.random() < 0.85 ? gifts.slice(0, 3) : gifts;
-    const gift = { ...one(affordable), quantity: Math.random() < 0.8 ? 1 : 5 };
+    const gift = {
+      ...byPrice[Math.floor(Math.random() ** 4 * byPrice.length)]!,
+      quantity: Math.random() < 0.8 ? 1 : 5,
+    };
     const person = someone(room);
     room.receive(person, gift);
     this.lives.say(room, { type: 'gift', text: '', person, gift });
@@ -78,6 +80,9 @@ export class Audience {
     this.lives.figuresChanged(room);
   }
 }
+
+/** The dearer, the rarer. */
+const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
 
 function one<T>(choices: T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;

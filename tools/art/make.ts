@@ -1,0 +1,122 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { withDrawingPage } from '../drawing_page.ts';
+import { film } from './film.ts';
+import { makePictures } from './pictures.ts';
+import type { Projector } from './show/projector.ts';
+import { svga } from './show/svga.ts';
+import type { Gift } from './studio/gift.ts';
+
+// npm run art -- crown                  makes the crown's pictures and its animation
+// npm run art -- crown --only=halo      … anew only the pictures whose name begins so; `--only=none` only the animation
+// npm run art -- crown --look           … only to look at: tools/art/.cache/crown/look.png
+// npm run art -- crown --fine=1         … quickly and coarsely
+
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
+  options: {
+    only: { type: 'string' },
+    fine: { type: 'string' },
+    look: { type: 'boolean' },
+    moments: { type: 'string' },
+    height: { type: 'string' },
+  },
+});
+const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
+const stillSize = 256;
+
+for (const name of positionals) {
+  // A page holds one subject's surroundings, so each gift has its own.
+  await withDrawingPage(
+    (page) => make(page, name),
+    ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
+  );
+}
+
+async function make(page: Page, name: string): Promise<void> {
+  page.on('pageerror', (error) => console.error(error));
+  page.on('console', (message) => {
+    if (message.type() === 'error') console.error(message.text().slice(0, 1500));
+  });
+  const source = `/tools/art/gifts/${name}.ts`;
+  const { default: gift }: { default: Gift } = await import(`./gifts/${name}.ts`);
+  const folder = fileURLToPath(new URL(`./.cache/${name}`, import.meta.url));
+  const files = await makePictures(page, source, gift, folder, {
+    only: values.only,
+    fine: values.fine ? Number(values.fine) : undefined,
+  });
+  await look(page, source, name, files, `${folder}/look.png`);
+  if (values.look) return;
+
+  mkdirSync(`${results}stills`, { recursive: true });
+  await sharp(files.still)
+    .resize(stillSize, stillSize, { fit: 'contain', background: '#0000' })
+    .webp({ quality: 84, alphaQuality: 90, effort: 6 })
+    .toFile(`${results}stills/${name}.webp`);
+  const file = gift.format === 'svga' ? await asSvga(gift, files) : await asFilm(page);
+  writeFileSync(`${results}${name}.${gift.format}`, file);
+  console.log(`${name}.${gift.format}: ${Math.round(file.length / 1000)} KB`);
+}
+
+declare global {
+  interface Window {
+    projector: Projector;
+  }
+}
+
+async function look(page: Page, source: string, name: string, files: Record<string, string>, to: string) {
+  const addresses = Object.fromEntries(
+    Object.entries(files).map(([picture, file]) => [
+      picture,
+      `/tools/art/.cache/${name}/${file.split('/').at(-1)}?${Date.now()}`,
+    ]),
+  );
+  const sheet = await page.evaluate(
+    async ([source, addresses, wanted, height]) => {
+      const [{ default: gift }, { Projector }] = await Promise.all([
+        import(source),
+        import('/tools/art/show/projector.ts' as string),
+      ]);
+      window.projector = await Projector.open(gift, addresses);
+      const { seconds } = window.projector.show;
+      const moments = wanted?.split(',').map(Number) ?? Array.from({ length: 14 }, (_, i) => (i / 13) * seconds);
+      return window.projector.sheet(moments, height);
+    },
+    [source, addresses, values.moments, Number(values.height ?? 240)] as const,
+  );
+  writeFileSync(to, fromDataUrl(sheet));
+}
+
+async function asSvga(gift: Gift, files: Record<string, string>): Promise<Buffer> {
+  const pictures: Record<string, Buffer> = {};
+  const sizes: Record<string, { width: number; height: number }> = {};
+  for (const [name, file] of Object.entries(files)) {
+    const made = gift.pictures[name];
+    const isLight = made && !('subject' in made);
+    sizes[name] = await sharp(file).metadata();
+    // A palette would put grains into soft light, and hardly shows on metal and stones.
+    pictures[name] = isLight
+      ? await sharp(file).png({ compressionLevel: 9, adaptiveFiltering: true }).toBuffer()
+      : await sharp(file).png({ palette: true, quality: 92, effort: 10 }).toBuffer();
+  }
+  return svga(gift.show(sizes), pictures);
+}
+
+async function asFilm(page: Page): Promise<Buffer> {
+  const { length, rate } = await page.evaluate(() => {
+    const { length, rate } = window.projector.show;
+    return { length, rate };
+  });
+  const frames: Buffer[] = [];
+  for (let i = 0; i < length; i++) {
+    frames.push(fromDataUrl(await page.evaluate((i) => window.projector.frame(i), i)));
+  }
+  return film(frames, Math.round(1000 / rate), 70);
+}
+
+function fromDataUrl(url: string): Buffer {
+  return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64');
+}

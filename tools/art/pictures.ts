@@ -1,0 +1,58 @@
+import { existsSync, mkdirSync, readdirSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { computed, unpacked } from './studio/darkroom.ts';
+import type { Gift } from './studio/gift.ts';
+
+interface Wish {
+  /** Only pictures whose name begins so are made anew. */
+  only?: string;
+  /** Samples a pixel along each side: 1 for a first look. */
+  fine?: number;
+}
+
+/** Makes the pictures of a gift and keeps them as PNG files in `folder`, where work on its animation finds them again. */
+export async function makePictures(
+  page: Page,
+  source: string,
+  gift: Gift,
+  folder: string,
+  { only, fine }: Wish,
+): Promise<Record<string, string>> {
+  mkdirSync(folder, { recursive: true });
+  const kept = new Set(readdirSync(folder));
+  const files: Record<string, string> = {};
+  for (const [picture, made] of Object.entries(gift.pictures)) {
+    const frames = 'subject' in made ? (made.frames ?? 0) : 0;
+    const moments = frames
+      ? Array.from({ length: frames }, (_, i) => ({ name: `${picture}${i}`, t: i / frames }))
+      : [{ name: picture, t: 'subject' in made ? (made.at ?? 0) : 0 }];
+    for (const { name, t } of moments) {
+      files[name] = `${folder}/${name}.png`;
+      if (only !== undefined && !picture.startsWith(only) && kept.has(`${name}.png`)) continue;
+      const start = Date.now();
+      const photo =
+        'subject' in made
+          ? unpacked(
+              await page.evaluate(
+                async ([source, picture, t, fine]) => {
+                  const [{ default: gift }, { photograph }] = await Promise.all([
+                    import(source),
+                    import('/tools/art/studio/darkroom.ts' as string),
+                  ]);
+                  return photograph(gift, picture, t, fine);
+                },
+                [source, picture, t, fine] as const,
+              ),
+            )
+          : computed(made);
+      await sharp(photo.pixels, { raw: { width: photo.width, height: photo.height, channels: 4 } })
+        .png()
+        .toFile(files[name]);
+      if ('subject' in made) console.log(`${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
+    }
+  }
+  files.still = files[gift.still]!;
+  if (!existsSync(files.still)) throw new Error(`There is no picture "${gift.still}" for the catalog`);
+  return files;
+}

@@ -1,0 +1,129 @@
+import { clamp } from './numbers.ts';
+import { drawStar, type Star } from './stars.ts';
+
+/** How the raw light of a scene becomes a picture. */
+export interface Finish {
+  exposure?: number;
+  saturation?: number;
+  /** How much too bright light glows, and from which brightness on. */
+  glow?: number;
+  threshold?: number;
+  /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
+  hole?: [x: number, y: number, halfWide: number, halfTall: number];
+}
+
+export interface Photo {
+  width: number;
+  height: number;
+  /** Red, green, blue and straight alpha, row by row from the top. */
+  pixels: Uint8ClampedArray;
+}
+
+/** `light` is `fine` times as large as the picture, upside down, its colours multiplied by alpha. */
+export function develop(
+  light: Float32Array,
+  { width, height, fine }: { width: number; height: number; fine: number },
+  finish: Finish,
+  stars: readonly Star[],
+): Photo {
+  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, hole } = finish;
+  const { color, hot } = gather(light, width, height, fine, exposure, threshold);
+  const near = blurred(hot, width, height, width * 0.008);
+  const wide = blurred(hot, width, height, width * 0.035);
+  // An endless haze would grey light pages, and cost many bytes.
+  const shine = near.map((value, i) => Math.max(0, glow * (value * 0.22 + wide[i]! * 0.3) - 0.008));
+  for (const star of stars) drawStar(shine, width, height, star);
+
+  const pixels = new Uint8ClampedArray(width * height * 4);
+  const mixed = [0, 0, 0];
+  for (let i = 0; i < width * height; i++) {
+    const [x, y] = [i % width, Math.floor(i / width)];
+    const border = clamp(Math.min(x, y, width - 1 - x, height - 1 - y) / (width * 0.03));
+    const covered = color[i * 4 + 3]!;
+    let brightest = 0;
+    for (let c = 0; c < 3; c++) {
+      const added = border * (1 - Math.exp(-shine[i * 3 + c]!));
+      brightest = Math.max(brightest, added);
+      mixed[c] = color[i * 4 + c]! + added * (1 - color[i * 4 + c]!);
+    }
+    const alpha = covered + (1 - covered) * brightest;
+    if (alpha < 0.004) continue;
+    const grey = mixed[0]! * 0.3 + mixed[1]! * 0.59 + mixed[2]! * 0.11;
+    for (let c = 0; c < 3; c++) {
+      pixels[i * 4 + c] = encoded(clamp((grey + (mixed[c]! - grey) * saturation) / alpha));
+    }
+    pixels[i * 4 + 3] = 255 * alpha * (hole ? outside(hole, x, y, width) : 1) + 0.5;
+  }
+  return { width, height, pixels };
+}
+
+/** The mean of each pixel's samples after the tone curve, and what was too bright. */
+function gather(light: Float32Array, width: number, height: number, fine: number, exposure: number, threshold: number) {
+  const color = new Float32Array(width * height * 4);
+  const hot = new Float32Array(width * height * 3);
+  const part = 1 / (fine * fine);
+  const row = width * fine;
+  const sample = [0, 0, 0];
+  for (let y = 0; y < height * fine; y++) {
+    for (let x = 0; x < row; x++) {
+      const from = (y * row + x) * 4;
+      const alpha = Math.min(1, light[from + 3]!);
+      if (!(alpha > 0)) continue;
+      const to = (height - 1 - Math.floor(y / fine)) * width + Math.floor(x / fine);
+      for (let c = 0; c < 3; c++) sample[c] = Math.min((light[from + c]! * exposure) / alpha, 60) || 0;
+      // The mean is taken of squeezed light: one very bright sample would fill its pixel, and edges look like stairs.
+      const squeezed = (alpha * part) / (1 + Math.max(...sample));
+      for (let c = 0; c < 3; c++) {
+        color[to * 4 + c]! += sample[c]! * squeezed;
+        hot[to * 3 + c]! += clamp(sample[c]! - threshold, 0, 6) * alpha * part;
+      }
+      color[to * 4 + 3]! += alpha * part;
+    }
+  }
+  for (let i = 0; i < color.length; i += 4) {
+    const alpha = color[i + 3]!;
+    if (!alpha) continue;
+    const [red, green, blue] = [color[i]!, color[i + 1]!, color[i + 2]!];
+    const open = 1 / alpha / Math.max(0.02, 1 - Math.max(red, green, blue) / alpha);
+    // Strong light bleaches its colour: hot gold runs to cream, while red stays red.
+    const bleach = 0.1 * Math.max(0, ((red + green) / 2) * open - 1.2);
+    for (let c = 0; c < 3; c++) color[i + c] = (1 - Math.exp(-(color[i + c]! * open + bleach) * 1.25)) * alpha;
+  }
+  return { color, hot };
+}
+
+const encoded = (light: number): number =>
+  255 * (light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055);
+
+function outside([x, y, halfWide, halfTall]: NonNullable<Finish['hole']>, column: number, row: number, width: number) {
+  const away = Math.hypot((column + 0.5 - x * width) / halfWide, (row + 0.5 - y * width) / halfTall) - width;
+  return clamp((away * (halfWide + halfTall)) / 2);
+}
+
+/** Three box passes each way: as good as a Gaussian, and quick. */
+function blurred(source: Float32Array, width: number, height: number, sigma: number): Float32Array {
+  let from = source.slice();
+  let to = new Float32Array(from.length);
+  const reach = Math.max(1, Math.round(sigma));
+  const part = 1 / (2 * reach + 1);
+  const pass = (lines: number, length: number, line: number, step: number) => {
+    for (let i = 0; i < lines; i++) {
+      for (let c = 0; c < 3; c++) {
+        const start = i * line * 3 + c;
+        let sum = 0;
+        for (let k = 0; k < Math.min(reach, length); k++) sum += from[start + k * step * 3]!;
+        for (let k = 0; k < length; k++) {
+          if (k + reach < length) sum += from[start + (k + reach) * step * 3]!;
+          if (k - reach - 1 >= 0) sum -= from[start + (k - reach - 1) * step * 3]!;
+          to[start + k * step * 3] = sum * part;
+        }
+      }
+    }
+    [from, to] = [to, from];
+  };
+  for (let i = 0; i < 3; i++) {
+    pass(height, width, width, 1);
+    pass(width, height, 1, width);
+  }
+  return from;
+}

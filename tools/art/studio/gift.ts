@@ -1,0 +1,30 @@
+import type { Show, Size } from '../show/show.ts';
+import type { Finish } from './develop.ts';
+import type { Light } from './lights.ts';
+import type { Stage } from './stage.ts';
+import type { Star } from './stars.ts';
+
+/** A thing before the camera. */
+export interface Subject {
+  stage: Stage;
+  finish?: Finish;
+  /** Sets the scene for a moment, 0 to 1, and gives the stars that flare over the picture then. */
+  pose?: (t: number) => readonly Star[] | undefined;
+}
+
+export interface Photographed {
+  subject: () => Subject;
+  /** The moment of a single picture. */
+  at?: number;
+  /** Takes so many pictures instead, evenly over its time: NAME0, NAME1 … */
+  frames?: number;
+}
+
+/** What a file in `gifts/` exports. */
+export interface Gift {
+  pictures: Readonly<Record<string, Photographed | Light>>;
+  /** Which picture the catalog shows. */
+  still: string;
+  format: 'svga' | 'webp';
+  show: (pictures: Readonly<Record<string, Size>>) => Show;
+}

@@ -1,0 +1,222 @@
+import {
+  Box2,
+  BufferAttribute,
+  type BufferGeometry,
+  Color,
+  type DataTexture,
+  DoubleSide,
+  FloatType,
+  Group,
+  MathUtils,
+  type Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  type MeshPhysicalMaterial,
+  PerspectiveCamera,
+  Scene,
+  type ShaderMaterial,
+  Vector2,
+  Vector3,
+  WebGLRenderer,
+  WebGLRenderTarget,
+} from 'three';
+import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
+import type { Cut } from './cuts.ts';
+import { develop, type Finish, type Photo } from './develop.ts';
+import { jewelLight, type Lighting, panorama, sparkleLight } from './lamps.ts';
+import type { Look } from './looks.ts';
+import { material, mirrorIn } from './mirrors.ts';
+import { neighbourhood } from './neighbourhood.ts';
+import type { Point } from './places.ts';
+import type { Star } from './stars.ts';
+import { type Stone, stoneMaterial } from './stones.ts';
+
+interface View {
+  /** Size of the picture. */
+  width: number;
+  height: number;
+  /** Height of the picture in the scene's units. */
+  view?: number;
+  /** How far above the subject the camera stands, in degrees. */
+  lift?: number;
+  /** What the camera looks at. */
+  at?: Point;
+  distance?: number;
+  light?: Lighting;
+  /** How finely the parts see each other, along the longest side. */
+  cells?: number;
+}
+
+let renderer: WebGLRenderer | undefined;
+
+/** Made with the first picture: what only counts or arranges runs without a browser. */
+function theRenderer(): WebGLRenderer {
+  if (!renderer) {
+    renderer = new WebGLRenderer({ antialias: false, alpha: true });
+    renderer.setClearColor(0, 0);
+  }
+  return renderer;
+}
+
+const depthOnly = new MeshBasicMaterial({ colorWrite: false, side: DoubleSide });
+
+/** The place where a subject is put together, lit and photographed. */
+export class Stage {
+  readonly width: number;
+  readonly height: number;
+  readonly scene = new Scene();
+  /** Everything that was added: turn or move it as a whole. */
+  readonly body = new Group();
+  readonly camera: PerspectiveCamera;
+  readonly stones: Mesh<BufferGeometry, ShaderMaterial>[] = [];
+  private readonly cells: number;
+  private readonly lamps: DataTexture;
+  private readonly sparkle = panorama(sparkleLight);
+  private readonly parts = new Map<Look, BufferGeometry[]>();
+  private readonly stoneShapes: BufferGeometry[] = [];
+  private readonly materials = new Map<Look, MeshPhysicalMaterial>();
+  private meshes: Mesh[] = [];
+
+  constructor({
+    width,
+    height,
+    view = 2,
+    lift = 0,
+    at = [0, 0, 0],
+    distance = 12,
+    light = jewelLight,
+    cells = 144,
+  }: View) {
+    this.width = width;
+    this.height = height;
+    this.cells = cells;
+    this.lamps = panorama(light);
+    this.scene.environment = this.lamps;
+    this.scene.add(this.body);
+    const angle = MathUtils.radToDeg(Math.atan(view / 2 / distance));
+    this.camera = new PerspectiveCamera(2 * angle, width / height, distance / 4, distance * 2.5);
+    const raised = MathUtils.degToRad(lift);
+    this.camera.position.set(at[0], at[1] + distance * Math.sin(raised), at[2] + distance * Math.cos(raised));
+    this.camera.lookAt(...at);
+    this.camera.updateMatrixWorld();
+  }
+
+  /** Parts of the same look become one mesh, so keep looks in constants. */
+  add(look: Look, shape: BufferGeometry, at?: Matrix4): void {
+    const geometry = shape.clone();
+    if (at) geometry.applyMatrix4(at);
+    const count = geometry.attributes.position!.count;
+    if (!geometry.index) geometry.setIndex(Array.from({ length: count }, (_, i) => i));
+    if (!geometry.attributes.color) {
+      geometry.setAttribute('color', new BufferAttribute(new Float32Array(count * 3).fill(1), 3));
+    }
+    const used = ['position', 'normal', 'color', ...(look.map ? ['uv'] : [])];
+    for (const name of Object.keys(geometry.attributes)) if (!used.includes(name)) geometry.deleteAttribute(name);
+    const others = this.parts.get(look);
+    if (others) others.push(geometry);
+    else this.parts.set(look, [geometry]);
+  }
+
+  /** A bare stone; `setStone` adds the metal. */
+  stone(cut: Cut, stone: Stone, at: Matrix4): void {
+    const mesh = new Mesh(cut.geometry, stoneMaterial(cut, stone, this.lamps, this.sparkle));
+    mesh.applyMatrix4(at);
+    this.body.add(mesh);
+    this.stones.push(mesh);
+    const shape = cut.geometry.clone().applyMatrix4(at);
+    shape.setIndex(Array.from({ length: shape.attributes.position!.count }, (_, i) => i));
+    this.stoneShapes.push(withMetal(shape, new Color(stone.color), 0.6));
+  }
+
+  /** Puts the added parts into the scene, and lets them see each other. */
+  build(): this {
+    for (const mesh of this.meshes) {
+      this.body.remove(mesh);
+      mesh.geometry.dispose();
+    }
+    const all = [...this.stoneShapes];
+    this.meshes = [...this.parts].map(([look, shapes]) => {
+      const geometry = mergeGeometries(shapes)!;
+      all.push(withMetal(geometry.clone(), new Color(look.color), look.metalness ?? 0));
+      const surface = this.materials.get(look) ?? material(look);
+      this.materials.set(look, surface);
+      return new Mesh(geometry, surface);
+    });
+    this.body.add(...this.meshes);
+    mirrorIn(neighbourhood(mergeGeometries(all)!, this.cells));
+    return this;
+  }
+
+  /** Forgets the parts, though not the stones, to build the shape of another moment. */
+  clear(): void {
+    this.parts.clear();
+  }
+
+  /** Moves the view so that what was built fills the picture, with a margin as a part of its side. */
+  fit(margin = 0.02): this {
+    const box = new Box2();
+    const point = new Vector3();
+    this.body.updateMatrixWorld();
+    for (const mesh of [...this.meshes, ...this.stones]) {
+      const { position } = mesh.geometry.attributes;
+      for (let i = 0; i < position!.count; i++) {
+        point.fromBufferAttribute(position!, i).applyMatrix4(mesh.matrixWorld).project(this.camera);
+        box.expandByPoint(new Vector2((point.x + 1) / 2, (1 - point.y) / 2));
+      }
+    }
+    const middle = box.getCenter(new Vector2());
+    const size = box.getSize(new Vector2());
+    const side = Math.max(size.x, size.y) * (1 + 2 * margin);
+    this.camera.setViewOffset(
+      this.width,
+      this.height,
+      (middle.x - side / 2) * this.width,
+      (middle.y - side / 2) * this.height,
+      side * this.width,
+      side * this.height,
+    );
+    return this;
+  }
+
+  /** Where a spot of the body lies in the picture. */
+  pixel(spot: Vector3): [number, number] {
+    this.body.updateMatrixWorld();
+    const { x, y } = spot.clone().applyMatrix4(this.body.matrixWorld).project(this.camera);
+    return [((x + 1) / 2) * this.width, ((1 - y) / 2) * this.height];
+  }
+
+  /** `fine`: samples a pixel, along each side. */
+  photograph(finish: Finish = {}, stars: readonly Star[] = [], fine = 3): Photo {
+    const { width, height } = this;
+    return develop(this.expose(width * fine, height * fine), { width, height, fine }, finish, stars);
+  }
+
+  private expose(width: number, height: number): Float32Array {
+    const target = new WebGLRenderTarget(width, height, { type: FloatType });
+    const light = new Float32Array(width * height * 4);
+    const renderer = theRenderer();
+    renderer.setRenderTarget(target);
+    // Depth first: surfaces that are hidden then cost no light.
+    renderer.autoClear = true;
+    this.scene.overrideMaterial = depthOnly;
+    renderer.render(this.scene, this.camera);
+    this.scene.overrideMaterial = null;
+    renderer.autoClear = false;
+    renderer.render(this.scene, this.camera);
+    renderer.readRenderTargetPixels(target, 0, 0, width, height, light);
+    target.dispose();
+    return light;
+  }
+}
+
+/** Writes a part's colour, and whether it is metal, into its corners. */
+function withMetal(geometry: BufferGeometry, color: Color, metal: number): BufferGeometry {
+  const { position, color: own } = geometry.attributes;
+  const values = new Float32Array(position!.count * 4);
+  for (let i = 0; i < position!.count; i++) {
+    const tint = own ? [own.getX(i), own.getY(i), own.getZ(i)] : [1, 1, 1];
+    values.set([color.r * tint[0]!, color.g * tint[1]!, color.b * tint[2]!, metal], i * 4);
+  }
+  geometry.deleteAttribute('uv');
+  return geometry.setAttribute('color', new BufferAttribute(values, 4));
+}

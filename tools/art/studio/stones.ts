@@ -1,0 +1,87 @@
+import { Color, GLSL3, Matrix3, ShaderMaterial, type Texture } from 'three';
+import type { Cut } from './cuts.ts';
+
+export interface Stone {
+  color: string;
+  /** What gathers in its depth. */
+  depth: string;
+  /** How far it parts white light into colours. */
+  fire?: number;
+}
+
+export const amethyst: Stone = { color: '#c46cff', depth: '#3a0a86' };
+export const pinkSapphire: Stone = { color: '#ff7fb4', depth: '#8e0a44' };
+export const ruby: Stone = { color: '#ff4a58', depth: '#7a0010' };
+export const sapphire: Stone = { color: '#5f8dff', depth: '#0a1a8c' };
+export const emerald: Stone = { color: '#4fe89a', depth: '#04512a' };
+export const diamond: Stone = { color: '#f4f7ff', depth: '#3a4058', fire: 0.05 };
+export const topaz: Stone = { color: '#7aeaff', depth: '#0a5a80' };
+export const citrine: Stone = { color: '#ffd24a', depth: '#a04a00' };
+
+/**
+ * Follows the ray inside the stone from facet to facet, whose planes are known. Behind it lies a mirroring foil, as in
+ * closed settings: without it cheap small stones look like windows.
+ */
+export function stoneMaterial(cut: Cut, { color, depth, fire = 0.025 }: Stone, lamps: Texture, sparkle: Texture) {
+  return new ShaderMaterial({
+    glslVersion: GLSL3,
+    uniforms: {
+      planes: { value: cut.planes },
+      lamps: { value: lamps },
+      sparkle: { value: sparkle },
+      tint: { value: new Color(color) },
+      deep: { value: new Color(depth) },
+      fire: { value: fire },
+      swing: { value: new Matrix3() },
+      power: { value: 1 },
+    },
+    // gl_Position exactly as three.js computes it: the pass that lays down the depth must agree, or holes appear.
+    vertexShader: /* glsl */ `
+      out vec3 p, n, eye;
+      void main() {
+        p = position; n = normal; eye = (inverse(modelMatrix) * vec4(cameraPosition, 1.)).xyz;
+        vec4 q = vec4(position, 1.); q = modelViewMatrix * q; gl_Position = projectionMatrix * q;
+      }`,
+    fragmentShader: /* glsl */ `
+      precision highp float; in vec3 p, n, eye; out vec4 result; const float index = 1.9;
+      uniform vec4 planes[${cut.planes.length}]; uniform sampler2D lamps, sparkle; uniform vec3 tint, deep;
+      uniform float fire, power; uniform mat3 swing; uniform mat4 modelMatrix;
+      vec3 far(sampler2D around, vec3 d) {
+        d = normalize(mat3(modelMatrix) * d);
+        vec2 at = vec2(atan(d.z, d.x) / 6.2831853, asin(clamp(d.y, -1., 1.)) / 3.1415927) + .5;
+        return min(textureLod(around, at, 0.).rgb, 14.);
+      }
+      void main() {
+        vec3 v = normalize(p - eye), m = normalize(n), at = p, d = refract(v, m, 1. / index), sum = vec3(0.);
+        float mirrored = .05 + .95 * pow(1. - max(dot(-v, m), 0.), 5.), way = 0., left = 1.;
+        for (int i = 0; i < 7; i++) {
+          float t = 1e9; vec3 q = vec3(0, 0, 1);
+          for (int k = 0; k < ${cut.planes.length}; k++) {
+            float s = dot(planes[k].xyz, d), u = (planes[k].w - dot(planes[k].xyz, at)) / s;
+            if (s > 1e-5 && u < t) { t = u; q = planes[k].xyz; }
+          }
+          t = max(t, 0.); at += d * t; way += t;
+          vec3 green = refract(d, -q, index);
+          if (q.z < .02 || dot(green, green) < .5) { d = reflect(d, q); left *= .95; continue; }
+          vec3 red = refract(d, -q, index * (1. - fire)), blue = refract(d, -q, index * (1. + fire));
+          if (dot(blue, blue) < .5) blue = green;
+          float back = .09 + .91 * pow(1. - max(dot(green, q), 0.), 5.);
+          vec3 light = vec3(far(sparkle, swing * red).r, far(sparkle, swing * green).g, far(sparkle, swing * blue).b);
+          sum += left * (1. - back) * light * pow(tint, vec3(.8 * way)); left *= back; d = reflect(d, q);
+          if (left < .03) break;
+        }
+        // A fine light line on every edge: cut stones are polished there, and facets can be read when small.
+        float edge = 1e9;
+        for (int k = 0; k < ${cut.planes.length}; k++) {
+          float s = length(cross(planes[k].xyz, m));
+          if (s > .05) edge = min(edge, (planes[k].w - dot(planes[k].xyz, p)) / s);
+        }
+        float pixel = length(fwidth(p)), line = (1. - smoothstep(.006, .012 + pixel, edge)) * smoothstep(.06, .01, pixel);
+        sum = sum * (1. + .5 * line) + line * .35 * (tint + .3);
+        // Light that came in above on the left gathers below on the right.
+        float gathered = pow(clamp(.45 + .5 * dot(p.xy, vec2(.45, -.9)), 0., 1.), 1.5);
+        sum = sum * (1. - mirrored) + deep * (.2 + 1.1 * gathered);
+        result = vec4(power * sum + mirrored * .7 * mix(tint, vec3(1.), .6) * far(lamps, reflect(v, m)), 1.);
+      }`,
+  });
+}
