@@ -8,6 +8,10 @@ const backend = `http://localhost:${process.env.PORT ?? 4420}`;
 
 export default defineConfig({
   plugins: [react(), preloadChunks({ always: '/src/start_app.tsx', live: '/src/live/room/head_start.ts' })],
+  // Icons are drawn without Material.
+  resolve: {
+    alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],
+  },
   build: { target: 'chrome123', manifest: true, assetsInlineLimit: 0, chunkSizeWarningLimit: 900 },
   // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
   optimizeDeps: {
@@ -20,8 +24,6 @@ export default defineConfig({
       'react/jsx-dev-runtime',
       '@mui/material',
       '@mui/material/styles',
-      // What every single icon imports.
-      '@mui/material/SvgIcon',
       '@emotion/cache',
       '@emotion/react',
       '@mui/stylis-plugin-rtl',

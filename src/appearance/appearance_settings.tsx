@@ -1,9 +1,10 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import DarkMode from '@mui/icons-material/DarkModeOutlined';
 import LightMode from '@mui/icons-material/LightModeOutlined';
-import { ButtonBase, LinearProgress } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
 import { useAppearance } from '../scopes.tsx';
+import { PressArea } from '../toolkit/button.tsx';
+import { LineProgress } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appearances } from './appearance_controller.ts';
 import styles from './appearance_settings.module.css';
@@ -29,7 +30,7 @@ export function AppearanceSettings() {
           const { label, Icon } = looks[option];
           const selected = option === appearance;
           return (
-            <ButtonBase
+            <PressArea
               key={option}
               className={styles.option}
               aria-pressed={selected}
@@ -39,11 +40,11 @@ export function AppearanceSettings() {
               <Icon className={styles.icon} />
               <span className={styles.label}>{tr(label)}</span>
               {selected && <CheckCircle className={styles.icon} />}
-            </ButtonBase>
+            </PressArea>
           );
         })}
       </div>
-      {loading && <LinearProgress className={styles.progress} aria-label={tr('Carregando')} />}
+      {loading && <LineProgress className={styles.progress} aria-label={tr('Carregando')} />}
       {saveFailed && (
         <p className={styles.failure} role="alert">
           {tr('O tema está ativo, mas não foi possível salvá-lo neste dispositivo.')}

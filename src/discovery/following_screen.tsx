@@ -1,7 +1,7 @@
 import Explore from '@mui/icons-material/ExploreRounded';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { DiscoveryEmptyState, DiscoveryHeading } from './discovery.tsx';
 import styles from './following_screen.module.css';

@@ -3,8 +3,8 @@ import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import PlayArrow from '@mui/icons-material/PlayArrowRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { BattleArtwork } from './discovery.tsx';
 import styles from './home_hero.module.css';
@@ -43,7 +43,6 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
         <Button
           variant="contained"
           className={`${styles.action} ${styles.everywhere}`}
-          disableRipple
           startIcon={<PlayArrow />}
           onClick={() => openCatalogLive(navigator, entry)}
         >

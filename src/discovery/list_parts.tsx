@@ -1,10 +1,11 @@
-import { Button, LinearProgress } from '@mui/material';
 import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { LineProgress } from '../toolkit/progress.tsx';
 import styles from './list_parts.module.css';
 
 export function LoadingBar({ label }: { label: string }) {
-  return <LinearProgress className={styles.bar} aria-label={label} />;
+  return <LineProgress className={styles.bar} aria-label={label} />;
 }
 
 export function FailedRefresh({ text, onRefresh }: { text: string; onRefresh: () => void }) {
@@ -33,7 +34,7 @@ export function LoadMore({ label, variant, onLoadMore }: LoadMoreProps) {
     setBusy(false);
   };
   return (
-    <Button className={styles.more} variant={variant} loading={busy} onClick={() => void load()}>
+    <Button className={styles.more} variant={variant} busy={busy} onClick={() => void load()}>
       {label}
     </Button>
   );

@@ -1,7 +1,8 @@
 import Check from '@mui/icons-material/CheckRounded';
 import Language from '@mui/icons-material/LanguageRounded';
-import { Button, ButtonBase, DialogActions, DialogContent, DialogTitle, IconButton, Tooltip } from '@mui/material';
+import { DialogActions, DialogContent, DialogTitle, Tooltip } from '@mui/material';
 import { type ReactNode, useRef } from 'react';
+import { Button, IconButton, PressArea } from '../toolkit/button.tsx';
 import { showDialog } from '../toolkit/dialogs.tsx';
 import { type PageNavigator, type StackRoute, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -68,11 +69,11 @@ interface ChoiceProps {
 
 function Choice({ selected, lang, onChoose, children }: ChoiceProps) {
   return (
-    <ButtonBase className={styles.choice} aria-pressed={selected} onClick={onChoose}>
+    <PressArea className={styles.choice} aria-pressed={selected} onClick={onChoose}>
       <span className={styles.name} lang={lang}>
         {children}
       </span>
       {selected && <Check className={styles.check} />}
-    </ButtonBase>
+    </PressArea>
   );
 }

@@ -1,13 +1,13 @@
 import Notifications from '@mui/icons-material/NotificationsRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Verified from '@mui/icons-material/VerifiedRounded';
-import { Button } from '@mui/material';
 import { memo } from 'react';
 import { openAgencyPortal } from '../agency/open_agency_portal.ts';
 import { shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useApi } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { IconTile, SurfaceCard, Tag } from '../widgets/common.tsx';

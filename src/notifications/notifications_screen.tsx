@@ -1,10 +1,10 @@
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
-import { CircularProgress } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import type { PushController } from '../push/push_controller.ts';
 import { useApi, usePush, useSession } from '../scopes.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/common.tsx';
@@ -46,7 +46,7 @@ function Notifications({ pageLabel }: NotificationsProps) {
       <PushPermissionCard push={push} />
       {!loaded && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <CircularProgress size={28} />
+          <Spinner size={28} />
         </div>
       )}
       {loaded && error !== undefined && <InfoNotice text={error} error />}

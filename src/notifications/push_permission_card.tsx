@@ -1,8 +1,8 @@
 import NotificationsActive from '@mui/icons-material/NotificationsActiveOutlined';
-import { Button } from '@mui/material';
 import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import type { PushController } from '../push/push_controller.ts';
+import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
 import styles from './push_permission_card.module.css';

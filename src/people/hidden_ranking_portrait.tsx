@@ -16,7 +16,7 @@ export function HiddenRankingPortrait({ size, animate = false }: HiddenRankingPo
     <span className={styles.portrait} style={{ '--size': `${size}px` } as CSSProperties} aria-hidden>
       {missing ? (
         <span className={styles.substitute}>
-          <VisibilityOff fontSize="inherit" />
+          <VisibilityOff style={{ fontSize: 'inherit' }} />
         </span>
       ) : (
         <img

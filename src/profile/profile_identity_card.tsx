@@ -1,10 +1,10 @@
 import ContentCopy from '@mui/icons-material/ContentCopyRounded';
-import { Button } from '@mui/material';
 import { copyText } from '../host/clipboard.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import styles from './profile_identity_card.module.css';
 

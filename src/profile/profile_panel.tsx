@@ -1,6 +1,6 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
-import { ButtonBase } from '@mui/material';
 import type { ComponentType, ReactNode } from 'react';
+import { PressArea } from '../toolkit/button.tsx';
 import { IconTile } from '../widgets/common.tsx';
 import styles from './profile_panel.module.css';
 
@@ -23,13 +23,13 @@ interface ProfileActionProps {
 
 export function ProfileAction({ icon, title, subtitle, onOpen }: ProfileActionProps) {
   return (
-    <ButtonBase className={styles.action} onClick={onOpen}>
+    <PressArea className={styles.action} onClick={onOpen}>
       <IconTile icon={icon} size={36} radius={11} iconSize={20} />
       <span className={styles.texts}>
         <span className={styles.title}>{title}</span>
         <span className={styles.subtitle}>{subtitle}</span>
       </span>
       <ChevronRight className={styles.chevron} />
-    </ButtonBase>
+    </PressArea>
   );
 }

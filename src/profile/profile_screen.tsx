@@ -3,21 +3,14 @@ import Logout from '@mui/icons-material/LogoutRounded';
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import Policy from '@mui/icons-material/PolicyOutlined';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import {
-  Button,
-  DialogActions,
-  DialogContent,
-  DialogContentText,
-  DialogTitle,
-  IconButton,
-  Tooltip,
-} from '@mui/material';
+import { DialogActions, DialogContent, DialogContentText, DialogTitle, Tooltip } from '@mui/material';
 import { AppearanceSettings } from '../appearance/appearance_settings.tsx';
 import { showOrvikLanguages } from '../i18n/language_picker.tsx';
 import { languages } from '../i18n/languages.ts';
 import { OrvikLocale, useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { DemoNotice } from '../session/demo_notices.tsx';
+import { Button, IconButton } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';

@@ -1,6 +1,6 @@
 import RocketLaunch from '@mui/icons-material/RocketLaunchRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
 import { IconTile } from '../widgets/common.tsx';
 import { useOrvikBack } from '../widgets/layout.tsx';
 import styles from './coming_soon.module.css';

@@ -1,7 +1,7 @@
 import Person from '@mui/icons-material/PersonRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel } from '../widgets/common.tsx';
 

@@ -1,13 +1,15 @@
-import { LinearProgress, useMediaQuery } from '@mui/material';
-import { Suspense, useCallback, useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
+import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
+import { LineProgress } from '../toolkit/progress.tsx';
+import { useMedia } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle, useInterval } from '../toolkit/visibility.ts';
 import { ShellWallet } from '../wallet/shell_wallet.ts';
@@ -21,12 +23,14 @@ import type { FoundRoute, FullRoute, ShellRoute } from './route_table.tsx';
 import { ShellHeader } from './shell_header.tsx';
 import { Sidebar } from './sidebar.tsx';
 
+const wideScreen = matchMedia('(width >= 1050px)');
+
 /** The frame of every ordinary page: navigation and header around the content of the route. */
 export function OrvikShell({ found }: { found: FoundRoute }) {
   const { name, route } = found;
   const navigator = useNavigator();
   const isMember = useSelect(useSession(), (session) => session.user !== undefined);
-  const wide = useMediaQuery('(width >= 1050px)', { noSsr: true });
+  const wide = useMedia(wideScreen);
   useRankingAvailability();
   useCurrentWallet();
   const navigate = useCallback(
@@ -77,9 +81,9 @@ function ContentArea({ route, wide, isMember }: ContentAreaProps) {
         <OrvikContentTransition>
           {content && isOpen ? (
             <ErrorBoundary renderFailure={renderFailure}>
-              <Suspense fallback={<LinearProgress aria-label={tr('Carregando')} />}>
+              <LoadingPlace value={<LineProgress aria-label={tr('Carregando')} />}>
                 {framed?.needsRankings ? <RankingsGate>{content}</RankingsGate> : content}
-              </Suspense>
+              </LoadingPlace>
             </ErrorBoundary>
           ) : (
             <GuestGate />

@@ -1,7 +1,7 @@
-import { Button } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './rankings_gate.module.css';
 

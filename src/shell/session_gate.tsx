@@ -1,14 +1,15 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { Button, CircularProgress } from '@mui/material';
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.tsx';
 import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.tsx';
 import type { SessionController } from '../session/session_controller.ts';
-import { lazyComponent } from '../toolkit/lazy_component.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { LoadingPlace, lazyComponent } from '../toolkit/lazy_component.tsx';
 import type { GeneratedRoute } from '../toolkit/navigator.tsx';
+import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, OrvikBrand } from '../widgets/common.tsx';
 import { OrvikAppSurface, OrvikDarkSurface } from '../widgets/surfaces.tsx';
@@ -61,7 +62,7 @@ function ConnectingPage() {
   const tr = useTr();
   return (
     <div className={styles.centred} role="status">
-      <CircularProgress size={24} thickness={4} />
+      <Spinner size={24} />
       <span className={styles.connecting}>{tr('Conectando ao Orvik…')}</span>
     </div>
   );
@@ -145,7 +146,7 @@ function Surface({ kind, children }: { kind: FullRoute['surface']; children: Rea
   const Kind = kind === 'dark' ? OrvikDarkSurface : OrvikAppSurface;
   return (
     <Kind>
-      <Suspense fallback={<LoadingPage />}>{children}</Suspense>
+      <LoadingPlace value={<LoadingPage />}>{children}</LoadingPlace>
     </Kind>
   );
 }
@@ -154,7 +155,7 @@ function LoadingPage() {
   const tr = useTr();
   return (
     <div className={`${styles.centred} ${styles.loading}`} role="status" aria-label={tr('Carregando')}>
-      <CircularProgress size={24} thickness={4} />
+      <Spinner size={24} />
     </div>
   );
 }

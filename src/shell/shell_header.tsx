@@ -5,8 +5,8 @@ import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import Search from '@mui/icons-material/SearchRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { Button, ButtonBase } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { siteBrand } from '../widgets/common.tsx';
 import { useOrvikBack } from '../widgets/layout.tsx';
@@ -53,14 +53,14 @@ function NarrowItems({ onNavigate, bell }: ItemsProps) {
         <span className={styles.word}>{tr('Orvik')}</span>
         <span className={styles.live}>live</span>
       </span>
-      <ButtonBase
+      <PressArea
         className={styles.start}
         title={tr('Iniciar uma live')}
         aria-label={tr('Iniciar uma live')}
         onClick={() => void navigator.open('/transmitir')}
       >
         <Add className={styles.startIcon} />
-      </ButtonBase>
+      </PressArea>
       <IconAction icon={Search} label={tr('Buscar')} onClick={() => onNavigate('/buscar')} />
       {bell}
     </>
@@ -74,11 +74,11 @@ function WideItems({ onNavigate, bell }: ItemsProps) {
   return (
     <>
       <div className={styles.searchPlace}>
-        <ButtonBase className={styles.search} onClick={() => onNavigate('/buscar')}>
+        <PressArea className={styles.search} onClick={() => onNavigate('/buscar')}>
           <Search className={styles.searchIcon} />
           <span className={styles.searchText}>{tr('Encontre uma live ou uma pessoa')}</span>
           <ArrowOutward className={styles.searchArrow} />
-        </ButtonBase>
+        </PressArea>
       </div>
       <Button
         variant="contained"
@@ -97,14 +97,14 @@ function WideItems({ onNavigate, bell }: ItemsProps) {
         onClick={() => onNavigate('/mensagens')}
       />
       {bell}
-      <ButtonBase
+      <PressArea
         className={styles.profile}
         title={tr('Meu perfil')}
         aria-label={tr('Meu perfil')}
         onClick={() => onNavigate('/perfil')}
       >
         <UserAvatar radius={17} />
-      </ButtonBase>
+      </PressArea>
     </>
   );
 }

@@ -1,7 +1,7 @@
 import Person from '@mui/icons-material/PersonRounded';
-import { IconButton } from '@mui/material';
 import { type ComponentType, type ReactNode, useState } from 'react';
 import { useApi, useSession } from '../scopes.tsx';
+import { IconButton } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './shell_parts.module.css';
 

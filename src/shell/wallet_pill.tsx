@@ -1,8 +1,8 @@
 import Add from '@mui/icons-material/AddRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { ButtonBase } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
+import { PressArea } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { ShellWallet } from '../wallet/shell_wallet.ts';
 import styles from './wallet_pill.module.css';
@@ -13,7 +13,7 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
   const balance = useSelect(ShellWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
   const hint = userId === undefined ? tr('Entre para acessar sua carteira') : tr('Minha carteira de diamantes');
   return (
-    <ButtonBase className={styles.pill} title={hint} aria-description={hint} onClick={onClick}>
+    <PressArea className={styles.pill} title={hint} aria-description={hint} onClick={onClick}>
       <Diamond className={styles.diamond} />
       {userId === undefined ? (
         <span className={styles.guest}>{tr('Carteira')}</span>
@@ -24,6 +24,6 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
         </>
       )}
       <Add className={styles.plus} />
-    </ButtonBase>
+    </PressArea>
   );
 }

@@ -1,7 +1,8 @@
-import { Button, TextField } from '@mui/material';
+import { TextField } from '@mui/material';
 import { type FormEvent, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';

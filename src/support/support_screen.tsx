@@ -2,12 +2,13 @@ import AddComment from '@mui/icons-material/AddCommentRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Forum from '@mui/icons-material/ForumRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import { Button, ButtonBase, CircularProgress } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
+import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, SurfaceCard } from '../widgets/common.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
@@ -66,7 +67,7 @@ function Tickets() {
       </Button>
       {!loaded && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <CircularProgress size={28} />
+          <Spinner size={28} />
         </div>
       )}
       {error !== undefined && <InfoNotice text={error} error />}
@@ -100,14 +101,14 @@ function Tickets() {
 function TicketCard({ ticket, onOpen }: { ticket: TicketSummary; onOpen: () => void }) {
   return (
     <SurfaceCard className={styles.card}>
-      <ButtonBase className={styles.ticket} onClick={onOpen}>
+      <PressArea className={styles.ticket} onClick={onOpen}>
         <Forum className={styles.icon} />
         <span className={styles.text}>
           <span className={styles.subject}>{ticket.subject}</span>
           <span className={styles.status}>{ticketStatusLabels[ticket.status] ?? ticket.status}</span>
         </span>
         <ChevronRight className={styles.chevron} />
-      </ButtonBase>
+      </PressArea>
     </SurfaceCard>
   );
 }

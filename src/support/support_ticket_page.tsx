@@ -1,11 +1,13 @@
 import Send from '@mui/icons-material/SendRounded';
-import { CircularProgress, IconButton, TextField, Tooltip } from '@mui/material';
+import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { LoadMore } from '../discovery/list_parts.tsx';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
@@ -49,7 +51,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
       )}
       {loading ? (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <CircularProgress size={28} />
+          <Spinner size={28} />
         </div>
       ) : (
         <Messages list={list} conversation={conversation} />
@@ -153,7 +155,7 @@ function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; 
       <Tooltip title={tr('Enviar mensagem')}>
         <span>
           <IconButton className={styles.send} type="submit" aria-label={tr('Enviar mensagem')} disabled={sending}>
-            {sending ? <CircularProgress size={20} color="inherit" /> : <Send className={styles.sendIcon} />}
+            {sending ? <Spinner size={20} color="inherit" /> : <Send className={styles.sendIcon} />}
           </IconButton>
         </span>
       </Tooltip>

@@ -1,5 +1,4 @@
 import { Component, type ReactNode } from 'react';
-import { LoadFailure } from './lazy_component.tsx';
 
 /** Draws what stands in the place of something that broke. */
 export type RenderFailure = (tryAgain: () => void, error: unknown) => ReactNode;
@@ -15,10 +14,6 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { e
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: { error } };
-  }
-
-  override componentDidCatch(error: unknown): void {
-    if (error instanceof LoadFailure) error.forget();
   }
 
   private readonly tryAgain = () => this.setState({ failure: undefined });

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -24,4 +25,13 @@ test('a page whose code did not arrive loads it again when it is tried again', a
   );
   await page.getByRole('button', { name: 'Again' }).click();
   await expect.element(page.getByText('loaded')).toBeVisible();
+});
+
+test('a page whose code was loaded ahead is drawn at once', async () => {
+  const Screen = lazyComponent(async () => () => <p>ready</p>);
+  await Screen.preload();
+  const place = document.createElement('div');
+  const root = createRoot(place);
+  flushSync(() => root.render(<Screen />));
+  expect(place.textContent).toBe('ready');
 });

@@ -1,8 +1,9 @@
-import { CircularProgress } from '@mui/material';
-import { type CSSProperties, memo, type RefObject, Suspense, useEffect, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, memo, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { ErrorBoundary, type RenderFailure } from './error_boundary.tsx';
+import { LoadingPlace } from './lazy_component.tsx';
 import styles from './navigator.module.css';
 import type { PageNavigator } from './page_stack.ts';
+import { Spinner } from './progress.tsx';
 import { prefersStillness } from './screen_settings.ts';
 import type { StackRoute } from './stack_route.ts';
 import { useSelect } from './use_select.ts';
@@ -34,9 +35,9 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
     >
       {isAwake && (
         <ErrorBoundary renderFailure={renderFailure}>
-          <Suspense fallback={<Loading />}>
+          <LoadingPlace value={loading}>
             <RouteContent route={route} />
-          </Suspense>
+          </LoadingPlace>
         </ErrorBoundary>
       )}
     </div>
@@ -48,13 +49,11 @@ const RouteContent = memo(function RouteContent({ route }: { route: StackRoute }
   return route.render(route);
 });
 
-function Loading() {
-  return (
-    <div className={styles.loading}>
-      <CircularProgress size={24} thickness={4} />
-    </div>
-  );
-}
+const loading = (
+  <div className={styles.loading}>
+    <Spinner size={24} />
+  </div>
+);
 
 /**
  * Tells the stack when the route has come to rest or has left. By timer, because a hidden window runs no animations

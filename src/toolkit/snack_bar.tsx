@@ -1,5 +1,5 @@
-import { Button, Snackbar } from '@mui/material';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from './button.tsx';
 import { ValueNotifier } from './notifier.ts';
 import styles from './snack_bar.module.css';
 import { useSelect } from './use_select.ts';
@@ -24,38 +24,65 @@ export function showSnackBar(text: string, { action }: { action?: SnackBarAction
 export function SnackBarHost() {
   const message = useSelect(waiting, (waiting) => waiting.value[0]);
   const hurried = useSelect(waiting, (waiting) => waiting.value.length > 1);
-  const [closed, setClosed] = useState<Message>();
-  if (!message) return null;
-  const close = () => setClosed(message);
+  return message && <SnackBar key={message.text} message={message} time={hurried ? 2000 : 4000} />;
+}
+
+/** As long as it takes to fade. */
+const leavingTime = 200;
+
+function SnackBar({ message: { text, action }, time }: { message: Message; time: number }) {
+  const bar = useRef<HTMLDivElement>(null);
+  const [isLeaving, setLeaving] = useState(false);
+
+  useEffect(() => {
+    if (isLeaving) {
+      const timer = setTimeout(() => {
+        waiting.value = waiting.value.slice(1);
+      }, leavingTime);
+      return () => clearTimeout(timer);
+    }
+    let timer: ReturnType<typeof setTimeout>;
+    // The time starts anew with every sign that somebody is at it. A mouse that only rests there is none.
+    const start = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => (isHeld(bar.current!) ? start() : setLeaving(true)), time);
+    };
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented) setLeaving(true);
+    };
+    const element = bar.current!;
+    start();
+    element.addEventListener('pointermove', start);
+    document.addEventListener('keydown', onKeyDown);
+    return () => {
+      clearTimeout(timer);
+      element.removeEventListener('pointermove', start);
+      document.removeEventListener('keydown', onKeyDown);
+    };
+  }, [time, isLeaving]);
+
   return (
-    <Snackbar
-      key={message.text}
-      className={styles.bar}
-      anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
-      open={message !== closed}
-      message={message.text}
-      autoHideDuration={hurried ? 2000 : 4000}
-      onClose={(_, reason) => reason !== 'clickaway' && close()}
-      slotProps={{
-        transition: {
-          onExited: () => {
-            waiting.value = waiting.value.slice(1);
-          },
-        },
-      }}
-      action={
-        message.action && (
+    <div className={styles.place}>
+      <div ref={bar} role="alert" className={styles.bar} data-leaving={isLeaving || undefined}>
+        <span className={styles.text}>{text}</span>
+        {action && (
           <Button
             size="small"
+            className={styles.action}
             onClick={() => {
-              close();
-              message.action?.onPress();
+              setLeaving(true);
+              action.onPress();
             }}
           >
-            {message.action.label}
+            {action.label}
           </Button>
-        )
-      }
-    />
+        )}
+      </div>
+    </div>
   );
+}
+
+/** Whether somebody has reached it with the keyboard, or can't read it yet. */
+function isHeld(bar: HTMLElement): boolean {
+  return bar.contains(document.activeElement) || document.hidden;
 }

@@ -1,7 +1,7 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
-import { IconButton } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import styles from './bar_page.module.css';
 import { useOrvikBack } from './layout.tsx';

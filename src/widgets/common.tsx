@@ -1,8 +1,8 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
-import { CircularProgress } from '@mui/material';
 import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { Spinner } from '../toolkit/progress.tsx';
 import styles from './common.module.css';
 
 export const siteBrand = { title: 'Orvik Live' } as const;
@@ -72,7 +72,7 @@ export function BusyLabel({ label, busy }: { label: string; busy: boolean }) {
   const tr = useTr();
   return (
     <span className={styles.busy}>
-      {busy && <CircularProgress size={16} thickness={5.5} color="inherit" />}
+      {busy && <Spinner size={16} color="inherit" />}
       <span>{tr(label)}</span>
     </span>
   );

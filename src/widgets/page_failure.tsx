@@ -1,9 +1,9 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import ReportProblem from '@mui/icons-material/ReportProblemOutlined';
-import { Button } from '@mui/material';
 import { useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
 import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';

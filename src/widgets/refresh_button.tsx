@@ -1,5 +1,6 @@
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { IconButton, Tooltip } from '@mui/material';
+import { Tooltip } from '@mui/material';
+import { IconButton } from '../toolkit/button.tsx';
 import styles from './refresh_button.module.css';
 
 interface RefreshButtonProps {

@@ -56,7 +56,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
           onMouseDown={(event) => event.preventDefault()}
           onClick={showNewest}
         >
-          <ArrowDownward fontSize="inherit" />
+          <ArrowDownward style={{ fontSize: 'inherit' }} />
           {tr('Novas mensagens')}
         </button>
       )}

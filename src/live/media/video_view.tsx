@@ -95,7 +95,7 @@ export function VideoView({ view }: { view: LiveVideoView }) {
       {soundBlocked && (
         // The touch itself brings the sound, here as anywhere on the page.
         <button type="button" className={styles.sound}>
-          <VolumeOff fontSize="small" />
+          <VolumeOff style={{ fontSize: '1.25rem' }} />
           {tr('Ativar som')}
         </button>
       )}

@@ -1,7 +1,8 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import WifiOff from '@mui/icons-material/WifiOffRounded';
-import { Button, CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { livePhaseTexts } from '../room/live_models.ts';
@@ -19,7 +20,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
   const isBusy = phase === 'connecting' || phase === 'preparing';
   return (
     <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
-      {isBusy && <CircularProgress size={18} thickness={5} color="inherit" />}
+      {isBusy && <Spinner size={18} color="inherit" />}
       {!isBusy &&
         (phase === 'connected' ? <ErrorOutline className={styles.icon} /> : <WifiOff className={styles.icon} />)}
       <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>

@@ -1,9 +1,9 @@
 import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { Button } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
 import type { LiveController } from '../room/live_controller.ts';

@@ -1,5 +1,6 @@
-import { Button, DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from './room_parts.ts';
 

@@ -1,6 +1,6 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatPanel } from './chat_panel.tsx';

@@ -1,7 +1,8 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Shield from '@mui/icons-material/ShieldRounded';
-import { Button, IconButton, Tooltip } from '@mui/material';
+import { Tooltip } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
 import { diamondLabel } from '../room/live_models.ts';

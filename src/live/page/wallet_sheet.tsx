@@ -1,8 +1,8 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Gift from '@mui/icons-material/RedeemRounded';
-import { Button } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { orvikCoinLabel } from '../../wallet/coin_label.ts';

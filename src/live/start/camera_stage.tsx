@@ -4,8 +4,9 @@ import Lock from '@mui/icons-material/LockRounded';
 import MicOff from '@mui/icons-material/MicOffRounded';
 import Mic from '@mui/icons-material/MicRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { Button, CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/layout.tsx';
 import { VideoView } from '../media/video_view.tsx';
@@ -50,7 +51,7 @@ function NoPicture({ preparation }: { preparation: CameraPreparation }) {
       <Videocam className={styles.camera} />
       <p className={styles.yours}>{tr('A cena é sua.')}</p>
       {opening || starting ? (
-        <CircularProgress size={22} thickness={4} />
+        <Spinner size={22} />
       ) : refusal === undefined ? (
         <Button onClick={() => void preparation.openCamera()}>{tr('Permitir câmera e microfone')}</Button>
       ) : (

@@ -1,7 +1,7 @@
 import AddPhoto from '@mui/icons-material/AddPhotoAlternateRounded';
 import Close from '@mui/icons-material/CloseRounded';
-import { CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { GlassButton } from '../page/room_pieces.tsx';
 import styles from './cover_tile.module.css';
@@ -25,7 +25,7 @@ export function CoverTile({ preparation, disabled }: { preparation: GamePreparat
           <img className={styles.picture} src={`data:${cover.mimeType};base64,${cover.dataBase64}`} alt="" />
         ) : (
           <>
-            {picking ? <CircularProgress size={26} thickness={4} /> : <AddPhoto className={styles.icon} />}
+            {picking ? <Spinner size={26} /> : <AddPhoto className={styles.icon} />}
             <span className={styles.label}>{tr('Adicionar capa')}</span>
             <span className={styles.optional}>{tr('Opcional')}</span>
           </>

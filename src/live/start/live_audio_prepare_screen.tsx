@@ -1,7 +1,8 @@
 import Mic from '@mui/icons-material/MicRounded';
-import { Button, CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { ComingSoonScreen } from '../../shell/coming_soon.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
@@ -58,7 +59,7 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
         data-testid="start-audio-live"
         variant="contained"
         fullWidth
-        startIcon={starting ? <CircularProgress size={18} thickness={4} color="inherit" /> : <Mic />}
+        startIcon={starting ? <Spinner size={18} color="inherit" /> : <Mic />}
         disabled={starting}
         onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}
       >

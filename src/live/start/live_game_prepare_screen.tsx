@@ -1,8 +1,9 @@
 import Phonelink from '@mui/icons-material/InstallMobileRounded';
 import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { Button, Switch } from '@mui/material';
+import { Switch } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { EmptyPanel } from '../../widgets/common.tsx';

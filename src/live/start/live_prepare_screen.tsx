@@ -1,7 +1,7 @@
 import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { Button } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SectionHeading, Tag } from '../../widgets/common.tsx';

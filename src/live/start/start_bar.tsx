@@ -1,6 +1,7 @@
-import { Button, CircularProgress } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import type { LivePreparation } from './live_preparation.ts';
@@ -39,7 +40,7 @@ export function StartBar({ preparation, error, icon, label, startingLabel, start
         variant="contained"
         fullWidth
         className={styles.start}
-        startIcon={starting ? <CircularProgress size={18} thickness={4} color="inherit" /> : icon}
+        startIcon={starting ? <Spinner size={18} color="inherit" /> : icon}
         disabled={starting || disabled}
         data-starting={starting || undefined}
         onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}

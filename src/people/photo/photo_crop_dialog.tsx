@@ -5,9 +5,10 @@ import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import ArrowUpward from '@mui/icons-material/ArrowUpwardRounded';
 import CenterFocus from '@mui/icons-material/CenterFocusStrongRounded';
 import Remove from '@mui/icons-material/RemoveRounded';
-import { Button, IconButton, Slider, type SvgIconProps, Tooltip } from '@mui/material';
+import { Slider, Tooltip } from '@mui/material';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Button, IconButton } from '../../toolkit/button.tsx';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { PaintedCanvas, type Painter } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -104,7 +105,7 @@ function cropPainter(crop: PhotoCrop): Painter {
 
 interface CropButtonProps {
   label: string;
-  icon: ComponentType<SvgIconProps>;
+  icon: ComponentType<{ className?: string }>;
   disabled: boolean;
   onPress: () => void;
 }

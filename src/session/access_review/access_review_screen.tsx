@@ -1,11 +1,12 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import MailOutline from '@mui/icons-material/MailOutlineRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import { Button, TextField } from '@mui/material';
+import { TextField } from '@mui/material';
 import { type FormEvent, useState } from 'react';
 import { copyText } from '../../host/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BusyLabel, IconTile, InfoNotice } from '../../widgets/common.tsx';

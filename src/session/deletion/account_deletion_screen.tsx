@@ -1,9 +1,11 @@
 import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
-import { Button, Checkbox, FormControlLabel, LinearProgress, TextField } from '@mui/material';
+import { Checkbox, FormControlLabel, TextField } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
@@ -24,7 +26,7 @@ export function AccountDeletionScreen() {
 
   return (
     <BarPage title={tr('Excluir minha conta')} parent="/privacidade">
-      {loading && belongsToSession && !receipt && <LinearProgress className={styles.progress} />}
+      {loading && belongsToSession && !receipt && <LineProgress className={styles.progress} />}
       <div className={styles.page}>
         {receipt ? (
           <AccountDeletionReceipt answer={receipt} />

@@ -1,7 +1,8 @@
-import { Button, TextField } from '@mui/material';
+import { TextField } from '@mui/material';
 import { useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikGoogleButton } from '../sign_in/google_button.tsx';
 import type { AccountDeletion } from './account_deletion.ts';

@@ -1,7 +1,7 @@
-import { Button } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './legal.module.css';

@@ -1,10 +1,11 @@
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
-import { Button, LinearProgress } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { longDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import styles from './legal.module.css';
@@ -25,7 +26,7 @@ export function LegalDocumentScreen({ document: kind }: { document: string }) {
   const document = publication?.readable(kind as LegalDocumentKind);
   return (
     <BarPage title={tr(legalTitle(kind))}>
-      {loading && <LinearProgress className={styles.progress} />}
+      {loading && <LineProgress className={styles.progress} />}
       <article className={styles.document}>
         <LegalError />
         {!loading && error === undefined && !document && (

@@ -1,6 +1,6 @@
-import { Button } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './legal.module.css';
 

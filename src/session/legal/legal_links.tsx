@@ -1,5 +1,5 @@
-import { Button } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import styles from './legal.module.css';
 import { legalTitle } from './legal_title.ts';

@@ -2,21 +2,13 @@ import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Logout from '@mui/icons-material/LogoutRounded';
 import PersonRemoveOutlined from '@mui/icons-material/PersonRemoveOutlined';
-import {
-  Button,
-  Checkbox,
-  FormControlLabel,
-  LinearProgress,
-  List,
-  ListItem,
-  ListItemButton,
-  ListItemIcon,
-  ListItemText,
-} from '@mui/material';
+import { Checkbox, FormControlLabel, List, ListItem, ListItemButton, ListItemIcon, ListItemText } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal, useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
@@ -44,7 +36,7 @@ export function PrivacyAccountScreen() {
 
   return (
     <BarPage title={tr('Privacidade e conta')} parent="/perfil">
-      {loading && <LinearProgress className={styles.progress} />}
+      {loading && <LineProgress className={styles.progress} />}
       <div className={styles.account}>
         <SurfaceCard className={styles.documents}>
           <List disablePadding>

@@ -1,6 +1,7 @@
-import { Button, CircularProgress } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AuthFrame } from './auth_frame.tsx';
 import styles from './demo_auth_screen.module.css';
@@ -49,7 +50,7 @@ export function DemoAuthScreen({ onOwnAccount }: { onOwnAccount: () => void }) {
             {message}
           </p>
         )}
-        {busy && <CircularProgress className={styles.progress} size={32} />}
+        {busy && <Spinner className={styles.progress} size={32} />}
         <Button disabled={busy} onClick={() => void session.restore()}>
           {tr('Atualizar')}
         </Button>

@@ -1,6 +1,6 @@
-import { Button } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
 import type { AuthOptions } from './auth_options.ts';
 import { AuthProviders } from './sign_in_providers.ts';
 

@@ -1,10 +1,11 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import PhoneAndroid from '@mui/icons-material/PhoneAndroidRounded';
-import { Button, IconButton, Tooltip } from '@mui/material';
+import { Tooltip } from '@mui/material';
 import { type FormEvent, type RefObject, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, BusyLabel, OrvikBrand } from '../../widgets/common.tsx';
