@@ -2,6 +2,11 @@ import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from '../room/live_models.ts';
 import type { RoomChat } from './room_chat.ts';
 
+/** A chat line has no breaks, and one blank between words. */
+export function oneLine(text: string): string {
+  return text.replace(/\p{White_Space}+/gu, ' ');
+}
+
 /** The text in the chat field. */
 export class ChatDraft extends ValueNotifier<string> {
   constructor() {
@@ -10,7 +15,7 @@ export class ChatDraft extends ValueNotifier<string> {
 
   /** Takes what is in the field after an edit: one line, no longer than a chat line may be. */
   type(typed: string): void {
-    const line = typed.replace(/\p{White_Space}+/gu, ' ');
+    const line = oneLine(typed);
     const characters = readableCharacters(line);
     if (characters.length <= liveChatLimit) this.value = line;
     // Into a full line nothing more goes, not even in its middle, where it would push the end out.

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useL
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_parts.ts';
 import { liveChatLimit, readableLength } from '../room/live_models.ts';
+import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
 
 export interface ChatFieldHandle {
@@ -37,7 +38,9 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
     const before = draft.value;
     draft.type(value);
     if (isComposing.current || draft.value === value) return;
-    write(draft.value === before ? selectionEnd - (value.length - before.length) : selectionEnd);
+    // What stands before the cursor has become shorter with the rest.
+    const cursor = oneLine(value.slice(0, selectionEnd)).length;
+    write(draft.value === before ? selectionEnd - (value.length - before.length) : cursor);
   };
   // The text also changes from outside: it was sent, or an emoji was added.
   useLayoutEffect(() => {

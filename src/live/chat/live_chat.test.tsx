@@ -75,12 +75,17 @@ test('whoever reads older lines is left in peace until they want the new ones', 
   expect(rows().at(-1)!.textContent).toContain('linha 120');
   expect(read.getBoundingClientRect().top).toBe(place);
 
-  // Back at the end, but something new still waits.
-  scroller.scrollTop = 0;
-  say(chatLine(122));
   await page.getByRole('button', { name: 'Novas mensagens' }).click();
-  await shows('linha 122');
+  await shows('linha 121');
   expect(scroller.scrollTop).toBe(0);
+
+  // Back at the end by their own hand.
+  scroller.scrollTop = -100;
+  await expect.poll(() => rows().length).toBe(21);
+  say(chatLine(122));
+  await expect.element(page.getByRole('button', { name: 'Novas mensagens' })).toBeVisible();
+  scroller.scrollTop = 0;
+  await shows('linha 122');
   say(chatLine(123));
   await shows('linha 123');
 
@@ -102,6 +107,17 @@ test('the height of the newest line is told when it changes', async () => {
   await expect.poll(() => newestHeight.mock.calls.length).toBe(2);
   const [[one], [two]] = newestHeight.mock.calls as [[number], [number]];
   expect(two).toBeGreaterThan(one + 10);
+});
+
+test('the cursor stays behind what was pasted, however many blanks that loses', async () => {
+  await enter();
+  const field = page.getByRole('textbox');
+  await field.fill('gente');
+  const element = field.element() as HTMLTextAreaElement;
+  element.setSelectionRange(0, 0);
+  document.execCommand('insertText', false, 'Oi,    minha  ');
+  await userEvent.keyboard('boa ');
+  await expect.element(field).toHaveValue('Oi, minha boa gente');
 });
 
 test('Enter sends and the field goes on; a refusal is told and costs no text', async () => {

@@ -33,7 +33,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
   const followReader = () => {
     const isReading = Math.abs(scroller.current!.scrollTop) > readingDistance;
     if (isReading && !isHeld) hold();
-    if (!isReading && isHeld && !isWaiting) release();
+    if (!isReading && isHeld) release();
   };
   const showNewest = () => {
     flushSync(release);

@@ -12,27 +12,36 @@ import styles from './solo_header.module.css';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 
+/** What finds room beside the host's whole name. Larger text needs more of it: these widths grow with the letters. */
+const fitsFollow = matchMedia('(width >= 22em)');
+const fitsDonors = matchMedia('(width >= 24em)');
+const fitsFollowAndDonors = matchMedia('(width >= 34em)');
+
 /** The top of a live on phones. Each number in it draws itself. */
 export function SoloHeader({ room }: SoloHeaderProps) {
   const tr = useTr();
   const { explore } = room.actions;
-  const isTight = useTightScreen();
   const hasDonors = useSelect(room.controller, (controller) => controller.social.supporters.length > 0);
+  const offersFollow = useSelect(room.controller, (controller) => controller.watchesSomebody);
+  const followBeside = useMedia(fitsFollow);
+  const donorsBeside = useMedia(offersFollow ? fitsFollowAndDonors : fitsDonors);
   const keepsLikeSlot = useLikeSlot(room);
-  const donorsBelow = isTight && hasDonors;
+  const followBelow = offersFollow && !followBeside;
+  const donorsBelow = hasDonors && !donorsBeside;
   return (
     <div className={styles.header}>
       <div className={styles.row}>
         <div className={styles.host}>
           <HostChip room={room} />
-          <FollowButton room={room} />
+          {followBeside && <FollowButton room={room} />}
         </div>
-        {!isTight && <TopDonors room={room} />}
+        {donorsBeside && <TopDonors room={room} />}
         <ViewerChip room={room} />
         <CloseButton room={room} />
       </div>
-      {(donorsBelow || keepsLikeSlot || explore) && (
+      {(followBelow || donorsBelow || keepsLikeSlot || explore) && (
         <div className={styles.row}>
+          {followBelow && <FollowButton room={room} />}
           {donorsBelow && <TopDonors room={room} />}
           <span className={styles.gap} />
           {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
@@ -45,17 +54,6 @@ export function SoloHeader({ room }: SoloHeaderProps) {
       )}
     </div>
   );
-}
-
-const narrowScreen = matchMedia('(width < 380px)');
-
-/** No room for everything in one row: a narrow phone, or large text. */
-function useTightScreen(): boolean {
-  return useMedia(narrowScreen) || textScale() > 1.25;
-}
-
-function textScale(): number {
-  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
 }
 
 const heightForLikes = 320;
