@@ -106,7 +106,8 @@ export class LocalMedia extends Notifier {
       if (screen !== this.screen) return;
     }
     this.microphoneEnabled = on;
-    await this.switchTrack('audio', on);
+    // What a shared screen sends may hold the sound of the game too, which goes on without the voice.
+    if (!screen) await this.switchTrack('audio', on);
     this.notify();
   }
 
@@ -121,7 +122,7 @@ export class LocalMedia extends Notifier {
     if (!track) return;
     track.enabled = on;
     // The device was taken away meanwhile: perhaps it is back.
-    if (on && track.readyState === 'ended' && !this.screen) await this.reopen(kind);
+    if (on && track.readyState === 'ended') await this.reopen(kind);
   }
 
   private track(kind: TrackKind): MediaStreamTrack | undefined {

@@ -75,6 +75,7 @@ test.each([
   await live.controller.watch('sala');
   expect(live.controller.phase).toBe(phase);
   expect(live.controller.statusMessage).toBe(message);
+  expect(live.controller.sentFromHere).toBe(false);
   expect(live.count('POST', '/lives/:id/join')).toBe(0);
 });
 

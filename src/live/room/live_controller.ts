@@ -119,6 +119,11 @@ export class LiveController extends Notifier implements LiveCore {
     this.serverOffset = serverTime - Date.now();
   }
 
+  /** The live is sent from here, not from another tab or device of its host: only here can its devices be switched. */
+  get sentFromHere(): boolean {
+    return this.hosting && this.peerId !== undefined;
+  }
+
   /** The host is asked before leaving, because the live ends for everybody. */
   get leavingEndsLive(): boolean {
     return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending.pending;

@@ -43,6 +43,7 @@ test('a camera live: preview, start, and the camera given back at the end', asyn
   expect(await live.controller.publishing.publish(' Boa noite ', 'Conversa')).toBe(true);
   expect(live.backend.sent('POST', '/lives')[0]!.body).toEqual({ title: 'Boa noite', category: 'Conversa' });
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
+  expect(live.controller.sentFromHere).toBe(true);
   expect(live.relay.incoming.getTracks().map((track) => track.kind)).toEqual(['audio', 'video']);
 
   const tracks = live.controller.media.local.stream!.getTracks();
@@ -88,14 +89,21 @@ test('camera or microphone refused, or held by an audio room', async () => {
   expect(opened).not.toHaveBeenCalled();
   MediaCaptureLock.releaseAudioRoom(room);
 
-  opened.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  for (const [name, accessRefused, statusMessage] of [
+    ['NotAllowedError', true, 'Permita o acesso à câmera e ao microfone para preparar sua live.'],
+    ['NotReadableError', false, 'Câmera e microfone precisam estar disponíveis.'],
+  ] as const) {
+    opened.mockRejectedValueOnce(new DOMException('no', name));
+    await live.controller.publishing.prepareCamera();
+    expect(live.controller).toMatchObject({ phase: 'failed', statusMessage, publishing: { accessRefused } });
+  }
   await live.controller.publishing.prepareCamera();
   expect(live.controller).toMatchObject({
-    phase: 'failed',
-    statusMessage: 'Permita o acesso à câmera e ao microfone para preparar sua live.',
+    phase: 'preparing',
+    statusMessage: undefined,
+    media: { hasVideo: true },
+    publishing: { accessRefused: false },
   });
-  await live.controller.publishing.prepareCamera();
-  expect(live.controller).toMatchObject({ phase: 'preparing', statusMessage: undefined, media: { hasVideo: true } });
 });
 
 test('the cameras change places without a break in what is sent', async () => {
@@ -186,6 +194,14 @@ test('the sound of the game comes along, also while the voice is off', async () 
     return Math.max(...samples);
   };
   await vi.waitFor(() => expect(loudness()).toBeGreaterThan(0.1), 10_000);
+
+  const { media } = live.controller;
+  for (const isOn of [true, false]) {
+    media.toggleMicrophone();
+    await vi.waitFor(() => expect(media.microphoneEnabled).toBe(isOn));
+  }
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(loudness()).toBeGreaterThan(0.1);
   await live.controller.close();
   expect(gameSound!.readyState).toBe('ended');
   await Promise.all([gameAudio.close(), listener.close()]);

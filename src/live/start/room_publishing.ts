@@ -21,6 +21,9 @@ export class RoomPublishing {
   /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
   liveElsewhere: string | undefined;
 
+  /** The person or the browser has refused camera or microphone: asking again is of no use until it is allowed there. */
+  accessRefused = false;
+
   private cameraOpening: Promise<void> | undefined;
   /** A start whose answer was lost is repeated under its key, so that it never makes a second live. */
   private screenStart: { fingerprint: string; key: string } | undefined;
@@ -45,6 +48,7 @@ export class RoomPublishing {
     const current = core.currentJoin();
     media.local.holdCamera();
     core.statusMessage = undefined;
+    this.accessRefused = false;
     try {
       await media.local.openCamera(current);
       if (!current() || !media.local.stream) return;
@@ -53,10 +57,13 @@ export class RoomPublishing {
       if (stream) media.local.stream = stream;
       core.hosting = true;
       core.phase = 'preparing';
-    } catch {
+    } catch (error) {
       await media.stopLocal();
       if (!current()) return;
-      core.statusMessage = tr('Permita o acesso à câmera e ao microfone para preparar sua live.');
+      this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
+      core.statusMessage = this.accessRefused
+        ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
+        : tr('Câmera e microfone precisam estar disponíveis.');
       core.phase = 'failed';
     } finally {
       media.local.letGoOfCamera();
