@@ -42,6 +42,7 @@ export class OrvikAppState implements AppScopes {
       appLifecycle.addListener(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
+      hostChannel('orvik/life_cycle').listen(({ method }) => appLifecycle.pause(method === 'paused')),
       hostChannel('orvik/links').listen(({ method, args }) => {
         if (method === 'open' && typeof args.link === 'string') this.openLink(args.link);
       }),

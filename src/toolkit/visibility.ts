@@ -1,11 +1,12 @@
 import { useEffect, useRef } from 'react';
 import { Notifier } from './notifier.ts';
 
-export type AppState = 'resumed' | 'hidden' | 'detached';
+export type AppState = 'resumed' | 'hidden' | 'paused' | 'detached';
 
 /** Whether the app can be seen. Another window in front of it changes nothing. */
 class AppLifecycle extends Notifier {
   private closing = false;
+  private paused = false;
 
   constructor() {
     super();
@@ -17,7 +18,15 @@ class AppLifecycle extends Notifier {
 
   get state(): AppState {
     if (this.closing) return 'detached';
+    if (this.paused) return 'paused';
     return document.visibilityState === 'hidden' ? 'hidden' : 'resumed';
+  }
+
+  /** Only a native shell knows that the device has put the whole app to sleep. */
+  pause(paused: boolean): void {
+    if (paused === this.paused) return;
+    this.paused = paused;
+    this.notify();
   }
 
   private close(closing: boolean): void {

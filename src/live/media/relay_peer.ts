@@ -32,7 +32,7 @@ export class RelayPeer {
   });
   private candidates: Promise<void> | undefined;
 
-  constructor(events: RelayPeerEvents, outgoing?: MediaStream) {
+  constructor(events: RelayPeerEvents, outgoing?: MediaStream, received: readonly string[] = ['audio', 'video']) {
     this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
     const { signal } = this.closed;
     this.connection.addEventListener('connectionstatechange', () => events.state(this.connection.connectionState), {
@@ -41,8 +41,7 @@ export class RelayPeer {
     if (outgoing) {
       for (const track of outgoing.getTracks()) this.send(track, outgoing);
     } else {
-      this.connection.addTransceiver('audio', { direction: 'recvonly' });
-      this.connection.addTransceiver('video', { direction: 'recvonly' });
+      for (const kind of received) this.connection.addTransceiver(kind, { direction: 'recvonly' });
       this.connection.addEventListener('track', ({ streams: [stream] }) => stream && events.stream(stream), { signal });
     }
   }

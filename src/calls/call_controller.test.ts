@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeChat } from '../testing/fake_chat.ts';
+import { holdTime, pass, settle } from '../testing/fake_live.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { appLifecycle } from '../toolkit/visibility.ts';
+import { ChatCallController } from './call_controller.ts';
+import type { WebRtcCallMedia } from './call_media.ts';
+
+const me = { id: 'me', displayName: 'Ana Lima' };
+const bia = { id: 'bia', displayName: 'Bia' };
+const now = Date.parse('2026-12-30T12:00:00Z');
+const at = (seconds: number) => new Date(now + seconds * 1000).toISOString();
+
+/** Stands for camera, microphone and connections. */
+class FakeMedia extends Notifier {
+  error: string | undefined;
+  readonly steps: string[] = [];
+
+  async prepare(): Promise<void> {
+    this.steps.push('prepare');
+  }
+
+  async connect(): Promise<void> {
+    this.steps.push('connect');
+  }
+
+  close(): void {
+    this.steps.push('close');
+  }
+
+  fail(error: string): void {
+    this.error = error;
+    this.notify();
+  }
+}
+
+let fake: FakeChat;
+let calls: ChatCallController;
+let media: FakeMedia[];
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  fake = new FakeChat();
+  media = [];
+  fake.backend
+    .on('GET', '/chat/calls/active', () => ({ call: null }))
+    .on('POST', '/chat/calls/:id/action', ({ body, params }) => {
+      const status = body?.action === 'accept' || body?.action === 'heartbeat' ? 'active' : 'ended';
+      return { call: record({ id: params.id, status, revision: 2 }) };
+    });
+  calls = new ChatCallController(fake.chat, () => {
+    const one = new FakeMedia();
+    media.push(one);
+    return one as unknown as WebRtcCallMedia;
+  });
+  await fake.connect();
+  await pass(1_000);
+});
+afterEach(() => {
+  calls.dispose();
+  fake.chat.dispose();
+  appLifecycle.pause(false);
+  vi.useRealTimers();
+});
+
+const record = (more: JsonMap = {}): JsonMap => ({
+  id: 'k1',
+  conversationId: 'c1',
+  kind: 'audio',
+  status: 'ringing',
+  caller: bia,
+  callee: me,
+  revision: 1,
+  ...more,
+});
+const ring = (more: JsonMap = {}) => fake.socket.say({ type: 'call', call: record(more) });
+const actions = () => fake.backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body?.action);
+
+test('an answered call takes the microphone when everybody else has let go of it, and gives it back at its end', async () => {
+  const order: string[] = [];
+  calls.registerMediaRelease(async (video) => {
+    order.push(`live lets go, video ${video}`);
+  });
+  ring();
+  expect([calls.incoming, calls.busy]).toEqual([true, true]);
+  await calls.accept();
+  expect(order).toEqual(['live lets go, video false']);
+  expect(media[0]?.steps).toEqual(['prepare', 'connect']);
+  await calls.end();
+  expect([actions(), media[0]?.steps.at(-1), calls.busy]).toEqual([['accept', 'end'], 'close', false]);
+  calls.dismiss();
+  expect(calls.call).toBeUndefined();
+});
+
+test('a call whose microphone somebody keeps does not begin', async () => {
+  calls.registerMediaRelease(async () => {
+    throw new Error('still on the air');
+  });
+  ring();
+  await calls.accept();
+  expect([media.length, actions(), calls.call?.ended]).toEqual([0, ['accept', 'end'], true]);
+});
+
+test.each([
+  ['an older record', { status: 'ringing', revision: 2 }, 'active'],
+  ['the same revision', { status: 'ended', revision: 3 }, 'ended'],
+  ['a record without a revision', { status: 'ended', revision: 0 }, 'ended'],
+  ['another call', { id: 'k2', revision: 9 }, 'active'],
+  ['a call of other people', { id: 'k1', status: 'ended', callee: { id: 'carla' }, revision: 9 }, 'active'],
+])('%s meets a running call', async (_, next, status) => {
+  ring({ status: 'active', revision: 3 });
+  ring(next);
+  expect([calls.call?.id, calls.call?.status]).toEqual(['k1', status]);
+  await settle();
+});
+
+test('a call that has ended never comes back to life, but makes room for the next', () => {
+  ring({ status: 'ended' });
+  ring({ status: 'active', revision: 5 });
+  expect(calls.call?.ended).toBe(true);
+  ring({ id: 'k2' });
+  expect([calls.call?.id, calls.incoming]).toEqual(['k2', true]);
+});
+
+test('it expires by the clock of the back-end', async () => {
+  ring({ serverTime: at(90), expiresAt: at(95) });
+  await pass(4_000);
+  expect(calls.busy).toBe(true);
+  await pass(3_000);
+  expect([calls.busy, actions()]).toEqual([false, ['reject']]);
+});
+
+test('a call that one begins is cancelled when its answer comes too late for it', async () => {
+  let answer = () => {};
+  const answered = () =>
+    new Promise((resolve) => {
+      answer = () => resolve({ call: record({ caller: me, callee: bia }) });
+    });
+  fake.backend.on('POST', '/chat/calls', answered);
+  const starting = calls.start('c1', 'audio');
+  await expect(calls.start('c1', 'audio')).rejects.toThrow('Finalize a chamada atual antes de iniciar outra.');
+  await settle();
+  await calls.end();
+  answer();
+  await starting;
+  await settle();
+  expect([actions(), calls.call, media.length]).toEqual([['cancel'], undefined, 0]);
+
+  const again = calls.start('c1', 'audio');
+  await settle();
+  fake.signOut();
+  answer();
+  await again;
+  expect(actions()).toEqual(['cancel']);
+});
+
+test('what is not allowed is refused before anything is sent', async () => {
+  fake.settings = { ...fake.settings, videoCalls: false };
+  await fake.chat.refresh();
+  await expect(calls.start('c1', 'screen')).rejects.toThrow('Tipo de chamada inválido.');
+  await expect(calls.start('c1', 'video')).rejects.toThrow('Este tipo de chamada está temporariamente indisponível.');
+  ring({ kind: 'video' });
+  await settle();
+  expect(actions()).toEqual(['reject']);
+});
+
+test('media that break, a block and a back-end that knows no such call each end it with their reason', async () => {
+  ring();
+  await calls.accept();
+  media[0]!.fail('A conexão da chamada foi interrompida.');
+  expect([calls.error, calls.busy]).toEqual(['A conexão da chamada foi interrompida.', false]);
+
+  ring({ id: 'k2' });
+  fake.socket.say({ type: 'block', userId: 'bia' });
+  expect([calls.error, calls.busy]).toEqual(['A chamada foi encerrada por uma alteração de privacidade.', false]);
+
+  ring({ id: 'k3' });
+  fake.backend.on('GET', '/chat/calls/:id', () => {
+    throw fake.backend.refuse(404, 'GONE', 'Esta chamada não existe mais.');
+  });
+  await calls.refresh();
+  expect([calls.error, calls.busy]).toEqual(['Esta chamada não existe mais.', false]);
+});
+
+test('an app that the device puts to sleep keeps ringing, and gives up a call that runs', async () => {
+  ring();
+  appLifecycle.pause(true);
+  expect(calls.busy).toBe(true);
+  appLifecycle.pause(false);
+  await calls.accept();
+  appLifecycle.pause(true);
+  expect(calls.busy).toBe(false);
+});
+
+test('a call that runs after a reload can be taken back', async () => {
+  ring({ status: 'active' });
+  expect([calls.needsResume, media.length]).toEqual([true, 0]);
+  await calls.resume();
+  expect([calls.needsResume, media[0]?.steps]).toEqual([false, ['prepare', 'connect']]);
+});

@@ -1,0 +1,446 @@
+import type { ChatController } from '../chat/chat_controller.ts';
+import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { requestId } from '../data/request_id.ts';
+import { tr } from '../i18n/locale.ts';
+import { MediaCaptureLock } from '../live/media/capture_lock.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { appLifecycle } from '../toolkit/visibility.ts';
+import type { WebRtcCallMedia } from './call_media.ts';
+import { ChatCall } from './call_model.ts';
+import { type CreateCallMedia, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
+
+const heartbeatSeconds = 10;
+const refreshSeconds = { connected: 15, disconnected: 4 };
+/** The back-end no longer lets this person at the call. */
+const lostStatuses = [401, 403, 404, 410, 503];
+
+/** The one call of the signed-in person: it rings, runs and ends here, whatever page is open. */
+export class ChatCallController extends Notifier {
+  call: ChatCall | undefined;
+  /** What to say beside the call, in the person's language. */
+  error: string | undefined;
+  /** An answer, or taking the call back to this device, is under way. */
+  accepting = false;
+
+  private readonly held: HeldCallMedia;
+  /** Outdated whenever the controller moves on: another call, an end, another person. */
+  private readonly moves = new Latest();
+  private starting = false;
+  private refreshing = false;
+  private heartbeatBusy = false;
+  private ticks = 0;
+  private clockOffset = 0;
+  private owner: string | undefined;
+  private disposed = false;
+  private readonly endings: Array<() => void>;
+
+  constructor(
+    private readonly chat: ChatController,
+    createMedia?: CreateCallMedia,
+  ) {
+    super();
+    this.held = new HeldCallMedia(chat.api, (media) => this.mediaChanged(media), createMedia);
+    this.owner = chat.session.owner;
+    const timer = setInterval(() => this.tick(), 1_000);
+    this.endings = [
+      () => clearInterval(timer),
+      chat.events.listen((event) => this.hear(event)),
+      chat.addListener(() => this.followChat()),
+      appLifecycle.addListener(() => this.followApp()),
+    ];
+    queueMicrotask(() => void this.refresh());
+  }
+
+  get media(): WebRtcCallMedia | undefined {
+    return this.held.media;
+  }
+
+  get busy(): boolean {
+    return this.starting || (this.call !== undefined && !this.call.ended);
+  }
+
+  get incoming(): boolean {
+    return this.call?.status === 'ringing' && this.call.callee.id === this.userId;
+  }
+
+  /** The call runs, but not on this device: after a reload, or when another device answered. */
+  get needsResume(): boolean {
+    return this.call?.status === 'active' && !this.held.wanted;
+  }
+
+  get other() {
+    return this.call?.other(this.userId);
+  }
+
+  get serverNow(): number {
+    return Date.now() + this.clockOffset;
+  }
+
+  /** Milliseconds since the answer. */
+  get duration(): number {
+    const { acceptedAt, endedAt } = this.call ?? {};
+    return acceptedAt === undefined ? 0 : Math.max(0, (endedAt ?? this.serverNow) - acceptedAt);
+  }
+
+  private get userId(): string | undefined {
+    return this.owner === undefined ? undefined : this.chat.session.user?.id;
+  }
+
+  registerMediaRelease(release: MediaRelease): () => void {
+    return this.held.register(release);
+  }
+
+  /** Calls the other person of a conversation. Fails with the reason when that isn't possible. */
+  async start(conversationId: string, kind: string): Promise<void> {
+    this.refuseStart(kind);
+    this.moveOn();
+    this.held.release();
+    this.call = undefined;
+    this.error = undefined;
+    this.starting = true;
+    this.notify();
+    const unmoved = this.moves.watch();
+    const { owner } = this;
+    let id: string | undefined;
+    try {
+      const body = { conversationId, kind, clientCallId: requestId() };
+      const answer = await this.chat.api.request('POST', '/chat/calls', { body });
+      const call = jsonMap(answer.call);
+      id = jsonText(call.id);
+      if (this.disposed || !unmoved() || !this.allows(kind)) {
+        if (id !== undefined && this.owner === owner) this.quietAction(id, 'cancel');
+        return;
+      }
+      this.apply(call);
+      if (id !== undefined && this.isCurrent(unmoved, id)) await this.carryMedia(unmoved, id);
+    } catch (error) {
+      if (this.disposed || !unmoved()) return;
+      this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
+      if (id !== undefined && this.isCurrent(unmoved, id)) await this.end();
+      else this.releaseIdleMedia();
+      throw error;
+    } finally {
+      // An end outdates everything under way, and has cleared the flag itself.
+      if (unmoved()) {
+        this.starting = false;
+        this.notify();
+      }
+    }
+  }
+
+  private refuseStart(kind: string): void {
+    const reason = MediaCaptureLock.screenOwner
+      ? 'Encerre o compartilhamento de tela antes de iniciar uma chamada.'
+      : this.busy || this.userId === undefined
+        ? 'Finalize a chamada atual antes de iniciar outra.'
+        : kind !== 'audio' && kind !== 'video'
+          ? 'Tipo de chamada inválido.'
+          : !this.allows(kind)
+            ? 'Este tipo de chamada está temporariamente indisponível.'
+            : undefined;
+    if (reason !== undefined) throw connectionFailure(reason);
+  }
+
+  private async carryMedia(unmoved: () => boolean, id: string): Promise<void> {
+    this.held.wanted = true;
+    const canCapture = () => this.canCapture(unmoved, id);
+    await this.held.prepare(this.call!, canCapture);
+    if (!canCapture()) return;
+    this.notify();
+    if (this.call?.status === 'active') await this.connectMedia();
+  }
+
+  /** Answers. Never fails: what goes wrong stands in `error`. */
+  async accept({ notificationEventId }: { notificationEventId?: string } = {}): Promise<void> {
+    const { call, owner } = this;
+    if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
+    if (MediaCaptureLock.screenOwner) {
+      this.error = tr('Encerre o compartilhamento de tela antes de atender.');
+      this.notify();
+      return;
+    }
+    const unmoved = this.beginAccepting();
+    this.held.wanted = false;
+    const current = () => this.isCurrent(unmoved, call.id);
+    try {
+      const answer = await this.action(call.id, 'accept', notificationEventId && { notificationEventId });
+      const answered = jsonMap(answer.call);
+      if (!current() || !this.allows(call.kind)) {
+        if (this.owner === owner && answered.status === 'active') this.quietAction(call.id, 'end');
+        if (current()) this.endHere('cancelled');
+        return;
+      }
+      this.apply(answered);
+      if (!current() || this.call?.status !== 'active') return;
+      this.held.wanted = true;
+      await this.connectMedia();
+    } catch (error) {
+      if (!current()) return;
+      this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
+      if (this.call?.status === 'active') await this.end();
+      else this.endHere('unavailable');
+    } finally {
+      this.endAccepting(unmoved);
+    }
+  }
+
+  /** Takes a running call to this device. */
+  async resume(): Promise<void> {
+    const { call } = this;
+    if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
+    if (MediaCaptureLock.screenOwner) {
+      this.error = tr('Encerre o compartilhamento de tela antes de retomar a chamada.');
+      this.notify();
+      return;
+    }
+    const unmoved = this.beginAccepting();
+    const current = () => this.isCurrent(unmoved, call.id);
+    try {
+      const answer = await this.action(call.id, 'heartbeat');
+      if (!current() || !this.allows(call.kind)) return;
+      this.apply(jsonMap(answer.call));
+      if (!current()) return;
+      this.held.wanted = true;
+      await this.connectMedia();
+    } catch (error) {
+      if (!current()) return;
+      this.held.release();
+      this.error = failureText(error, tr('Não foi possível retomar esta chamada.'));
+    } finally {
+      this.endAccepting(unmoved);
+    }
+  }
+
+  private beginAccepting(): () => boolean {
+    this.accepting = true;
+    this.error = undefined;
+    this.notify();
+    return this.moves.watch();
+  }
+
+  private endAccepting(unmoved: () => boolean): void {
+    if (!unmoved()) return;
+    this.accepting = false;
+    this.notify();
+  }
+
+  /** Ends, cancels or rejects the call: here at once, then at the back-end. */
+  async end(): Promise<void> {
+    const { call } = this;
+    if (!call || call.ended) {
+      this.moveOn();
+      this.held.release();
+      this.notify();
+      return;
+    }
+    const [action, reason] = this.incoming
+      ? (['reject', 'rejected'] as const)
+      : call.status === 'ringing'
+        ? (['cancel', 'cancelled'] as const)
+        : (['end', 'ended'] as const);
+    this.endHere(reason);
+    const unmoved = this.moves.watch();
+    try {
+      const answer = await this.action(call.id, action);
+      if (!this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
+    } catch {
+      // The back-end gives the call up by itself when nobody sends heartbeats.
+    }
+  }
+
+  /** Puts an ended call away. */
+  dismiss(): void {
+    if (this.busy) return;
+    this.call = undefined;
+    this.error = undefined;
+    this.notify();
+  }
+
+  async refresh(): Promise<void> {
+    if (this.chat.api.sessionDemo.enabled || this.disposed || this.userId === undefined || this.refreshing) return;
+    if (this.isAway || (!this.chat.settings.enabled && !this.busy)) return;
+    this.refreshing = true;
+    const unmoved = this.moves.watch();
+    const path = this.call && !this.call.ended ? encodeURIComponent(this.call.id) : 'active';
+    try {
+      const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
+      if (!this.disposed && unmoved() && isJsonMap(call)) this.apply(call);
+    } catch (error) {
+      const isLost = error instanceof ApiFailure && lostStatuses.includes(error.status);
+      if (!this.disposed && unmoved() && this.busy && isLost) {
+        this.error = error.message;
+        this.endHere('unavailable');
+      }
+    } finally {
+      if (unmoved()) this.refreshing = false;
+    }
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    this.moves.end();
+    for (const end of this.endings) end();
+    this.held.release();
+    this.clearListeners();
+  }
+
+  /** Every record of a call comes through here, by whatever road. */
+  private apply(json: JsonMap): void {
+    const { userId, call } = this;
+    const next = new ChatCall(json);
+    if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
+    const isSame = next.id === call?.id;
+    // An ended call doesn't come back to life, and an old record doesn't undo a newer one.
+    if (isSame && call.ended && !next.ended) return;
+    if (isSame && next.revision > 0 && next.revision < call.revision) return;
+    if (!isSame && call && !call.ended) return;
+    if (!isSame) {
+      if (call) this.moveOn();
+      this.held.release();
+      this.error = undefined;
+    }
+    this.call = next;
+    if (next.serverTime !== undefined) this.clockOffset = next.serverTime - Date.now();
+    if (next.ended) {
+      this.moveOn();
+      this.held.release();
+    }
+    this.notify();
+    if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
+    else if (next.status === 'active' && this.held.wanted) void this.connectMedia();
+  }
+
+  private async connectMedia(): Promise<void> {
+    const { call } = this;
+    if (call?.status !== 'active') return;
+    const unmoved = this.moves.watch();
+    try {
+      await this.held.connect(call, () => this.canCapture(unmoved, call.id));
+    } catch (error) {
+      if (!this.isCurrent(unmoved, call.id)) return;
+      this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
+      await this.end();
+    }
+  }
+
+  private mediaChanged(media: WebRtcCallMedia): void {
+    if (media.error !== undefined) {
+      this.error = media.error;
+      void this.end();
+    } else {
+      this.notify();
+    }
+  }
+
+  private tick(): void {
+    const { call } = this;
+    if (this.userId === undefined || this.isAway) return;
+    this.ticks++;
+    if (call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
+      this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
+      void this.end();
+      return;
+    }
+    if (this.busy) this.notify();
+    const interval = this.chat.connected ? refreshSeconds.connected : refreshSeconds.disconnected;
+    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && this.held.wanted) void this.heartbeat(call);
+    else if (this.ticks % interval === 0) void this.refresh();
+  }
+
+  private async heartbeat({ id }: ChatCall): Promise<void> {
+    const unmoved = this.moves.watch();
+    if (this.heartbeatBusy || !this.canCapture(unmoved, id)) return;
+    this.heartbeatBusy = true;
+    try {
+      const answer = await this.action(id, 'heartbeat');
+      if (this.isCurrent(unmoved, id)) this.apply(jsonMap(answer.call));
+    } catch {
+      if (this.isCurrent(unmoved, id)) void this.refresh();
+    } finally {
+      this.heartbeatBusy = false;
+    }
+  }
+
+  private hear({ type, call, userId }: JsonMap): void {
+    if (this.chat.api.sessionDemo.enabled) return;
+    if (type === 'call') this.apply(jsonMap(call));
+    else if (type === 'block' && this.busy && this.call && userId === this.other?.id) {
+      this.error = tr('A chamada foi encerrada por uma alteração de privacidade.');
+      void this.end();
+    } else if (type === 'ready' || type === 'resync' || type === 'settings') void this.refresh();
+  }
+
+  private followChat(): void {
+    const { owner } = this.chat.session;
+    if (owner !== this.owner) {
+      this.owner = owner;
+      this.moveOn();
+      this.call = undefined;
+      this.error = undefined;
+      this.held.release();
+      this.notify();
+      void this.refresh();
+    } else if (this.call && !this.call.ended && this.chat.loaded && !this.settingsAllow(this.call.kind)) {
+      this.error = tr('Esta chamada ficou indisponível.');
+      void this.end();
+    }
+  }
+
+  /** A hidden page goes on; only one that is closed, or an app that the device has paused, gives its call up. */
+  private followApp(): void {
+    if (!this.isAway) void this.refresh();
+    else if (this.busy && !this.incoming) void this.end();
+  }
+
+  private get isAway(): boolean {
+    return appLifecycle.state === 'paused' || appLifecycle.state === 'detached';
+  }
+
+  private settingsAllow(kind: string): boolean {
+    const { enabled, audioCalls, videoCalls } = this.chat.settings;
+    return enabled && (kind === 'video' ? videoCalls : audioCalls);
+  }
+
+  private allows(kind: string): boolean {
+    return !this.isAway && this.settingsAllow(kind);
+  }
+
+  private isCurrent(unmoved: () => boolean, id: string): boolean {
+    return !this.disposed && unmoved() && this.call?.id === id && !this.call.ended;
+  }
+
+  private canCapture(unmoved: () => boolean, id: string): boolean {
+    return this.isCurrent(unmoved, id) && this.held.wanted && this.allows(this.call!.kind);
+  }
+
+  private releaseIdleMedia(): void {
+    if (!this.call || this.call.ended) this.held.release();
+  }
+
+  private moveOn(): void {
+    this.moves.end();
+    this.starting = false;
+    this.accepting = false;
+    this.refreshing = false;
+  }
+
+  private endHere(reason: string): void {
+    this.moveOn();
+    this.held.release();
+    this.call = this.call?.endedHere(reason, this.serverNow);
+    this.notify();
+  }
+
+  private action(id: string, action: string, more?: JsonMap | ''): Promise<JsonMap> {
+    const path = `/chat/calls/${encodeURIComponent(id)}/action`;
+    // The page may be closing.
+    return this.chat.api.request('POST', path, { body: { action, ...(more || {}) }, keepalive: true });
+  }
+
+  private quietAction(id: string, action: string): void {
+    this.action(id, action).catch(() => {});
+  }
+}

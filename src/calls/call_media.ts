@@ -1,0 +1,322 @@
+import type { OrvikApi } from '../data/api.ts';
+import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
+import { jsonMap } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../live/media/audio_sessions.ts';
+import { RelayPeer } from '../live/media/relay_peer.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+const captureLimit = 30_000;
+const connectLimit = 35_000;
+const viewerAttempts = 8;
+const viewerPause = 2_000;
+/** Before lives and audio rooms: who talks on the phone decides about the loudspeaker. */
+const audioPriority = 10;
+
+const microphone = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
+const camera = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24, max: 30 } };
+
+/** What the media of a call need of the device. */
+export interface CallDevices {
+  capture(constraints: MediaStreamConstraints): Promise<MediaStream>;
+  /** Plays a voice; tells whether the browser lets it be heard. */
+  play(stream: MediaStream): Promise<boolean>;
+  silence(): void;
+}
+
+/** Sound and picture of one call on this device. It is used once: another attempt needs another one. */
+export class WebRtcCallMedia extends Notifier {
+  localStream: MediaStream | undefined;
+  remoteStream: MediaStream | undefined;
+  microphoneOn = true;
+  cameraOn = true;
+  speakerOn = false;
+  publisherConnected = false;
+  viewerConnected = false;
+  /** Ends the call. */
+  error: string | undefined;
+  /** The other one can't be heard until the person touches the loudspeaker button. */
+  playbackError: string | undefined;
+
+  private frontCamera = true;
+  private changing = false;
+  private publisher: RelayPeer | undefined;
+  private viewer: RelayPeer | undefined;
+  private lease: NativeRtcAudioLease | undefined;
+  private playbacks = 0;
+  private connectTimer: ReturnType<typeof setTimeout> | undefined;
+  private preparing: Promise<void> | undefined;
+  private connecting: Promise<void> | undefined;
+  private closed = false;
+
+  constructor(
+    private readonly api: OrvikApi,
+    readonly callId: string,
+    readonly video: boolean,
+    private readonly devices: CallDevices = browserDevices(),
+  ) {
+    super();
+  }
+
+  get connected(): boolean {
+    return this.publisherConnected && this.viewerConnected;
+  }
+
+  /** Opens microphone and camera. */
+  prepare(): Promise<void> {
+    this.preparing ??= this.prepareOnce();
+    return this.preparing;
+  }
+
+  private async prepareOnce(): Promise<void> {
+    try {
+      this.lease = await NativeRtcAudioSessions.shared.acquire({ speaker: this.video, priority: audioPriority });
+      if (this.closed) return this.giveLeaseBack();
+      const video = this.video && { ...camera, facingMode: 'user' };
+      const stream = await awaitCallCapture(() => this.devices.capture({ audio: microphone, video }));
+      if (this.closed) return stopStream(stream);
+      this.localStream = stream;
+      if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
+        throw connectionFailure('A câmera ou o microfone não está disponível.');
+      }
+      this.speakerOn = this.video && NativeRtcAudioSessions.shared.managed;
+      this.notify();
+    } catch (error) {
+      this.giveLeaseBack();
+      if (this.closed) return;
+      const refused = this.video
+        ? 'Permita o acesso à câmera e ao microfone para continuar.'
+        : 'Permita o acesso ao microfone para continuar.';
+      const failure = error instanceof ApiFailure ? error : connectionFailure(refused);
+      this.error = failure.message;
+      this.notify();
+      throw failure;
+    }
+  }
+
+  /** Sends what was opened, and receives the other one. */
+  connect(): Promise<void> {
+    this.connecting ??= this.connectOnce();
+    return this.connecting;
+  }
+
+  private async connectOnce(): Promise<void> {
+    await this.prepare();
+    if (this.closed) return;
+    this.connectTimer = setTimeout(() => {
+      this.error = tr('Não foi possível conectar a chamada. Encerre e tente novamente.');
+      this.notify();
+    }, connectLimit);
+    try {
+      await this.negotiate('publisher');
+      await this.view();
+    } catch (error) {
+      if (this.closed) return;
+      this.error = failureText(error, tr('A conexão da chamada foi interrompida.'));
+      this.notify();
+      throw error;
+    }
+  }
+
+  /** The other one may still be opening the microphone. */
+  private async view(): Promise<void> {
+    for (let attempt = 1; !this.closed; attempt++) {
+      try {
+        return await this.negotiate('viewer');
+      } catch (error) {
+        const isWaiting = error instanceof ApiFailure && error.code === 'MEDIA_WAITING';
+        if (!isWaiting || attempt === viewerAttempts) throw error;
+      }
+      await new Promise((resolve) => setTimeout(resolve, viewerPause));
+    }
+  }
+
+  private async negotiate(role: 'publisher' | 'viewer'): Promise<void> {
+    const isPublisher = role === 'publisher';
+    const peer: RelayPeer = new RelayPeer(
+      {
+        state: (state) => peer === this[role] && this.peerChanged(role, state),
+        stream: (stream) => peer === this[role] && this.receive(stream),
+      },
+      isPublisher ? this.localStream : undefined,
+      this.video ? ['audio', 'video'] : ['audio'],
+    );
+    this[role] = peer;
+    try {
+      const sdp = await peer.offer([]);
+      if (this.closed) return;
+      const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
+      const answer = await this.api.request('POST', path, { body: { role, description: { type: 'offer', sdp } } });
+      if (this.closed) return;
+      const description = jsonMap(answer.description);
+      if (description.type !== 'answer' || typeof description.sdp !== 'string') {
+        throw connectionFailure('Resposta do servidor de chamada inválida.');
+      }
+      await peer.accept(description.sdp);
+    } catch (error) {
+      if (this[role] === peer) this[role] = undefined;
+      peer.close();
+      throw error;
+    }
+  }
+
+  private peerChanged(role: 'publisher' | 'viewer', state: RTCPeerConnectionState): void {
+    if (role === 'publisher') this.publisherConnected = state === 'connected';
+    else this.viewerConnected = state === 'connected';
+    if (this.connected) {
+      this.error = undefined;
+      clearTimeout(this.connectTimer);
+    }
+    if (state === 'failed') this.error = tr('A conexão da chamada foi interrompida. Encerre e tente novamente.');
+    this.notify();
+  }
+
+  private receive(stream: MediaStream): void {
+    if (stream === this.remoteStream) return;
+    this.remoteStream = stream;
+    void this.playRemote();
+    this.notify();
+  }
+
+  private async playRemote(): Promise<void> {
+    const stream = this.remoteStream;
+    if (!stream) return;
+    const playback = ++this.playbacks;
+    const isHeard = await this.devices.play(stream).catch(() => false);
+    if (this.closed || playback !== this.playbacks) return;
+    if (!NativeRtcAudioSessions.shared.managed) this.speakerOn = isHeard;
+    this.playbackError = isHeard ? undefined : tr('Não foi possível reproduzir o áudio da chamada.');
+    this.notify();
+  }
+
+  toggleMicrophone(): void {
+    if (this.closed || !this.localStream) return;
+    this.microphoneOn = !this.microphoneOn;
+    for (const track of this.localStream.getAudioTracks()) track.enabled = this.microphoneOn;
+    this.notify();
+  }
+
+  toggleCamera(): void {
+    if (this.closed || !this.localStream || !this.video) return;
+    this.cameraOn = !this.cameraOn;
+    for (const track of this.localStream.getVideoTracks()) track.enabled = this.cameraOn;
+    this.notify();
+  }
+
+  /** The camera on the other side of the device takes over. Presses meanwhile are ignored. */
+  async switchCamera(): Promise<void> {
+    const [old] = this.localStream?.getVideoTracks() ?? [];
+    if (this.closed || this.changing || !old) return;
+    this.changing = true;
+    try {
+      // Phones open one camera at a time.
+      old.stop();
+      this.frontCamera = !this.frontCamera;
+      const track = await this.openCamera().catch((error: unknown) => {
+        // There is no other one: the picture comes back.
+        this.frontCamera = !this.frontCamera;
+        return this.openCamera().catch(() => Promise.reject(error));
+      });
+      if (this.closed) return track.stop();
+      track.enabled = this.cameraOn;
+      await this.publisher?.replaceTrack(track);
+      this.localStream = new MediaStream([...(this.localStream?.getAudioTracks() ?? []), track]);
+      this.notify();
+    } finally {
+      this.changing = false;
+    }
+  }
+
+  private async openCamera(): Promise<MediaStreamTrack> {
+    const facingMode = this.frontCamera ? 'user' : 'environment';
+    const stream = await this.devices.capture({ video: { ...camera, facingMode } });
+    return stream.getVideoTracks()[0]!;
+  }
+
+  /** Loudspeaker or earpiece where a native shell can choose; in a browser another try to be heard. */
+  async toggleSpeaker(): Promise<void> {
+    if (this.closed || this.changing) return;
+    if (!NativeRtcAudioSessions.shared.managed) return this.playRemote();
+    this.changing = true;
+    try {
+      await this.lease?.setSpeaker(!this.speakerOn);
+      this.speakerOn = !this.speakerOn;
+      this.notify();
+    } finally {
+      this.changing = false;
+    }
+  }
+
+  /** Gives everything back. */
+  close(): void {
+    if (this.closed) return;
+    this.closed = true;
+    clearTimeout(this.connectTimer);
+    this.clearListeners();
+    if (this.localStream) stopStream(this.localStream);
+    this.publisher?.close();
+    this.viewer?.close();
+    this.devices.silence();
+    this.publisher = undefined;
+    this.viewer = undefined;
+    this.localStream = undefined;
+    this.remoteStream = undefined;
+    this.giveLeaseBack();
+  }
+
+  private giveLeaseBack(): void {
+    void this.lease?.release();
+    this.lease = undefined;
+  }
+}
+
+/** Nobody waits for ever for a permission; what is granted later is given back at once. */
+export function awaitCallCapture(
+  start: () => Promise<MediaStream>,
+  discard: (stream: MediaStream) => void = stopStream,
+): Promise<MediaStream> {
+  return new Promise((resolve, reject) => {
+    let isLate = false;
+    const timer = setTimeout(() => {
+      isLate = true;
+      reject(
+        new ApiFailure(
+          'O acesso à câmera ou ao microfone demorou demais. Confira as permissões e inicie uma nova chamada.',
+          'capture_timeout',
+          0,
+        ),
+      );
+    }, captureLimit);
+    start().then(
+      (stream) => {
+        clearTimeout(timer);
+        if (isLate) discard(stream);
+        else resolve(stream);
+      },
+      (error) => {
+        clearTimeout(timer);
+        reject(error);
+      },
+    );
+  });
+}
+
+function stopStream(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+/** The voice has an element of its own, so that it goes on whatever page is drawn. */
+function browserDevices(): CallDevices {
+  const element = new Audio();
+  return {
+    capture: (constraints) => navigator.mediaDevices.getUserMedia(constraints),
+    async play(stream) {
+      if (element.srcObject !== stream) element.srcObject = stream;
+      await element.play();
+      return true;
+    },
+    silence() {
+      element.srcObject = null;
+    },
+  };
+}

@@ -1,0 +1,71 @@
+import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure } from '../data/api_failure.ts';
+import { MediaCaptureLock } from '../live/media/capture_lock.ts';
+import { WebRtcCallMedia } from './call_media.ts';
+import type { ChatCall } from './call_model.ts';
+
+/** Lets go of camera and microphone, because a call (with or without a picture) needs them. */
+export type MediaRelease = (video: boolean) => Promise<void>;
+
+export type CreateCallMedia = (api: OrvikApi, callId: string, video: boolean) => WebRtcCallMedia;
+
+/** Takes microphone and camera for a call from those who have them, and gives them back. */
+export class HeldCallMedia {
+  media: WebRtcCallMedia | undefined;
+  /** This device carries the call; another one of the same person may do that too. */
+  wanted = false;
+
+  private connecting = false;
+  private readonly releases = new Set<MediaRelease>();
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly changed: (media: WebRtcCallMedia) => void,
+    private readonly create: CreateCallMedia = (api, id, video) => new WebRtcCallMedia(api, id, video),
+  ) {}
+
+  /** Whoever may hold microphone or camera registers how they let go. Gives the function that ends it. */
+  register(release: MediaRelease): () => void {
+    this.releases.add(release);
+    return () => this.releases.delete(release);
+  }
+
+  /** `current`: this call still wants its media. */
+  async prepare({ id, video }: ChatCall, current: () => boolean): Promise<void> {
+    if (!this.media) {
+      for (const release of [...this.releases]) {
+        await release(video);
+        if (!current()) return;
+      }
+      if (!current()) return;
+      const media = this.create(this.api, id, video);
+      media.addListener(() => this.changed(media));
+      this.media = media;
+      if (!MediaCaptureLock.acquireCall(media)) {
+        throw connectionFailure('Encerre o compartilhamento de tela antes de iniciar uma chamada.');
+      }
+    }
+    await this.media.prepare();
+  }
+
+  async connect(call: ChatCall, current: () => boolean): Promise<void> {
+    if (this.connecting || !current()) return;
+    this.connecting = true;
+    try {
+      await this.prepare(call, current);
+      if (current()) await this.media?.connect();
+    } finally {
+      if (current()) this.connecting = false;
+    }
+  }
+
+  release(): void {
+    const { media } = this;
+    this.wanted = false;
+    this.connecting = false;
+    this.media = undefined;
+    if (!media) return;
+    media.close();
+    MediaCaptureLock.releaseCall(media);
+  }
+}
