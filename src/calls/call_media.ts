@@ -79,7 +79,7 @@ export class WebRtcCallMedia extends Notifier {
       if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
         throw connectionFailure('A câmera ou o microfone não está disponível.');
       }
-      this.speakerOn = this.video && NativeRtcAudioSessions.shared.managed;
+      this.speakerOn = this.video && NativeRtcAudioSessions.shared.routesSound;
       this.notify();
     } catch (error) {
       this.giveLeaseBack();
@@ -184,7 +184,7 @@ export class WebRtcCallMedia extends Notifier {
     const playback = ++this.playbacks;
     const isHeard = await this.devices.play(stream).catch(() => false);
     if (this.closed || playback !== this.playbacks) return;
-    if (!NativeRtcAudioSessions.shared.managed) this.speakerOn = isHeard;
+    if (!NativeRtcAudioSessions.shared.routesSound) this.speakerOn = isHeard;
     this.playbackError = isHeard ? undefined : tr('Não foi possível reproduzir o áudio da chamada.');
     this.notify();
   }
@@ -236,7 +236,7 @@ export class WebRtcCallMedia extends Notifier {
   /** Loudspeaker or earpiece where a native shell can choose; in a browser another try to be heard. */
   async toggleSpeaker(): Promise<void> {
     if (this.closed || this.changing) return;
-    if (!NativeRtcAudioSessions.shared.managed) return this.playRemote();
+    if (!NativeRtcAudioSessions.shared.routesSound) return this.playRemote();
     this.changing = true;
     try {
       await this.lease?.setSpeaker(!this.speakerOn);

@@ -1,3 +1,5 @@
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
+
 /** The device's own audio session (mode, focus, loudspeaker), where a native shell lets the app steer it. */
 export interface AudioSessionDevice {
   configure(): Promise<void>;
@@ -38,15 +40,20 @@ export class NativeRtcAudioSessions {
   static readonly shared = new NativeRtcAudioSessions();
 
   private readonly owners = new Map<NativeRtcAudioLease, AudioOwner>();
-  private queue: Promise<unknown> = Promise.resolve();
+  private readonly steps = new SerialSteps();
 
   constructor(private readonly device?: AudioSessionDevice) {}
+
+  /** Loudspeaker or earpiece can be chosen here. */
+  get routesSound(): boolean {
+    return this.device !== undefined;
+  }
 
   async acquire({ priority = 0, speaker = true } = {}): Promise<NativeRtcAudioLease> {
     const lease = new NativeRtcAudioLease(this);
     const { device } = this;
     if (!device) return lease;
-    return this.serial(async () => {
+    return this.steps.run(async () => {
       const first = this.owners.size === 0;
       this.owners.set(lease, { speaker, priority });
       try {
@@ -65,7 +72,7 @@ export class NativeRtcAudioSessions {
   async reconcile(): Promise<void> {
     const { device } = this;
     if (!device) return;
-    await this.serial(async () => {
+    await this.steps.run(async () => {
       if (this.owners.size === 0) return;
       await device.configure();
       await this.route(device);
@@ -76,7 +83,7 @@ export class NativeRtcAudioSessions {
   async giveBack(lease: NativeRtcAudioLease, sessionChanged: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
-    await this.serial(async () => {
+    await this.steps.run(async () => {
       if (!this.owners.delete(lease)) return;
       if (this.owners.size === 0) return device.stop();
       if (sessionChanged) await device.configure();
@@ -88,7 +95,7 @@ export class NativeRtcAudioSessions {
   async wishSpeaker(lease: NativeRtcAudioLease, on: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
-    await this.serial(async () => {
+    await this.steps.run(async () => {
       const owner = this.owners.get(lease);
       if (!owner) return;
       owner.speaker = on;
@@ -107,12 +114,5 @@ export class NativeRtcAudioSessions {
       if (!best || owner.priority >= best.priority) best = owner;
     }
     return best;
-  }
-
-  private serial<T>(step: () => Promise<T>): Promise<T> {
-    const result = this.queue.then(step);
-    // A failed step fails its caller, never the steps behind it.
-    this.queue = result.catch(() => {});
-    return result;
   }
 }

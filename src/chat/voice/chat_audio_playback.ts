@@ -1,0 +1,108 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+
+const audioPath = '/api/v1/chat/audio/';
+
+/** Plays voice notes, one at a time. */
+export class ChatAudioPlayback extends Notifier {
+  /** The note that is being fetched or played, or that has just ended. */
+  activeId: string | undefined;
+  loading = false;
+  playing = false;
+  error: string | undefined;
+  /** Seconds of the active note that have been heard. */
+  position = 0;
+
+  private readonly plays = new Latest();
+  private player: HTMLAudioElement | undefined;
+  private disposed = false;
+  private readonly stopFollowingApp: () => void;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+    // A native app that went to sleep is silent. A browser plays on behind another tab, as people expect of it.
+    this.stopFollowingApp = appLifecycle.addListener(() => {
+      if (appLifecycle.state === 'paused' || appLifecycle.state === 'detached') this.stop();
+    });
+  }
+
+  /** Pressed again while it plays, a note stops. Never fails. */
+  async play(audioId: string): Promise<void> {
+    if (this.disposed) return;
+    if (this.activeId === audioId && this.playing) {
+      this.stop();
+      return;
+    }
+    const current = this.plays.begin();
+    this.activeId = audioId;
+    this.loading = true;
+    this.playing = false;
+    this.error = undefined;
+    this.position = 0;
+    this.player?.pause();
+    this.notify();
+    try {
+      const answer = await this.api.request('POST', `/chat/audio/${encodeURIComponent(audioId)}/ticket`, { body: {} });
+      if (!current()) return;
+      const player = this.preparePlayer();
+      player.src = this.audioAddress(jsonText(answer.url) ?? '');
+      await player.play();
+      if (current()) this.playing = true;
+    } catch (error) {
+      if (current()) this.error = failureText(error, tr('Não foi possível reproduzir este áudio.'));
+    }
+    if (!current()) return;
+    this.loading = false;
+    this.notify();
+  }
+
+  stop(): void {
+    this.plays.end();
+    this.playing = false;
+    this.loading = false;
+    this.activeId = undefined;
+    this.player?.pause();
+    this.notify();
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.plays.end();
+    this.stopFollowingApp();
+    this.clearListeners();
+    this.player?.pause();
+    this.player?.removeAttribute('src');
+    this.player = undefined;
+  }
+
+  /** The ticket in the address opens the note to whoever has it: nothing else than our own back-end is asked. */
+  private audioAddress(url: string): string {
+    const base = new URL(this.api.base || location.origin, location.href);
+    const address = URL.parse(this.api.mediaUrl(url), base);
+    if (address?.origin !== base.origin || !address.pathname.startsWith(audioPath)) {
+      throw connectionFailure('Endereço de áudio inválido.');
+    }
+    return address.href;
+  }
+
+  private preparePlayer(): HTMLAudioElement {
+    if (this.player) return this.player;
+    const player = new Audio();
+    player.ontimeupdate = () => {
+      if (!this.playing) return;
+      this.position = player.currentTime;
+      this.notify();
+    };
+    player.onended = () => {
+      this.playing = false;
+      this.notify();
+    };
+    this.player = player;
+    return player;
+  }
+}

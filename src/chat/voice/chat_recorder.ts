@@ -1,0 +1,139 @@
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { BrowserMicrophone, type Microphone } from './microphone.ts';
+import { bytesPerSecond, chatWaveBytes, longestRecording } from './wave_file.ts';
+
+const shortestRecording = bytesPerSecond / 2;
+
+/** Records one voice note at a time, of half a second to two minutes. */
+export class ChatRecorder extends Notifier {
+  recording = false;
+  /** A start, stop or cancellation is under way. */
+  busy = false;
+  error: string | undefined;
+  /** The finished recording as a WAV file. */
+  waveBytes: Uint8Array | undefined;
+
+  private samples = new Uint8Array(0);
+  private length = 0;
+  private disposed = false;
+  private readonly runs = new Latest();
+  private readonly steps = new SerialSteps();
+  private readonly stopFollowingApp: () => void;
+
+  constructor(private readonly microphone: Microphone = new BrowserMicrophone()) {
+    super();
+    this.stopFollowingApp = appLifecycle.addListener(() => this.followApp());
+  }
+
+  /** Whole seconds recorded. */
+  get seconds(): number {
+    return Math.floor(this.length / bytesPerSecond);
+  }
+
+  /** None of the operations fails: what went wrong stands in `error`. */
+  async start(): Promise<void> {
+    if (this.busy || this.recording || this.disposed || appLifecycle.state !== 'resumed') return;
+    const current = this.runs.begin();
+    this.busy = true;
+    this.error = undefined;
+    this.waveBytes = undefined;
+    this.length = 0;
+    this.notify();
+    await this.step(current, 'Não foi possível iniciar o microfone. Confira a permissão.', async () => {
+      if (!current()) return;
+      try {
+        await this.microphone.start({
+          samples: (bytes) => current() && this.take(bytes),
+          lost: () => current() && this.interrupted('A gravação foi interrompida. Grave novamente.'),
+        });
+        this.recording = current();
+      } finally {
+        // What was opened before it failed, or for somebody who has cancelled meanwhile.
+        if (!this.recording) await this.microphone.stop().catch(() => {});
+      }
+    });
+  }
+
+  private take(bytes: Uint8Array): void {
+    if (!this.recording) return;
+    const room = longestRecording - this.length;
+    const taken = bytes.subarray(0, room);
+    if (this.length + taken.length > this.samples.length) {
+      const larger = new Uint8Array(Math.min(longestRecording, 2 * this.samples.length + 10 * bytesPerSecond));
+      larger.set(this.samples.subarray(0, this.length));
+      this.samples = larger;
+    }
+    this.samples.set(taken, this.length);
+    this.length += taken.length;
+    this.notify();
+    if (this.length === longestRecording) void this.stop();
+  }
+
+  async stop(): Promise<void> {
+    if (this.busy || !this.recording || this.disposed) return;
+    const current = this.runs.watch();
+    this.busy = true;
+    this.notify();
+    await this.step(current, 'Não foi possível concluir a gravação.', async () => {
+      if (!current()) return;
+      await this.microphone.stop();
+      if (!current()) return;
+      this.recording = false;
+      // A sample has two bytes.
+      const length = this.length - (this.length % 2);
+      if (length < shortestRecording) throw connectionFailure('Grave pelo menos meio segundo de áudio.');
+      this.waveBytes = chatWaveBytes(this.samples.subarray(0, length));
+    });
+    if (!current()) return;
+    this.recording = false;
+    this.notify();
+  }
+
+  /** Discards what there is, also in the middle of a start or stop. */
+  async cancel({ keepError = false } = {}): Promise<void> {
+    const current = this.runs.begin();
+    this.recording = false;
+    this.busy = true;
+    this.waveBytes = undefined;
+    await this.steps.run(() => this.microphone.stop()).catch(() => {});
+    if (!current()) return;
+    this.busy = false;
+    this.length = 0;
+    if (!keepError) this.error = undefined;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.stopFollowingApp();
+    this.clearListeners();
+    void this.cancel();
+  }
+
+  private async step(current: () => boolean, failure: string, run: () => Promise<void>): Promise<void> {
+    try {
+      await this.steps.run(run);
+    } catch (error) {
+      if (current()) this.error = failureText(error, tr(failure));
+    }
+    if (!current()) return;
+    this.busy = false;
+    this.notify();
+  }
+
+  private followApp(): void {
+    if (appLifecycle.state !== 'resumed' && (this.recording || this.busy)) {
+      this.interrupted('A gravação foi descartada ao sair do aplicativo.');
+    }
+  }
+
+  private interrupted(reason: string): void {
+    this.error = tr(reason);
+    void this.cancel({ keepError: true });
+  }
+}

@@ -1,0 +1,52 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import workletAddress from './sample_worklet.ts?worker&url';
+import { sampleRate } from './wave_file.ts';
+
+export interface MicrophoneEvents {
+  /** 16-bit samples, little-endian. */
+  samples(bytes: Uint8Array): void;
+  /** The device has taken the microphone away. */
+  lost(): void;
+}
+
+/** Captures samples until it is stopped. */
+export interface Microphone {
+  start(events: MicrophoneEvents): Promise<void>;
+  stop(): Promise<void>;
+}
+
+/** The microphone as a browser gives it. */
+export class BrowserMicrophone implements Microphone {
+  private stream: MediaStream | undefined;
+  private context: AudioContext | undefined;
+
+  async start(events: MicrophoneEvents): Promise<void> {
+    const wishes = { channelCount: 1, autoGainControl: true, echoCancellation: true, noiseSuppression: true };
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishes }).catch((error: DOMException) => {
+      if (error.name === 'NotAllowedError') {
+        throw connectionFailure('Permita o microfone para gravar uma mensagem.');
+      }
+      throw error;
+    });
+    this.stream = stream;
+    for (const track of stream.getTracks()) track.onended = () => events.lost();
+    const context = new AudioContext({ sampleRate });
+    this.context = context;
+    await context.audioWorklet.addModule(workletAddress);
+    const samples = new AudioWorkletNode(context, 'orvik-samples', { numberOfOutputs: 0 });
+    samples.port.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => events.samples(new Uint8Array(data));
+    context.createMediaStreamSource(stream).connect(samples);
+    await context.resume();
+  }
+
+  async stop(): Promise<void> {
+    const { stream, context } = this;
+    this.stream = undefined;
+    this.context = undefined;
+    for (const track of stream?.getTracks() ?? []) {
+      track.onended = null;
+      track.stop();
+    }
+    await context?.close();
+  }
+}

@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { ChatAudioPlayback } from './chat_audio_playback.ts';
+import { ChatRecorder } from './chat_recorder.ts';
+import { BrowserMicrophone, type Microphone, type MicrophoneEvents } from './microphone.ts';
+import { bytesPerSecond, longestRecording } from './wave_file.ts';
+
+class FakeMicrophone implements Microphone {
+  events: MicrophoneEvents | undefined;
+  opening: Promise<void> = Promise.resolve();
+
+  async start(events: MicrophoneEvents): Promise<void> {
+    this.events = events;
+    await this.opening;
+  }
+
+  async stop(): Promise<void> {
+    this.events = undefined;
+  }
+
+  hear(seconds: number, more = 0): void {
+    this.events?.samples(new Uint8Array(seconds * bytesPerSecond + more));
+  }
+}
+
+let microphone: FakeMicrophone;
+let recorder: ChatRecorder;
+
+beforeEach(() => {
+  microphone = new FakeMicrophone();
+  recorder = new ChatRecorder(microphone);
+});
+afterEach(() => recorder.dispose());
+
+test('a note is a WAV file of whole samples', async () => {
+  await recorder.start();
+  microphone.hear(1, 1);
+  await recorder.stop();
+  const file = recorder.waveBytes!;
+  const view = new DataView(file.buffer);
+  expect([view.getUint32(4, true), view.getUint32(40, true), file.length]).toEqual([48_036, 48_000, 48_044]);
+  const context = new OfflineAudioContext(1, 1, 24_000);
+  expect((await context.decodeAudioData(file.slice().buffer as ArrayBuffer)).duration).toBe(1);
+});
+
+test('one that is too short is refused, one that is too long is cut', async () => {
+  await recorder.start();
+  microphone.hear(0.4);
+  await recorder.stop();
+  expect([recorder.error, recorder.waveBytes]).toEqual(['Grave pelo menos meio segundo de áudio.', undefined]);
+  await recorder.start();
+  for (let i = 0; i < 13; i++) microphone.hear(10);
+  await vi.waitFor(() => expect(recorder.waveBytes).toHaveLength(44 + longestRecording));
+  expect([recorder.seconds, recorder.error]).toEqual([120, undefined]);
+});
+
+test('whoever cancels while the permission is asked for is not recorded later', async () => {
+  let allow = () => {};
+  microphone.opening = new Promise((resolve) => {
+    allow = resolve;
+  });
+  const starting = recorder.start();
+  const cancelling = recorder.cancel();
+  allow();
+  await Promise.all([starting, cancelling]);
+  expect([recorder.recording, recorder.busy, recorder.error, microphone.events]).toEqual([
+    false,
+    false,
+    undefined,
+    undefined,
+  ]);
+});
+
+test('the microphone of a browser is heard', async () => {
+  const real = new BrowserMicrophone();
+  let loudest = 0;
+  await real.start({
+    samples: (bytes) => {
+      for (const sample of new Int16Array(bytes.slice().buffer)) loudest = Math.max(loudest, Math.abs(sample));
+    },
+    lost: () => {},
+  });
+  await vi.waitFor(() => expect(loudest).toBeGreaterThan(1_000), { timeout: 10_000 });
+  await real.stop();
+});
+
+test.each([
+  'https://elsewhere.test/api/v1/chat/audio/a?ticket=1',
+  '/media/a.wav',
+  '/api/v1/chat/audio/../../../media/a.wav',
+  '',
+])('a note at %s is not played', async (url) => {
+  const backend = new FakeBackend().on('POST', '/chat/audio/:id/ticket', () => ({ url }));
+  const playback = new ChatAudioPlayback(backend.api());
+  await playback.play('a/b');
+  expect([playback.error, playback.playing, playback.loading]).toEqual(['Endereço de áudio inválido.', false, false]);
+  expect(backend.requests[0]?.params).toEqual({ id: 'a/b' });
+  playback.dispose();
+});
