@@ -4,6 +4,7 @@ import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import { PushController } from './push/push_controller.ts';
 import type { AppScopes } from './scopes.tsx';
+import { closeWithSession } from './session/close_with_session.ts';
 import { Drafts } from './session/drafts.ts';
 import { LegalController } from './session/legal/legal_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
@@ -39,6 +40,7 @@ export class OrvikAppState implements AppScopes {
     void OrvikLocale.instance.initialize();
     this.endings.push(
       watchKeyboard(),
+      closeWithSession(this.navigator, this.session),
       appLifecycle.addListener(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
@@ -65,10 +67,9 @@ export class OrvikAppState implements AppScopes {
 
   /** After the next frame: the window that a notification brings to the front is still waking up. */
   private openNotifications(): void {
-    const { sessionGeneration } = this.session.api;
+    const { owner } = this.session;
     requestAnimationFrame(() => {
-      const isSameSession = this.session.api.sessionGeneration === sessionGeneration;
-      if (!this.disposed && isSameSession && this.session.phase === 'authenticated') {
+      if (!this.disposed && owner !== undefined && owner === this.session.owner) {
         void this.navigator.open('/notificacoes');
       }
     });

@@ -92,14 +92,10 @@ function SignOutButton() {
   const navigator = useNavigator();
   const busy = useSelect(session, (session) => session.busy);
   const signOut = async () => {
-    const owner = session.user?.id;
-    const { sessionGeneration } = session.api;
     const confirmed = await showOrvikDialog<boolean>(navigator, (route) => (
       <SignOutQuestion onAnswer={(answer) => route.close(answer)} />
     ));
-    // Somebody else may have signed in while the question was open.
-    if (!confirmed || session.user?.id !== owner || session.api.sessionGeneration !== sessionGeneration) return;
-    await session.signOut();
+    if (confirmed) await session.signOut();
   };
   return (
     <Button className={styles.signOut} variant="outlined" disabled={busy} onClick={() => void signOut()}>

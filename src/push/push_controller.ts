@@ -98,15 +98,14 @@ export class PushController extends Notifier {
 
   /** Takes the device off the back-end's list while the session still allows it. Never fails. */
   readonly detachBeforeSignOut = async (): Promise<void> => {
-    const { api } = this.session;
-    const { sessionGeneration } = api;
+    const { api, owner } = this.session;
     const { installationId } = this;
     this.changeOwner(undefined);
     void this.calls.clear();
     this.stopGatewayListeners();
     this.enter('disabled');
     const leaving = this.enqueue(async () => {
-      if (installationId !== undefined && api.sessionGeneration === sessionGeneration) {
+      if (installationId !== undefined && this.session.owner === owner) {
         await api.request('DELETE', devicePath(installationId)).catch(() => {});
       }
       await this.disable();

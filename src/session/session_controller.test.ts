@@ -81,6 +81,20 @@ describe('a restore', () => {
     expect(session).toMatchObject({ phase: 'unavailable', accessReview: true, message: 'Em análise.' });
   });
 
+  test.each([
+    ['fails', offline(), false],
+    ['puts the device under review', refuse(403, 'ACCESS_REVIEW', 'Em análise.'), true],
+  ])('that %s stays there when it turns out that nobody was signed in', async (_, failure, accessReview) => {
+    const me = Promise.withResolvers<JsonMap>();
+    const backend = openBackend(() => me.promise).on('GET', '/access/status', fail(failure));
+    const session = new SessionController(backend.api());
+    await session.restore();
+    const shown = { phase: 'unavailable', accessReview, message: session.message };
+    me.reject(refuse(401));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(session).toMatchObject(shown);
+  });
+
   test('started again is the only one that counts', async () => {
     const first = Promise.withResolvers<JsonMap>();
     const answers = [first.promise, { user: ana }];

@@ -276,12 +276,11 @@ export class SessionController extends Notifier {
   }
 
   private sessionLost(): void {
-    const hadUser = this.user !== undefined;
-    // The restore that asked tells how it ended, once it also knows the ways to sign in.
-    if (!hadUser && this.phase === 'checking') return;
-    if (hadUser) this.generation++;
+    // Nobody was signed in. The restore that asked has told how it ended, or will when it knows the ways to sign in.
+    if (!this.user) return;
+    this.generation++;
     this.leave();
-    if (hadUser) this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
+    this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
     this.notify();
     void this.findLostReceipt();
   }

@@ -21,10 +21,12 @@ const departments = [
 interface SupportCreatePageProps {
   /** The key of a statement entry, when the question is about a movement in the wallet. */
   statementReference?: string;
+  /** Called when the ticket is there, also when the person has left the page by then. */
+  onCreated?: () => void;
 }
 
 /** Opens a ticket. The page closes with the new ticket's id, or with nothing when the person leaves. */
-export function SupportCreatePage({ statementReference }: SupportCreatePageProps) {
+export function SupportCreatePage({ statementReference, onCreated }: SupportCreatePageProps) {
   const tr = useTr();
   const api = useApi();
   const drafts = useDrafts();
@@ -40,8 +42,10 @@ export function SupportCreatePage({ statementReference }: SupportCreatePageProps
     event.preventDefault();
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const id = await ticket.send();
-    if (id !== undefined) route.close(id);
-    else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+    if (id !== undefined) {
+      onCreated?.();
+      route.close(id);
+    } else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
 
   return (
@@ -76,6 +80,11 @@ export function SupportCreatePage({ statementReference }: SupportCreatePageProps
           problem={problems.subject}
           onEdit={(text) => ticket.edit('subject', text)}
           disabled={sending}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            form.current?.querySelector('textarea')?.focus();
+          }}
           slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
         />
         <CountedField

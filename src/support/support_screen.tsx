@@ -48,9 +48,9 @@ function Tickets() {
     await list.load();
   };
   const create = async () => {
-    const id = await navigator.push<string>({ render: () => <SupportCreatePage /> });
-    // The new ticket opens over the list while that takes it in.
-    void list.load();
+    const id = await navigator.push<string>({
+      render: () => <SupportCreatePage onCreated={() => void list.load()} />,
+    });
     if (id !== undefined) await open(id);
   };
 

@@ -18,15 +18,21 @@ export class TicketList extends Notifier {
   hasMore = false;
   busy = false;
   error: string | undefined;
+  private isOutdated = false;
   private disposed = false;
 
   constructor(private readonly api: OrvikApi) {
     super();
   }
 
-  /** Begins anew, or adds the next page. Does nothing while another load runs. */
+  /** Begins anew, or adds the next page. */
   async load({ append = false } = {}): Promise<void> {
-    if (this.busy || this.disposed) return;
+    if (this.disposed) return;
+    if (this.busy) {
+      // What there is to see now may have come too late for the load that runs.
+      this.isOutdated ||= !append;
+      return;
+    }
     this.busy = true;
     this.error = undefined;
     this.notify();
@@ -43,6 +49,9 @@ export class TicketList extends Notifier {
       this.busy = false;
       this.notify();
     }
+    if (!this.isOutdated) return;
+    this.isOutdated = false;
+    await this.load();
   }
 
   dispose(): void {

@@ -226,6 +226,18 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
   expect(await stubborn).toBeUndefined();
 });
 
+test('a double click opens a dialog and leaves it open', async () => {
+  void navigator.push({
+    render: () => <Button onPress={() => void showDialog(navigator, () => <h2>Sure?</h2>)}>Leave</Button>,
+    transition: 'none',
+  });
+  await visible('Leave').dblClick();
+  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
+  expect(stack()).toBe('/ page dialog');
+  await page.elementLocator(document.documentElement).click({ position: { x: 5, y: 5 } });
+  expect(stack()).toBe('/ page');
+});
+
 test('a page that breaks leaves the others alone and can be tried again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isBroken = true;

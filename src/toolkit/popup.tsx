@@ -36,7 +36,12 @@ export function Popup({ route, className, style, label, anchor, children }: Popu
   return (
     <div className={styles.frame}>
       {/* Escape and Back do the same for the keyboard. */}
-      <div className={styles.barrier} onPointerUp={() => route.dismiss()} aria-hidden />
+      <div
+        className={styles.barrier}
+        // The second half of a double click was meant for what opened this.
+        onClick={(event) => event.detail < 2 && route.dismiss()}
+        aria-hidden
+      />
       <div
         ref={surface}
         {...(anchor ? {} : { role: 'dialog', 'aria-modal': true, 'aria-label': label })}

@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { closeWithSession } from '../../session/close_with_session.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
@@ -24,7 +25,8 @@ async function pick(session: SessionController, file?: Blob) {
   context.fillStyle = '#00f';
   context.fillRect(200, 0, 200, 200);
   const photo = file ?? (await canvas.convertToBlob());
-  const caller = { navigator, route: navigator.top, session };
+  closeWithSession(navigator, session);
+  const caller = { navigator, route: navigator.top };
   return {
     navigator,
     picked: pickProfilePhoto(

@@ -1,6 +1,4 @@
 import { openGallery } from '../../host/gallery.ts';
-import { ProfileSessionGuard } from '../../session/profile_session_guard.tsx';
-import type { SessionController } from '../../session/session_controller.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { OrvikMediaPicker } from './media_picker.ts';
@@ -11,7 +9,6 @@ import { decodeProfileCropImage, type ProfileImage, readProfileImage } from './p
 interface PhotoCaller {
   navigator: PageNavigator;
   route: StackRoute;
-  session: SessionController;
 }
 
 /**
@@ -32,15 +29,13 @@ export async function pickProfilePhoto(
 
 /** Opens the square crop of a photo; gives a PNG of 1024 by 1024, or nothing. */
 export async function showProfilePhotoCrop(
-  { navigator, route, session }: PhotoCaller,
+  { navigator, route }: PhotoCaller,
   photo: ProfileImage,
   canContinue: () => boolean,
 ): Promise<ProfileImage | undefined> {
   const canOpen = () => canContinue() && route.isActive && route.isTop;
   if (!canOpen()) return undefined;
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const owner = session.user?.id;
-  const { sessionGeneration } = session.api;
   const decoded = await decodeProfileCropImage(photo);
   try {
     if (!canOpen()) return undefined;
@@ -49,11 +44,7 @@ export async function showProfilePhotoCrop(
       navigator,
       (shown) => {
         dialog = shown;
-        return (
-          <ProfileSessionGuard session={session} owner={owner} sessionGeneration={sessionGeneration}>
-            <ProfilePhotoCropDialog photo={decoded} canContinue={canContinue} />
-          </ProfileSessionGuard>
-        );
+        return <ProfilePhotoCropDialog photo={decoded} canContinue={canContinue} />;
       },
       { dismissible: false, width: 440 },
     );

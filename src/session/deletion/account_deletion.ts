@@ -50,7 +50,6 @@ export class AccountDeletion extends Notifier {
   /** One for the whole page: however often it is sent, there is one deletion, and its receipt can be found. */
   private readonly requestId = requestId();
   private readonly owner: string | undefined;
-  private readonly ownerGeneration: number;
   private isOpen = false;
 
   constructor(
@@ -58,8 +57,7 @@ export class AccountDeletion extends Notifier {
     private readonly providers: Pick<typeof AuthProviders, 'facebook' | 'sendFirebasePhone'> = AuthProviders,
   ) {
     super();
-    this.owner = session.user?.id;
-    this.ownerGeneration = session.api.sessionGeneration;
+    this.owner = session.owner;
   }
 
   /** Loads the options; from now on answers are applied, until the returned function closes the page. */
@@ -74,8 +72,7 @@ export class AccountDeletion extends Notifier {
 
   /** The person who opened the page is still signed in, in the same session. */
   get belongsToSession(): boolean {
-    const { phase, user, api } = this.session;
-    return phase === 'authenticated' && user?.id === this.owner && api.sessionGeneration === this.ownerGeneration;
+    return this.owner !== undefined && this.owner === this.session.owner;
   }
 
   get eligible(): boolean {

@@ -24,8 +24,7 @@ export class ProfileSetup extends Notifier {
   nameProblem: string | undefined;
 
   private readonly bindings = new Latest();
-  private userId: string | undefined;
-  private sessionGeneration = -1;
+  private owner: string | undefined;
 
   constructor(
     private readonly session: SessionController,
@@ -104,11 +103,10 @@ export class ProfileSetup extends Notifier {
 
   /** Another person or another session: what belongs to the old one is dropped, what is on its way too. */
   private bind(): void {
-    const { user, api } = this.session;
-    if (user?.id === this.userId && api.sessionGeneration === this.sessionGeneration) return;
+    const { owner } = this.session;
+    if (owner === this.owner) return;
     this.bindings.end();
-    this.userId = user?.id;
-    this.sessionGeneration = api.sessionGeneration;
+    this.owner = owner;
     this.busy = undefined;
     this.photo = undefined;
     this.error = undefined;
@@ -119,11 +117,7 @@ export class ProfileSetup extends Notifier {
   /** Whether the screen is still there, for the same person in the same session. */
   private watch(): () => boolean {
     const bound = this.bindings.watch();
-    const { userId, sessionGeneration, session } = this;
-    return () =>
-      bound() &&
-      session.phase === 'authenticated' &&
-      session.user?.id === userId &&
-      session.api.sessionGeneration === sessionGeneration;
+    const { owner } = this;
+    return () => bound() && owner !== undefined && owner === this.session.owner;
   }
 }

@@ -109,8 +109,7 @@ function Photo({ setup }: { setup: ProfileSetup }) {
   const busy = useSelect(setup, (setup) => setup.busy);
   const known = useSelect(session, ({ user, api }) => user?.avatarUrl && api.mediaUrl(user.avatarUrl));
   const photo = chosen ?? known;
-  const choose = () =>
-    void setup.choosePhoto((canContinue) => pickProfilePhoto({ navigator, route, session }, canContinue));
+  const choose = () => void setup.choosePhoto((canContinue) => pickProfilePhoto({ navigator, route }, canContinue));
   return (
     <div className={styles.photo}>
       <div className={styles.ring} data-busy={busy === 'photo' || undefined}>

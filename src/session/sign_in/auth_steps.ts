@@ -115,6 +115,8 @@ export function fieldError(field: AuthField, values: AuthValues, fullPhone: stri
     case 'password':
       return values.password.length >= 8 ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
     case 'phone':
+      // Behind the chosen country's code it would be the number of somebody else.
+      if (values.phone.startsWith('+')) return 'Este número é de um país que não está na lista.';
       return values.phone.length >= 6 && fullPhone.length <= longestFullPhone
         ? undefined
         : 'Informe um número válido, incluindo o DDD.';

@@ -105,13 +105,15 @@ test.each([
   ['+351', '9123456789012', false],
   // Pasted as the address book has it.
   ['+55', '+351 912 345 678', true],
+  // Of a country that isn't offered: with the chosen code it would be somebody else's.
+  ['+55', '+595 981 123 456', false],
 ])('with %s the number %s is taken: %s', async (country, number, taken) => {
   backend.on('POST', '/auth/phone/start', () => challenge);
   flow.move('phone');
   flow.chooseCountry(country);
   flow.type('phone', number);
   expect(flow.submit()).toBe(taken ? undefined : 'phone');
-  if (number.startsWith('+')) expect(flow.fullPhone).toBe('+351912345678');
+  if (number.startsWith('+') && taken) expect(flow.fullPhone).toBe('+351912345678');
 });
 
 test('another code can be asked for after the wait, and an expired one sends nothing', async () => {

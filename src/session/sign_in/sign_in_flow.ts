@@ -260,11 +260,12 @@ export class SignInFlow extends Notifier {
     this.tick = undefined;
   }
 
-  /** A pasted international number brings its own country. */
+  /** An international number brings its own country; of one that isn't offered, it stays international. */
   private nationalNumber(text: string): string {
     const digits = text.replace(/\D/g, '');
-    const country = text.trim().startsWith('+') && countries.find(({ code }) => `+${digits}`.startsWith(code));
-    if (!country) return digits;
+    if (!text.trim().startsWith('+')) return digits;
+    const country = countries.find(({ code }) => `+${digits}`.startsWith(code));
+    if (!country) return `+${digits}`;
     this.countryCode = country.code;
     return digits.slice(country.code.length - 1);
   }

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { PageNavigator } from '../toolkit/navigator.tsx';
+import { closeWithSession } from './close_with_session.ts';
+
+const render = () => null;
+
+test('a form and a question end with the session that they were opened in; pages with an address stay', async () => {
+  const backend = new FakeBackend()
+    .on('POST', '/auth/logout', () => ({}))
+    .on('POST', '/auth/login', () => ({
+      user: { id: 'me', publicId: '1', displayName: 'Ana', role: 'user' },
+      accessToken: 'new',
+    }));
+  const session = backend.session();
+  const navigator = new PageNavigator({ generate: (name) => ({ name, render }) });
+  closeWithSession(navigator, session);
+  const stack = () => navigator.routes.map((route) => route.name ?? route.kind);
+
+  void navigator.open('/suporte');
+  const form = navigator.push({ render });
+  void navigator.open('/legal/terms');
+  const question = navigator.pushPopup({ kind: 'dialog', render });
+  session.clearMessage();
+  expect(stack()).toEqual(['/', '/suporte', 'page', '/legal/terms', 'dialog']);
+  await session.signOut();
+  expect(stack()).toEqual(['/', '/suporte', '/legal/terms']);
+  expect(await Promise.all([form, question])).toEqual([undefined, undefined]);
+
+  // What a guest opened is nobody's.
+  void navigator.pushPopup({ kind: 'menu', render });
+  await session.authenticateAction('login', {});
+  expect(stack()).toEqual(['/', '/suporte', '/legal/terms', 'menu']);
+});
