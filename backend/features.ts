@@ -1,4 +1,5 @@
 import { accounts } from './accounts/accounts.ts';
+import { calls } from './calls/feature.ts';
 import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
 import { avatarFrames } from './frames.ts';
@@ -16,4 +17,5 @@ export const features: ((service: Service) => void)[] = [
   giving,
   officialChannels,
   chat,
+  calls,
 ];

@@ -58,6 +58,11 @@ export class Chats {
     throw new ApiError(404, 'CHAT_NOT_FOUND', 'Esta conversa não existe mais.');
   }
 
+  /** None when it went with one of its people. */
+  find(id: string): Conversation | undefined {
+    return this.byId.get(id);
+  }
+
   between(one: string, other: string): Conversation {
     const known = [...this.byId.values()].find(({ people }) => people.includes(one) && people.includes(other));
     return (
@@ -80,7 +85,8 @@ export class Chats {
     conversation.messages.push(message);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
-    conversation.read[message.senderId] = message.id;
+    // What is left of a call was written by nobody, so it says nothing about what its caller has read.
+    if (message.type !== 'call') conversation.read[message.senderId] = message.id;
     for (const personId of conversation.people) {
       this.tell(personId, {
         type: 'message',

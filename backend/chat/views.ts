@@ -32,9 +32,14 @@ function unreadIn({ messages, read }: Conversation, personId: string): number {
   const seen = read[personId] ?? 0;
   let count = 0;
   for (let index = messages.length - 1; index >= 0 && messages[index]!.id > seen; index -= 1) {
-    if (messages[index]!.senderId !== personId) count += 1;
+    if (isNewsFor(personId, messages[index]!)) count += 1;
   }
   return count;
+}
+
+/** Of calls, only those that one missed. */
+function isNewsFor(personId: string, { senderId, call }: Message): boolean {
+  return senderId !== personId && (!call || ['no_answer', 'cancelled'].includes(call.endedReason));
 }
 
 /** A message as one person sees it: what a gift earned is for its receiver alone. */

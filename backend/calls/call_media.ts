@@ -1,0 +1,102 @@
+import { ApiError } from '../http.ts';
+import { livesOf } from '../lives/feature.ts';
+import type { RelayConnection, RelayRequest } from '../lives/relay/relay.ts';
+import type { Person } from '../people.ts';
+import type { Calls, ChatCall } from './calls.ts';
+
+/** Shorter than clients wait for an answer. */
+const longestWait = 8_000;
+
+export function callStream(call: ChatCall, personId: string): string {
+  return `call ${call.id} ${personId}`;
+}
+
+/** Sound and picture of a call: each of the two sends one stream and watches the other's. */
+export class CallMedia {
+  /** Those whose stream is there or about to come, by its name. */
+  private readonly sending = new Set<string>();
+  private readonly connections = new Map<string, Map<string, RelayConnection>>();
+  private readonly waiting = new Set<() => void>();
+  private readonly calls: Calls;
+
+  constructor(calls: Calls) {
+    this.calls = calls;
+    calls.onChange((call) => {
+      if (call.status === 'ended') this.close(call);
+    });
+  }
+
+  async connect(call: ChatCall, person: Person, body: Record<string, unknown>): Promise<string> {
+    const { type, sdp } = Object(body.description) as Record<string, unknown>;
+    const { role } = body;
+    if (type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
+      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
+    }
+    const own = callStream(call, person.id);
+    const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
+    requireActive(call);
+    if (role === 'publisher') {
+      const answer = await this.answer(call, `${own} out`, { offer: sdp, publish: own });
+      this.announce(own);
+      return answer;
+    }
+    await this.arrivalOf(others, call);
+    return this.answer(call, `${own} in`, { offer: sdp, watch: [{ stream: others }] });
+  }
+
+  announce(stream: string): void {
+    this.sending.add(stream);
+    for (const look of this.waiting) look();
+  }
+
+  /** The other side may still be asked for its microphone: waiting here connects sooner than asking again and again. */
+  private async arrivalOf(stream: string, call: ChatCall): Promise<void> {
+    if (this.sending.has(stream)) return;
+    await new Promise<void>((resolve) => {
+      const look = () => {
+        if (!this.sending.has(stream) && call.status === 'active') return;
+        finish();
+      };
+      const finish = () => {
+        callOff();
+        this.waiting.delete(look);
+        resolve();
+      };
+      const callOff = this.calls.chats.service.clock.after(longestWait, finish);
+      this.waiting.add(look);
+    });
+    requireActive(call);
+    if (!this.sending.has(stream)) {
+      throw new ApiError(409, 'MEDIA_WAITING', 'A outra pessoa ainda está conectando o áudio.');
+    }
+  }
+
+  /** A browser that comes back offers again; its earlier connection serves until the new one stands. */
+  private async answer(call: ChatCall, name: string, request: RelayRequest): Promise<string> {
+    const { service } = this.calls.chats;
+    const connections = this.connections.get(call.id) ?? new Map<string, RelayConnection>();
+    this.connections.set(call.id, connections);
+    const earlier = connections.get(name);
+    const connection = await livesOf(service)
+      .relay.connect({ ...request, onConnected: () => earlier?.close() })
+      .catch((error) => {
+        service.log('A media offer could not be answered:', error);
+        throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
+      });
+    connections.set(name, connection);
+    if (call.status === 'ended') this.close(call);
+    requireActive(call);
+    return connection.answer;
+  }
+
+  private close(call: ChatCall): void {
+    for (const connection of this.connections.get(call.id)?.values() ?? []) connection.close();
+    this.connections.delete(call.id);
+    for (const personId of [call.caller, call.callee]) this.sending.delete(callStream(call, personId));
+    for (const look of this.waiting) look();
+  }
+}
+
+function requireActive({ status }: ChatCall): void {
+  if (status !== 'active') throw new ApiError(410, 'CALL_NOT_ACTIVE', 'Esta chamada não está mais ativa.');
+}

@@ -1,0 +1,150 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let caller: Awaited<ReturnType<typeof signedIn>>;
+let callee: typeof caller;
+let conversationId: string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  await service.dev('POST', '/audience', { enabled: false });
+  caller = await signedIn('diego');
+  callee = await signedIn('aisha');
+  conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
+  const path = `/chat/conversations/${conversationId}`;
+  expect((await caller.call()).body.error.code).toBe('CHAT_REQUEST_PENDING');
+  await caller.post(`${path}/messages`, { type: 'text', text: 'Oi!', clientMessageId: randomUUID() });
+  await callee.post(`${path}/request`, { action: 'accept' });
+});
+afterAll(() => service.close());
+
+async function signedIn(name: string) {
+  const { body } = await service.dev('POST', '/act-as', { person: `${name}@orvik.test` });
+  const post = (path: string, details: object = {}) => service.api('POST', path, details, body.accessToken);
+  const get = async (path: string) => (await service.api('GET', path, undefined, body.accessToken)).body;
+  return {
+    id: body.user.id as string,
+    post,
+    get,
+    call: (details: object = {}) =>
+      post('/chat/calls', { conversationId, kind: 'audio', clientCallId: randomUUID(), ...details }),
+    act: async (id: string, action: string) => (await post(`/chat/calls/${id}/action`, { action })).body.call,
+    lastMessage: async () => (await get(`/chat/conversations/${conversationId}`)).conversation.lastMessage,
+  };
+}
+
+const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+
+async function activeCall(kind = 'audio') {
+  const { id } = (await caller.call({ kind })).body.call;
+  expect((await callee.act(id, 'accept')).status).toBe('active');
+  return id as string;
+}
+
+test('the same start rings once, and both see the call until it is over', async () => {
+  const key = { clientCallId: randomUUID() };
+  const [one, again] = await Promise.all([caller.call(key), caller.call(key)]);
+  const { call } = one!.body;
+  expect(again!.body.call.id).toBe(call.id);
+  expect(Date.parse(call.expiresAt) - Date.parse(call.serverTime)).toBeLessThanOrEqual(30_000);
+  expect((await callee.get('/chat/calls/active')).call).toMatchObject({ id: call.id, status: 'ringing' });
+
+  const stranger = await signedIn('vitor');
+  expect((await stranger.get(`/chat/calls/${call.id}`)).error.code).toBe('CALL_NOT_FOUND');
+  expect((await stranger.post(`/chat/calls/${call.id}/action`, { action: 'accept' })).status).toBe(404);
+
+  const accepted = await callee.act(call.id, 'accept');
+  expect(accepted.revision).toBeGreaterThan(call.revision);
+  expect((await callee.call()).body.error.code).toBe('CALL_IN_PROGRESS');
+  await wait(20);
+  for (const person of [caller, callee]) await person.act(call.id, 'heartbeat');
+  await wait(20);
+  expect(await caller.act(call.id, 'end')).toMatchObject({ status: 'ended', endedReason: 'ended' });
+  expect(await callee.lastMessage()).toMatchObject({ type: 'call', call: { kind: 'audio', durationSeconds: 40 } });
+  expect((await callee.get('/chat/calls/active')).call).toBeNull();
+});
+
+test.each([
+  ['the caller gives up', () => caller, 'cancel', 'cancelled'],
+  ['the callee refuses', () => callee, 'reject', 'rejected'],
+])('%s', async (_, person, action, endedReason) => {
+  const { id } = (await caller.call()).body.call;
+  expect(await person().act(id, action)).toMatchObject({ status: 'ended', endedReason });
+  expect(await callee.act(id, 'accept')).toMatchObject({ status: 'ended', endedReason });
+});
+
+test('nobody answers: a client that gives up at the same moment is told so', async () => {
+  const { id } = (await caller.call()).body.call;
+  await wait(30);
+  expect(await caller.act(id, 'cancel')).toMatchObject({ endedReason: 'no_answer' });
+  const { unreadCount } = (await callee.get(`/chat/conversations/${conversationId}`)).conversation;
+  expect(unreadCount).toBeGreaterThan(0);
+});
+
+test('a call ends for whoever is left when the other vanishes, or blocks them', async () => {
+  const lost = await activeCall();
+  for (const _ of [1, 2, 3]) {
+    await wait(10);
+    expect((await caller.act(lost, 'heartbeat')).status).toBe('active');
+  }
+  await wait(10);
+  expect(await caller.act(lost, 'heartbeat')).toMatchObject({ status: 'ended', endedReason: 'disconnected' });
+
+  const blocked = await activeCall();
+  await callee.post(`/chat/blocks/${caller.id}`, { blocked: true });
+  expect((await caller.get(`/chat/calls/${blocked}`)).call.endedReason).toBe('blocked');
+  expect((await caller.call()).body.error.code).toBe('CHAT_BLOCKED');
+  await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
+});
+
+test('each hears the other, as soon as the other sends', async () => {
+  const id = await activeCall();
+  const peers: RTCPeerConnection[] = [];
+  const offer = async (person: typeof caller, role: string, prepare: (peer: RTCPeerConnection) => void) => {
+    const peer = new RTCPeerConnection({ iceServers: [] });
+    peers.push(peer);
+    prepare(peer);
+    await peer.setLocalDescription(await peer.createOffer());
+    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    const { body } = await person.post(`/chat/calls/${id}/media/offer`, { role, description });
+    if (body.description) await peer.setRemoteDescription(body.description);
+    return body;
+  };
+  const listen = (person: typeof caller, heard: number[]) =>
+    offer(person, 'viewer', (peer) => {
+      peer.addTransceiver('audio', { direction: 'recvonly' });
+      peer.onTrack.subscribe((track) => track.onReceiveRtp.subscribe(({ payload }) => heard.push(payload[0]!)));
+    });
+  const speak = (person: typeof caller, word: number) => {
+    const track = new MediaStreamTrack({ kind: 'audio' });
+    let sequenceNumber = 0;
+    timers.push(
+      setInterval(() => {
+        sequenceNumber += 1;
+        const header = new RtpHeader({ sequenceNumber, timestamp: sequenceNumber * 960 });
+        track.writeRtp(new RtpPacket(header, Buffer.from([word])));
+      }, 20),
+    );
+    return offer(person, 'publisher', (peer) => void peer.addTransceiver(track, { direction: 'sendonly' }));
+  };
+  const timers: NodeJS.Timeout[] = [];
+  try {
+    const early = listen(caller, []);
+    await vi.waitFor(async () => {
+      await wait(2);
+      expect((await Promise.race([early, Promise.resolve(undefined)]))?.error.code).toBe('MEDIA_WAITING');
+    });
+    const heard: Record<'caller' | 'callee', number[]> = { caller: [], callee: [] };
+    const waiting = listen(caller, heard.caller);
+    await Promise.all([speak(caller, 1), speak(callee, 2), waiting, listen(callee, heard.callee)]);
+    await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 8000);
+    await caller.act(id, 'end');
+    expect((await listen(caller, [])).error.code).toBe('CALL_NOT_ACTIVE');
+  } finally {
+    for (const timer of timers) clearInterval(timer);
+    for (const peer of peers) void peer.close();
+  }
+}, 20_000);

@@ -1,0 +1,189 @@
+import { randomUUID } from 'node:crypto';
+import type { Chats } from '../chat/chats.ts';
+import { type CallKind, type Conversation, otherOf } from '../chat/records.ts';
+import { ApiError } from '../http.ts';
+import { type Person, publicProfile } from '../people.ts';
+
+type EndReason = 'rejected' | 'cancelled' | 'no_answer' | 'blocked' | 'disconnected' | 'ended';
+
+export interface ChatCall {
+  id: string;
+  conversationId: string;
+  kind: CallKind;
+  caller: string;
+  callee: string;
+  status: 'ringing' | 'active' | 'ended';
+  createdAt: number;
+  acceptedAt?: number;
+  endedAt?: number;
+  endedReason?: EndReason;
+  revision: number;
+  /** When each of the two was last heard of. */
+  seen: Record<string, number>;
+}
+
+const ringingTime = 30_000;
+/** Clients report every ten seconds: a network that is gone for a while, or a page that is loaded anew, ends nothing. */
+const silenceAllowed = 35_000;
+const endedCallsKept = 10 * 60_000;
+
+/** Who calls whom. Every change reaches both, and what is left of a call is a line in their conversation. */
+export class Calls {
+  readonly chats: Chats;
+  private readonly byId = new Map<string, ChatCall>();
+  private readonly changes: ((call: ChatCall) => void)[] = [];
+
+  constructor(chats: Chats) {
+    this.chats = chats;
+    const { service } = chats;
+    service.clock.every(1_000, () => {
+      for (const call of this.byId.values()) this.settle(call);
+    });
+    service.keep('calls', {
+      read: () => [...this.byId.values()].filter(({ status }) => status !== 'ended'),
+      restore: (calls: ChatCall[]) => {
+        for (const call of calls) {
+          // Nobody could report while the service was away.
+          for (const personId of Object.keys(call.seen)) call.seen[personId] = this.now();
+          this.byId.set(call.id, call);
+        }
+      },
+    });
+    service.onDeparture((personId) => {
+      const call = this.runningOf(personId);
+      if (!call) return undefined;
+      this.end(call, 'disconnected');
+      return ['chat_call'];
+    });
+    chats.onBlocked((one, other) => {
+      const call = this.runningOf(one);
+      if (call && [call.caller, call.callee].includes(other)) this.end(call, 'blocked');
+    });
+  }
+
+  /** The one call that a person can have at a time. */
+  runningOf(personId: string): ChatCall | undefined {
+    return [...this.byId.values()].find(
+      ({ status, caller, callee }) => status !== 'ended' && [caller, callee].includes(personId),
+    );
+  }
+
+  /** Somebody else's call looks exactly like none. */
+  get(person: Person, id: string): ChatCall {
+    const call = this.byId.get(id);
+    if (call && [call.caller, call.callee].includes(person.id)) {
+      this.settle(call);
+      return call;
+    }
+    throw new ApiError(404, 'CALL_NOT_FOUND', 'Esta chamada não existe mais.');
+  }
+
+  start(conversation: Conversation, caller: string, kind: CallKind): ChatCall {
+    const callee = otherOf(conversation, caller);
+    const own = this.runningOf(caller);
+    // A page that was closed while it rang never took its call back.
+    if (own?.status === 'ringing' && own.caller === caller) this.end(own, 'cancelled');
+    else if (own) throw new ApiError(409, 'CALL_IN_PROGRESS', 'Finalize a chamada atual antes de iniciar outra.');
+    if (this.runningOf(callee)) {
+      throw new ApiError(409, 'CALL_BUSY', 'Esta pessoa está em outra chamada. Tente novamente mais tarde.');
+    }
+    const call: ChatCall = {
+      id: randomUUID(),
+      conversationId: conversation.id,
+      kind,
+      caller,
+      callee,
+      status: 'ringing',
+      createdAt: this.now(),
+      revision: 0,
+      seen: {},
+    };
+    this.byId.set(call.id, call);
+    this.changed(call);
+    return call;
+  }
+
+  accept(call: ChatCall): void {
+    if (call.status !== 'ringing') return;
+    call.status = 'active';
+    call.acceptedAt = this.now();
+    call.seen = { [call.caller]: this.now(), [call.callee]: this.now() };
+    this.changed(call);
+  }
+
+  /** Whatever a client calls it: what hanging up means follows from the call. */
+  hangUp(call: ChatCall, personId: string): void {
+    if (call.status === 'active') this.end(call, 'ended');
+    else if (call.status === 'ringing') this.end(call, personId === call.caller ? 'cancelled' : 'rejected');
+  }
+
+  report(call: ChatCall, personId: string): void {
+    if (call.status === 'active') call.seen[personId] = this.now();
+  }
+
+  onChange(run: (call: ChatCall) => void): void {
+    this.changes.push(run);
+  }
+
+  view(call: ChatCall) {
+    const { id, conversationId, kind, status, createdAt, acceptedAt, endedAt, endedReason, revision } = call;
+    const { people, clock } = this.chats.service;
+    const personView = (personId: string) => publicProfile(people.get(personId));
+    return {
+      id,
+      conversationId,
+      kind,
+      status,
+      caller: personView(call.caller),
+      callee: personView(call.callee),
+      createdAt: timeText(createdAt),
+      acceptedAt: timeText(acceptedAt),
+      endedAt: timeText(endedAt),
+      expiresAt: status === 'ended' ? null : timeText(expiryOf(call)),
+      serverTime: clock.iso(),
+      revision,
+      endedReason: endedReason ?? null,
+    };
+  }
+
+  private now(): number {
+    return this.chats.service.clock.now();
+  }
+
+  /** Ends what nobody answered or what one of the two has vanished from. */
+  private settle(call: ChatCall): void {
+    if (call.status === 'ended') {
+      if (this.now() - call.endedAt! > endedCallsKept) this.byId.delete(call.id);
+    } else if (this.now() >= expiryOf(call)) {
+      this.end(call, call.status === 'ringing' ? 'no_answer' : 'disconnected');
+    }
+  }
+
+  private end(call: ChatCall, reason: EndReason): void {
+    call.status = 'ended';
+    call.endedAt = this.now();
+    call.endedReason = reason;
+    this.changed(call);
+    const { kind, caller, acceptedAt, endedAt } = call;
+    const durationSeconds = acceptedAt === undefined ? 0 : Math.floor((endedAt - acceptedAt) / 1000);
+    const conversation = this.chats.find(call.conversationId);
+    if (!conversation) return;
+    const record = { kind, endedReason: reason, durationSeconds };
+    this.chats.write(conversation, { type: 'call', senderId: caller, call: record });
+  }
+
+  private changed(call: ChatCall): void {
+    call.revision += 1;
+    const frame = { type: 'call', call: this.view(call) };
+    for (const personId of [call.caller, call.callee]) this.chats.tell(personId, frame);
+    for (const run of this.changes) run(call);
+  }
+}
+
+function expiryOf({ status, createdAt, seen }: ChatCall): number {
+  return status === 'ringing' ? createdAt + ringingTime : Math.min(...Object.values(seen)) + silenceAllowed;
+}
+
+function timeText(time: number | undefined): string | null {
+  return time === undefined ? null : new Date(time).toISOString();
+}

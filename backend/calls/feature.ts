@@ -1,0 +1,60 @@
+import { chatsOf } from '../chat/feature.ts';
+import { requireAccepted } from '../chat/permissions.ts';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import { CallMedia } from './call_media.ts';
+import { Calls } from './calls.ts';
+
+/** Calls with sound and picture between the two people of a conversation. */
+export function calls(service: Service): void {
+  const chats = chatsOf(service);
+  const calls = new Calls(chats);
+  const media = new CallMedia(calls);
+  const { router } = service;
+
+  router.on('POST', '/chat/calls', async ({ person, body }) => {
+    const { kind } = body;
+    if (kind !== 'audio' && kind !== 'video') throw new ApiError(422, 'INVALID_FIELD', 'Tipo de chamada inválido.');
+    const conversation = chats.get(person, String(body.conversationId));
+    const id = await service.once(person.id, body.clientCallId, () => {
+      chats.settings.require(person, kind === 'video' ? 'videoCalls' : 'audioCalls');
+      requireAccepted(chats, conversation, person.id);
+      return calls.start(conversation, person.id, kind).id;
+    });
+    return { call: calls.view(calls.get(person, id)) };
+  });
+
+  router.on('GET', '/chat/calls/active', ({ person }) => {
+    const call = calls.runningOf(person.id);
+    return { call: call ? calls.view(call) : null };
+  });
+
+  router.on('GET', '/chat/calls/:id', ({ person, params }) => ({ call: calls.view(calls.get(person, params.id!)) }));
+
+  router.on('POST', '/chat/calls/:id/action', ({ person, params, body }) => {
+    const call = calls.get(person, params.id!);
+    switch (body.action) {
+      case 'accept':
+        if (person.id !== call.callee) {
+          throw new ApiError(409, 'INVALID_CALL_ACTION', 'Só quem recebe a chamada pode atender.');
+        }
+        calls.accept(call);
+        break;
+      case 'reject':
+      case 'cancel':
+      case 'end':
+        calls.hangUp(call, person.id);
+        break;
+      case 'heartbeat':
+        calls.report(call, person.id);
+        break;
+      default:
+        throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    }
+    return { call: calls.view(call) };
+  });
+
+  router.on('POST', '/chat/calls/:id/media/offer', async ({ person, params, body }) => ({
+    description: { type: 'answer', sdp: await media.connect(calls.get(person, params.id!), person, body) },
+  }));
+}
