@@ -111,9 +111,9 @@ test('a table that the connection kept back comes later', async () => {
     const answers = [Promise.reject(new Error('offline')), Promise.resolve(new Map([['Sim', 'Yes']]))];
     const locale = makeLocale({ loadTable: () => answers.shift()! });
     await locale.setPreference('en');
-    expect(locale.translate('Sim')).toBe('Sim');
+    expect([locale.translate('Sim'), locale.locale]).toEqual(['Sim', 'pt-BR']);
     await vi.advanceTimersByTimeAsync(15_000);
-    expect(locale.translate('Sim')).toBe('Yes');
+    expect([locale.translate('Sim'), locale.locale]).toEqual(['Yes', 'en']);
   } finally {
     vi.useRealTimers();
   }

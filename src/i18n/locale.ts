@@ -73,9 +73,9 @@ export class OrvikLocale extends Notifier {
     super();
   }
 
-  /** The tag for the `lang` attribute and for `Intl`. */
-  get locale(): string {
-    return this.code;
+  /** The tag for the `lang` attribute: texts of a language without a table stay in Portuguese, and are read so. */
+  get locale(): LanguageCode {
+    return this.table.size > 0 ? this.code : sourceLanguage;
   }
 
   get direction(): 'ltr' | 'rtl' {

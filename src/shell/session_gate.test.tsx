@@ -1,0 +1,73 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { OrvikAppState } from '../app_state.ts';
+import { AppScope } from '../scopes.tsx';
+import { PublicDemo } from '../session/public_demo.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { NavigatorView } from '../toolkit/navigator.tsx';
+import { followBrowserHistory } from '../toolkit/page_history.ts';
+
+let session: SessionController;
+let state: OrvikAppState;
+let root: Root;
+let untie: () => void;
+
+beforeEach(() => {
+  session = new FakeBackend().session();
+});
+afterEach(() => {
+  untie();
+  root.unmount();
+  state.dispose();
+  document.body.replaceChildren();
+  history.pushState(null, '', '/');
+});
+
+function open(address: string): void {
+  history.pushState(null, '', address);
+  state = new OrvikAppState(session);
+  untie = followBrowserHistory(state.navigator);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={state}>
+      <NavigatorView navigator={state.navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+}
+
+const guest = () => {
+  session.user = undefined;
+  session.phase = 'anonymous';
+  session.authOptions = Object.assign(Object.create(session.authOptions), { guestEnabled: true });
+};
+const newcomer = () => {
+  session.user = Object.assign(Object.create(session.user!), { profileCompleted: false });
+};
+const visitor = () => {
+  session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
+};
+const unknown = () => {
+  session.phase = 'checking';
+};
+
+const member = () => {};
+
+test.each([
+  ['a guest', '/perfil', 'A conexão começa com você.', guest],
+  ['a guest', '/conversa/c-1', 'A conexão começa com você.', guest],
+  ['a guest', '/buscar', 'Buscar', guest],
+  ['a guest', '/live/l-1', 'Bom ter você por perto.', guest],
+  ['a guest', '/excluir-conta', 'Bom ter você por perto.', guest],
+  ['a newcomer', '/carteira', 'com a sua cara.', newcomer],
+  ['a newcomer', '/privacidade', 'Privacidade e conta', newcomer],
+  ['a visitor of the demonstration', '/agencia/jornada', 'Demonstração pública', visitor],
+  ['somebody yet unknown', '/legal/terms', 'Termos de uso', unknown],
+  ['a member', '/perfil?x=1', 'Meu perfil', member],
+  ['a member', '/carteira/', 'Acontecendo agora', member],
+])('%s at %s finds "%s"', async (_, address, heading, become) => {
+  become();
+  open(address);
+  await expect.element(page.getByRole('heading', { name: heading })).toBeVisible();
+});
