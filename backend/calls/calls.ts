@@ -174,8 +174,9 @@ export class Calls {
 
   private changed(call: ChatCall): void {
     call.revision += 1;
-    const frame = { type: 'call', call: this.view(call) };
-    for (const personId of [call.caller, call.callee]) this.chats.tell(personId, frame);
+    for (const personId of [call.caller, call.callee]) {
+      this.chats.tell(personId, () => ({ type: 'call', call: this.view(call) }));
+    }
     for (const run of this.changes) run(call);
   }
 }

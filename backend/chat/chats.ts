@@ -79,6 +79,12 @@ export class Chats {
     );
   }
 
+  add(conversation: Conversation): Conversation {
+    this.byId.set(conversation.id, conversation);
+    this.lastMessage = Math.max(this.lastMessage, conversation.messages.at(-1)?.id ?? 0);
+    return conversation;
+  }
+
   write(conversation: Conversation, details: Omit<Message, 'id' | 'createdAt'> & { createdAt?: string }): Message {
     this.lastMessage += 1;
     const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
@@ -88,11 +94,11 @@ export class Chats {
     // What is left of a call was written by nobody, so it says nothing about what its caller has read.
     if (message.type !== 'call') conversation.read[message.senderId] = message.id;
     for (const personId of conversation.people) {
-      this.tell(personId, {
+      this.tell(personId, () => ({
         type: 'message',
         conversationId: conversation.id,
         message: messageView(this, conversation, message, personId),
-      });
+      }));
     }
     for (const run of this.writings) run(conversation, message);
     return message;
@@ -112,8 +118,8 @@ export class Chats {
 
   block(by: string, person: string, blocking: boolean): void {
     this.blocks.set(by, person, blocking);
-    this.tell(by, { type: 'block', userId: person });
-    this.tell(person, { type: 'block', userId: by });
+    this.tell(by, () => ({ type: 'block', userId: person }));
+    this.tell(person, () => ({ type: 'block', userId: by }));
     if (blocking) for (const run of this.blockings) run(by, person);
   }
 
@@ -129,26 +135,22 @@ export class Chats {
     this.blockings.push(run);
   }
 
-  tell(personId: string, frame: Record<string, unknown>): void {
+  /** The news is only made for somebody who is there to hear it. */
+  tell(personId: string, news: () => Record<string, unknown>): void {
     const sockets = this.service.sockets.labelled({ kind: 'chat', person: personId });
     if (sockets.length === 0) return;
-    const text = JSON.stringify(frame);
+    const text = JSON.stringify(news());
     for (const socket of sockets) socket.send(text);
   }
 
   private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {
-    for (const personId of conversation.people) this.tell(personId, { ...frame, conversationId: conversation.id });
-  }
-
-  private add(conversation: Conversation): Conversation {
-    this.byId.set(conversation.id, conversation);
-    this.lastMessage = Math.max(this.lastMessage, conversation.messages.at(-1)?.id ?? 0);
-    return conversation;
+    const news = { ...frame, conversationId: conversation.id };
+    for (const personId of conversation.people) this.tell(personId, () => news);
   }
 
   private remove(conversation: Conversation, staying: string): void {
     this.byId.delete(conversation.id);
     for (const run of this.removals) run(conversation);
-    this.tell(staying, { type: 'conversation', conversationId: conversation.id });
+    this.tell(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
   }
 }

@@ -4,6 +4,7 @@ import { Chats } from './chats.ts';
 import { conversations } from './conversations.ts';
 import { chatGifts } from './gifts.ts';
 import { people } from './people.ts';
+import { sampleConversations, sampleNotices } from './sample_conversations.ts';
 import { VoiceNotes } from './voice_notes.ts';
 import { writing } from './writing.ts';
 
@@ -24,4 +25,6 @@ export function chat(service: Service): void {
   people(chats);
   const voiceNotes = new VoiceNotes(chats);
   writing(chats, voiceNotes, chatGifts(chats));
+  sampleConversations(chats, voiceNotes);
+  sampleNotices(chats);
 }

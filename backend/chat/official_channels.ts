@@ -39,7 +39,7 @@ export function officialChannels(service: Service): void {
 }
 
 /** What the service itself writes to people: answers of the support team, news, and codes to sign in with. */
-class OfficialChannels {
+export class OfficialChannels {
   private readonly readers = new Map<string, Reader>();
   private readonly service: Service;
   private lastNotice = 100;
@@ -92,12 +92,13 @@ class OfficialChannels {
     });
   }
 
-  postAnswer(personId: string, ticket: { id: string; subject: string }): void {
+  postAnswer(personId: string, ticket: { id: string; subject: string }, createdAt?: string): void {
     this.post(personId, {
       channel: 'support',
       title: 'A equipe respondeu seu chamado',
       body: `Há uma resposta nova em “${ticket.subject}”. Abra o chamado para ler e responder.`,
       ticketId: ticket.id,
+      createdAt,
     });
   }
 
@@ -123,7 +124,8 @@ class OfficialChannels {
 
   private write({ notices }: Reader, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
     this.lastNotice += 1;
-    const notice = { createdAt: this.service.clock.iso(), ...details, id: this.lastNotice };
+    const createdAt = details.createdAt ?? this.service.clock.iso();
+    const notice = { ...details, createdAt, id: this.lastNotice };
     notices.push(notice);
     return notice;
   }

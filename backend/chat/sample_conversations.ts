@@ -1,0 +1,212 @@
+import { gifts } from '../lives/gift_catalog.ts';
+import { sampleId, stableId } from '../sample_people.ts';
+import type { Chats } from './chats.ts';
+import { guitarDuration, guitarRecording } from './guitar.ts';
+import { longFriendship } from './long_friendship.ts';
+import { type OfficialChannels, officialChannelsOf } from './official_channels.ts';
+import type { Content, Conversation, RequestStatus } from './records.ts';
+import type { VoiceNotes } from './voice_notes.ts';
+
+interface Turn extends Partial<Content> {
+  by: 'ana' | 'them';
+  /** Minutes since the turn before. */
+  after?: number;
+  /** Which turn it answers, counted from the first. */
+  answers?: number;
+}
+
+interface Sample {
+  /** The other's place among the sample people. */
+  person: number;
+  /** Minutes since the last turn. */
+  ago: number;
+  request?: RequestStatus;
+  /** How many of the last turns Ana has not seen yet. */
+  unread?: number;
+  turns: Turn[];
+}
+
+const minute = 60_000;
+const hour = 60;
+const day = 24 * hour;
+
+const ana = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'ana', text, ...more });
+const they = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'them', text, ...more });
+
+function given(id: string, quantity: number): Partial<Content> {
+  const { name, diamonds } = gifts.find((gift) => gift.id === id)!;
+  return { type: 'gift', gift: { id, name, quantity, earnedCoins: `${(Number(diamonds) * quantity) / 2}` } };
+}
+
+const called = (kind: 'audio' | 'video', endedReason: string, durationSeconds = 0): Partial<Content> => ({
+  type: 'call',
+  call: { kind, endedReason, durationSeconds },
+});
+
+const samples: Sample[] = [
+  {
+    person: 4,
+    ago: 12,
+    unread: 2,
+    turns: [
+      ana('Camila, que voz foi aquela ontem? 😭💜'),
+      they('Para, que eu fico sem graça kkkk obrigada!!'),
+      they('Você ficou até o fim?'),
+      ana('Até a última música. Quase perdi o ponto do ônibus'),
+      ana('', { after: 2, ...given('heart', 1) }),
+      they('Um coração inteiro?? Você é demais', { answers: 4 }),
+      they('Tô trabalhando numa música nova. Olha como tá ficando o violão', { after: day }),
+      they('', { type: 'audio' }),
+      ana('Que coisa linda!! Parece fim de tarde na praia', { after: 6, answers: 7 }),
+      they('Era EXATAMENTE isso que eu queria ouvir'),
+      they('', { after: 5 * hour, ...called('video', 'ended', 754) }),
+      ana('Adorei te ver! Me avisa quando for a próxima live', { after: 3 }),
+      they('Hoje às 21h 🎤', { after: 7 * hour }),
+      they('Vou tocar a nova, quero você lá!'),
+    ],
+  },
+  {
+    person: 1,
+    ago: 3 * hour,
+    unread: 1,
+    turns: [
+      they('Ana! Valeu por aparecer na live hoje'),
+      ana('Imagina, eu que agradeço. Aquela dica de estudo mudou minha semana'),
+      they('A do cronômetro?'),
+      ana('Essa! 25 minutos e pausa. Nunca rendi tanto'),
+      they('Boa! Amanhã vou falar de como não desistir no terceiro dia kkk'),
+      ana('Ou seja, exatamente o meu problema', { after: 4 }),
+      they('', { after: 2 * hour, ...called('audio', 'no_answer') }),
+    ],
+  },
+  {
+    person: 8,
+    ago: 26 * hour,
+    turns: [
+      ana('Sofia, fiz a moqueca de domingo!'),
+      they('E aí?? Ficou boa?'),
+      ana('Meu pai repetiu três vezes. Ele nunca repete'),
+      they('Aprovada então 😄 Usou azeite de dendê?'),
+      ana('Só um fio, como você falou'),
+      they('Perfeito. Da próxima, coloca o coentro só no final', { answers: 4 }),
+      ana('Anotado, chef!'),
+    ],
+  },
+  {
+    person: 5,
+    ago: 3 * day,
+    turns: [
+      they('Oi, Ana! Vi que você pediu a música do filme ontem'),
+      ana('Pedi! Você tocou tão bonito, Kenji'),
+      they('', { after: 1, ...given('rose', 5) }),
+      they('Pra agradecer a companhia nas noites de piano 🌹'),
+      ana('Que gentileza!! Obrigada 🥹', { answers: 2 }),
+      they('Quinta tem mais. Pode pedir outra'),
+    ],
+  },
+  {
+    person: 11,
+    ago: 48,
+    request: 'pending',
+    unread: 1,
+    turns: [
+      they(
+        'Oi, Ana! Sou o Bruno, a gente conversou sobre trilhas no chat da live da Priya. Posso te mandar o mapa que eu falei?',
+      ),
+    ],
+  },
+  {
+    person: 28,
+    ago: 2 * day,
+    request: 'pending',
+    turns: [ana('Oi, Helena! Sua live do mar me ajudou a dormir a semana inteira. Só queria agradecer 💙')],
+  },
+];
+
+const friend = 6;
+const longHistory = 2000;
+
+/** What Ana finds when she opens her messages: talks with a history, a request in each direction, an old friend. */
+export function sampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
+  const { clock } = chats.service;
+  const anaId = sampleId(0);
+
+  function begin(person: number, request: RequestStatus): Conversation {
+    // The same at every start, so that an address copied yesterday still works.
+    const id = stableId(`conversation ${person}`);
+    return chats.add({
+      id,
+      people: [anaId, sampleId(person)],
+      openedBy: [anaId],
+      request,
+      read: {},
+      messages: [],
+      updatedAt: clock.iso(),
+    });
+  }
+
+  for (const { person, ago, request = 'accepted', unread = 0, turns } of samples) {
+    const conversation = begin(person, request);
+    let at = clock.now() - (ago + turns.slice(1).reduce((sum, { after = 1 }) => sum + after, 0)) * minute;
+    for (const [index, { by, after = 1, answers, type = 'text', ...content }] of turns.entries()) {
+      if (index > 0) at += after * minute;
+      const senderId = by === 'ana' ? anaId : sampleId(person);
+      chats.write(conversation, {
+        ...content,
+        type,
+        senderId,
+        createdAt: new Date(at).toISOString(),
+        replyTo: answers === undefined ? undefined : conversation.messages[answers]!.id,
+        ...(type === 'audio' && {
+          audio: voiceNotes.addSample(conversation, senderId, 'guitar', guitarRecording, guitarDuration),
+        }),
+      });
+    }
+    const { messages, read } = conversation;
+    read[anaId] = messages.at(-1 - unread)?.id ?? 0;
+    read[sampleId(person)] = request === 'accepted' ? messages.at(-1)!.id : 0;
+  }
+
+  const friendship = begin(friend, 'accepted');
+  for (const { bySecond, text, at } of longFriendship(longHistory, clock.now())) {
+    const senderId = bySecond ? sampleId(friend) : anaId;
+    chats.write(friendship, { type: 'text', text, senderId, createdAt: new Date(at).toISOString() });
+  }
+  for (const personId of friendship.people) friendship.read[personId] = friendship.messages.at(-1)!.id;
+}
+
+/** The channels of somebody who has been here for a while. */
+export function sampleNotices(chats: Chats): void {
+  const { service } = chats;
+  const channels: OfficialChannels = officialChannelsOf(service);
+  const anaId = sampleId(0);
+  const ago = (minutes: number) => service.clock.iso(-minutes * minute);
+  channels.post(anaId, {
+    channel: 'news',
+    title: 'Seu código de acesso',
+    body: '482913 é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe.',
+    createdAt: ago(9 * day),
+    expiresAt: ago(9 * day - 5),
+  });
+  channels.post(anaId, {
+    channel: 'news',
+    title: 'Novo acesso à sua conta',
+    body: 'Sua conta foi usada em um novo aparelho, em São Paulo. Se foi você, está tudo certo. Se não foi, troque sua senha agora.',
+    createdAt: ago(9 * day - 1),
+  });
+  channels.markAllRead(anaId);
+  channels.post(anaId, {
+    channel: 'news',
+    title: 'Chamadas com som e imagem chegaram 🎉',
+    body: 'Agora você pode ligar para quem conversa com você: abra a conversa e toque no telefone ou na câmera. Só quem você aceitou consegue te ligar.',
+    createdAt: ago(5 * hour),
+  });
+  const answered = service.notices.of(anaId).find(({ type }) => type === 'support.reply');
+  if (answered) {
+    channels.postAnswer(
+      anaId,
+      { id: String(answered.data.ticketId), subject: answered.body ?? '' },
+      answered.createdAt,
+    );
+  }
+}
