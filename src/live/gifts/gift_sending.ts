@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import {
@@ -67,7 +68,8 @@ export class GiftSending {
     } catch (error) {
       if (isFinalRefusal(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
-      if (catalogIsOld && isHere()) await this.members.giftCatalog.refresh().catch(() => {});
+      if (catalogIsOld && isHere())
+        await this.members.giftCatalog.refresh().catch(logFailure('gift catalog: not renewed'));
       throw error;
     } finally {
       this.sending = false;
@@ -88,7 +90,8 @@ export class GiftSending {
     try {
       this.members.events.apply(answer);
       if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
-    } catch {
+    } catch (error) {
+      logStep('gift: unreadable answer', error);
       // The gift is paid for and sent. An unreadable answer must not look like a failure that asks for a second try.
     }
     void this.members.social.refresh({ force: true });

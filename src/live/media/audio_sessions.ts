@@ -1,4 +1,5 @@
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
 
 /** The device's own audio session (mode, focus, loudspeaker), where a native shell lets the app steer it. */
 export interface AudioSessionDevice {
@@ -20,7 +21,9 @@ export class NativeRtcAudioLease {
 
   /** Never fails. `nativeSessionChanged` says that this user disturbed the session for those who remain. */
   release({ nativeSessionChanged = false } = {}): Promise<void> {
-    this.released ??= this.sessions.giveBack(this, nativeSessionChanged).catch(() => {});
+    this.released ??= this.sessions
+      .giveBack(this, nativeSessionChanged)
+      .catch(logFailure('audio session: not given back'));
     return this.released;
   }
 
@@ -62,7 +65,9 @@ export class NativeRtcAudioSessions {
         return lease;
       } catch (error) {
         this.owners.delete(lease);
-        await (this.owners.size > 0 ? this.route(device) : device.stop()).catch(() => {});
+        await (this.owners.size > 0 ? this.route(device) : device.stop()).catch(
+          logFailure('audio session: not undone'),
+        );
         throw error;
       }
     });

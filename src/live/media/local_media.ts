@@ -1,5 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import type { StillCurrent } from '../room/live_core.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
@@ -163,7 +164,8 @@ export class LocalMedia extends Notifier {
   private async reopen(kind: TrackKind): Promise<void> {
     try {
       await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
-    } catch {
+    } catch (error) {
+      logStep(`${kind} device: not opened again`, error);
       if (!this.stream) return;
       if (kind === 'video') this.cameraEnabled = false;
       else this.microphoneEnabled = false;
@@ -194,7 +196,9 @@ export class LocalMedia extends Notifier {
     if (kind === 'video') track.contentHint = 'motion';
     track.addEventListener('ended', () => {
       // Only what was taken away says this; a track that we stopped stays silent.
-      if (this.track(kind) === track && !this.switching) void this.reopen(kind);
+      if (this.track(kind) !== track || this.switching) return;
+      logStep(`${kind} device: taken away`);
+      void this.reopen(kind);
     });
   }
 

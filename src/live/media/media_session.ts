@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveMediaConfig } from './media_config.ts';
 import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media_transport.ts';
 
@@ -121,6 +122,7 @@ export class LiveMediaSession extends Notifier {
       this.config = next;
       this.armRenewal();
     } catch (error) {
+      logStep('media session: not renewed', error);
       this.failAuthorization(
         error instanceof ApiFailure
           ? error.message
@@ -164,7 +166,7 @@ export class LiveMediaSession extends Notifier {
   }
 
   private closeTransport(): Promise<void> {
-    this.transportClosing ??= this.transport.close().catch(() => {});
+    this.transportClosing ??= this.transport.close().catch(logFailure('media session: not closed'));
     return this.transportClosing;
   }
 

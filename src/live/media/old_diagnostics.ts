@@ -1,6 +1,7 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap } from '../../data/json.ts';
 import { PrivateFile } from '../../host/private_file.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 
 /** Records of media trouble that a tool may have left on the device. The app writes none; it sees that none stay. */
@@ -24,7 +25,7 @@ export class MediaDiagnosticFileStore {
 
   /** Never fails: what can't be read or removed now gets its turn the next time. */
   reconcile(): Promise<void> {
-    this.tail = this.tail.then(() => this.apply()).catch(() => {});
+    this.tail = this.tail.then(() => this.apply()).catch(logFailure('old diagnostics: not removed'));
     return this.tail;
   }
 

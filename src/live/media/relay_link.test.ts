@@ -43,6 +43,9 @@ test('a relay that has forgotten the peer ends the attempts', async () => {
   exchange.mockRejectedValue(new ApiFailure('Entre novamente.', 'LIVE_PEER_EXPIRED', 404));
   loseConnection(link.peer!.connection);
   await vi.waitFor(() => expect(link.state).toBe('failed'), 10_000);
+  // The browser has more to say about the old connection.
+  loseConnection(link.peer!.connection);
+  expect(link.state).toBe('failed');
   expect(exchange).toHaveBeenCalledTimes(2);
 });
 

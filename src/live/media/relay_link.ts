@@ -1,5 +1,6 @@
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { MediaConnection } from './media_transport.ts';
 import { RelayPeer } from './relay_peer.ts';
 
@@ -48,7 +49,7 @@ export class RelayLink extends Notifier {
   /** Makes the connection and its offer beside the requests of a join. */
   warmUp(): void {
     this.peer ??= this.newPeer();
-    this.peer.prepare().catch(() => {});
+    this.peer.prepare().catch(logFailure('relay: no offer prepared'));
   }
 
   /** Connects for the first time; what goes wrong reaches the caller. */
@@ -95,6 +96,9 @@ export class RelayLink extends Notifier {
   }
 
   private peerChanged(state: RTCPeerConnectionState): void {
+    logStep(`relay: ${state}`);
+    // Given up already: what else becomes of the old connection starts nothing anew.
+    if (this.state === 'failed' && state !== 'connected') return;
     if (state === 'connected') {
       this.everConnected = true;
       this.unconnected = 0;
@@ -166,6 +170,7 @@ export class RelayLink extends Notifier {
       await successor.accept(answer);
     } catch (error) {
       if (successor !== this.successor && successor !== this.peer) return;
+      logStep('relay: not renewed', error);
       // The old one has come back meanwhile.
       if (this.state === 'connected') return this.dropSuccessor();
       // The relay doesn't know this peer any more: only a new join helps.
@@ -185,7 +190,11 @@ export class RelayLink extends Notifier {
     clearInterval(this.flowTimer);
     this.received = 0;
     this.emptyChecks = 0;
-    if (!this.outgoing) this.flowTimer = setInterval(() => void this.checkFlow().catch(() => {}), flowCheckInterval);
+    if (!this.outgoing)
+      this.flowTimer = setInterval(
+        () => void this.checkFlow().catch(logFailure('relay: no figures')),
+        flowCheckInterval,
+      );
   }
 
   async checkFlow(): Promise<void> {

@@ -21,9 +21,12 @@ afterEach(() => {
 });
 
 test('a viewer asks for sound and picture, with all candidates in the offer', async () => {
-  const sdp = await make().offer([]);
+  const viewer = make();
+  const sdp = await viewer.offer([]);
   expect(sections(sdp)).toEqual(['audio recvonly', 'video recvonly']);
   expect(sdp).toContain('a=candidate:');
+  // Without servers of the back-end's choice nobody outside hears of it.
+  expect(viewer.connection.getConfiguration().iceServers).toEqual([]);
 });
 
 test('a host sends his tracks in their order, within what a phone can encode', async () => {

@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from '../room/live_core.ts';
 import { endRoom } from '../room/room_ending.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
@@ -262,7 +263,7 @@ export class RoomMedia {
     core.stopRoomSync();
     await this.stopLocal();
     await core.leavePeer();
-    if (room) await endRoom(core.api, room.id).catch(() => {});
+    if (room) await endRoom(core.api, room.id).catch(logFailure('live: not ended without its screen'));
   }
 
   // Switches
@@ -312,6 +313,7 @@ export class RoomMedia {
       await change();
       return this.core.isOpen;
     } catch (error) {
+      logStep('media: not switched', error);
       this.tell(error instanceof ApiFailure ? error.source : failure);
       return false;
     }

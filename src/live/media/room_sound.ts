@@ -1,4 +1,5 @@
 import { Latest } from '../../toolkit/latest.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { LiveMediaSession } from './media_session.ts';
 import type { AudioRoomPlayback } from './media_transport.ts';
@@ -67,7 +68,10 @@ export class RoomSound {
     const { session } = sources;
     const output = session?.transport.output;
     if (output) {
-      const plays = await output.setOutput(wish).catch(() => false);
+      const plays = await output.setOutput(wish).catch((error) => {
+        logStep('audio room: sound not switched', error);
+        return false;
+      });
       if (!core.isOpen || !newest() || session !== sources.session) return;
       this.enabled = output.playback ? output.playback === 'playing' : wish && plays;
       this.starting = false;

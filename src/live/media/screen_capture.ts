@@ -1,6 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { hostChannel } from '../../host/host_channel.ts';
 import { tr } from '../../i18n/locale.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { stopStream } from './local_media.ts';
@@ -89,7 +90,7 @@ export class MobileScreenCapture {
 
     const voice = await navigator.mediaDevices
       .getUserMedia({ audio: microphoneConstraints, video: false })
-      .catch(() => undefined);
+      .catch((error) => void logStep('screen: no microphone', error));
     if (this.closed) return stopStream(voice);
     this.microphone = voice;
     if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
@@ -155,6 +156,6 @@ export class MobileScreenCapture {
     this.forgetHost?.();
     this.forgetHost = undefined;
     MediaCaptureLock.releaseScreen(this);
-    await this.host.invoke('stop').catch(() => {});
+    await this.host.invoke('stop').catch(logFailure('screen: host not stopped'));
   }
 }

@@ -100,7 +100,7 @@ test('Back lets go of the chat first, then leaves and gives everything back', as
   expect(screenOn).toEqual([true, false]);
 });
 
-test('a host is asked before the live ends for everybody, and hears when it could not be ended', async () => {
+test('a host is asked before the live ends for everybody, and hears when the end takes longer', async () => {
   await host();
   show();
   await expect.element(page.getByRole('button', { name: 'Encerrar transmissão' })).toBeVisible();
@@ -113,12 +113,8 @@ test('a host is asked before the live ends for everybody, and hears when it coul
   });
   navigator.maybePop();
   await answer('Encerrar live');
-  await expect.element(page.getByText('Tente daqui a pouco.')).toBeVisible();
-  expect(live.controller.phase).toBe('connected');
-
+  await expect.element(page.getByText('a live ainda não foi encerrada', { exact: false })).toBeVisible();
   live.backend.on('POST', '/lives/:id/end', () => ({ summary: { uniqueViewers: 7 }, live: { status: 'ended' } }));
-  navigator.maybePop();
-  await answer('Encerrar live');
   await expect.element(page.getByText('Pessoas alcançadas')).toBeVisible();
   // It is over: nobody needs to be asked any more.
   navigator.maybePop();

@@ -196,18 +196,17 @@ test('a live that ends elsewhere ends here, once, with its numbers', async () =>
   expect(live.backend.requests).toEqual([]);
 });
 
-test('a host whose camera live could not be ended stays on the air and reads why', async () => {
+test('a host who may not end the live reads why, and can try again', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   live.backend.on('POST', '/lives/:id/end', () => {
-    throw live.backend.refuse(500, 'DOWN', 'Tente de novo.');
+    throw live.backend.refuse(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode encerrar esta live.');
   });
-  await expect(live.controller.ending.request()).rejects.toThrow('Tente de novo.');
-  expect(live.controller.phase).toBe('connected');
+  await expect(live.controller.ending.request()).rejects.toThrow('Só quem transmite pode encerrar esta live.');
+  expect(live.controller).toMatchObject({ phase: 'failed', leavingEndsLive: true });
 });
 
-test('an audio or screen live that could not be ended is asked for until it is', async () => {
-  live.live = { source: 'mobile_screen' };
+test('a live that could not be ended sends nothing more, and is asked for until it is over', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   live.backend.on('POST', '/lives/:id/end', () => {
@@ -230,8 +229,7 @@ test('an audio or screen live that could not be ended is asked for until it is',
   expect(live.count('POST', '/lives/:id/end')).toBe(asked + 1);
 });
 
-test('the end of a screen live shows its summary only after the answer', async () => {
-  live.live = { source: 'mobile_screen' };
+test('the end of a live shows its summary only after the answer', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   const end = held<object>();

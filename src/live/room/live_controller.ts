@@ -3,10 +3,12 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import type { SocketChannel } from '../../data/ticket_socket.ts';
 import { tr } from '../../i18n/locale.ts';
 import { SvipArrivalQueue } from '../../svip/arrival_queue.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { RoomChat } from '../chat/room_chat.ts';
 import { GiftCatalog } from '../gifts/gift_catalog.ts';
@@ -23,7 +25,7 @@ import { RoomEvents } from './room_events.ts';
 import type { RoomFeatures } from './room_features.ts';
 import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocial } from './room_social.ts';
-import { RoomSocket, type SocketChannel } from './room_socket.ts';
+import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
 
 /** What a live needs from outside. */
@@ -103,6 +105,7 @@ export class LiveController extends Notifier implements LiveCore {
 
   set phase(phase: LivePhase) {
     if (phase === this.currentPhase) return;
+    logStep(`live: ${phase}`);
     this.currentPhase = phase;
     this.recovery.phaseChanged(phase);
   }
@@ -205,6 +208,7 @@ export class LiveController extends Notifier implements LiveCore {
       await this.dropPeer();
     } catch (error) {
       if (!current()) return;
+      logStep('live: not joined', error);
       if (isGone(error)) return await this.ending.accept();
       if (isFinalRefusal(error)) this.recovery.giveUp();
       this.statusMessage = this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.'));
@@ -271,7 +275,7 @@ export class LiveController extends Notifier implements LiveCore {
     const { seats } = this.features;
     if (this.room?.audioOnly) {
       if (!seats || !(expired || seats.canRecover(failure))) return false;
-      await seats.rejoin().catch(() => {});
+      await seats.rejoin().catch(logFailure('audio room: not joined again'));
       return true;
     }
     if (!expired || this.hosting) return false;
@@ -299,7 +303,7 @@ export class LiveController extends Notifier implements LiveCore {
   /** Nobody waits for this answer: without a network it would hold up the way out. */
   private releasePeer(roomId: string, peerId: string): void {
     const path = `/lives/${encodeURIComponent(roomId)}/leave`;
-    this.api.request('POST', path, { body: { peerId }, keepalive: true }).catch(() => {});
+    this.api.request('POST', path, { body: { peerId }, keepalive: true }).catch(logFailure('live: not left'));
   }
 
   /** Leaves the room for good; a controller is never opened again. */

@@ -2,9 +2,9 @@ import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import type { RoomMedia } from '../media/room_media.ts';
 import type { LiveCore } from './live_core.ts';
-import type { LiveRoom } from './live_models.ts';
 import type { RoomEvents } from './room_events.ts';
 
 const longestDelay = 30_000;
@@ -13,7 +13,6 @@ const longestDelay = 30_000;
 export class RoomEnding {
   /** The host has ended the live and the back-end hasn't answered yet. The page can be left: the asking goes on. */
   pending = false;
-  private requested: Promise<void> | undefined;
 
   constructor(
     private readonly core: LiveCore,
@@ -21,25 +20,14 @@ export class RoomEnding {
     private readonly events: RoomEvents,
   ) {}
 
-  /** Ends the user's own live. */
+  /**
+   * Ends the user's own live. Nothing more is sent from now on, whatever the network does. Done when the live has ended,
+   * or when it is clear that this takes longer; the asking goes on then.
+   */
   request(): Promise<void> {
-    const { room, hosting, isOpen, phase } = this.core;
-    if (!room || !hosting || !isOpen || this.pending || phase === 'ended') return Promise.resolve();
-    this.requested ??= this.endOnce(room).finally(() => {
-      this.requested = undefined;
-    });
-    return this.requested;
-  }
-
-  private async endOnce(room: LiveRoom): Promise<void> {
-    // Nothing more of a screen or a microphone goes out once the host has said "end".
-    if (room.audioOnly || this.media.screenSharing) return this.endPatiently(room);
-    await this.take(await requestEnd(this.core.api, room.id));
-  }
-
-  /** Done when the live has ended, or when it is clear that this takes longer; the asking goes on then. */
-  private endPatiently(room: LiveRoom): Promise<void> {
     const { core } = this;
+    const { room } = core;
+    if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
     core.phase = 'interrupted';
     core.statusMessage = tr('Encerrando a transmissão…');
@@ -68,8 +56,9 @@ export class RoomEnding {
     if (!this.core.isOpen) return;
     try {
       this.events.apply(answer);
-    } catch {
+    } catch (error) {
       // The live is over all the same; only its last numbers are missing.
+      logStep('live: unreadable end', error);
     }
     this.events.summary = jsonMap(answer.summary);
     await this.finish();
@@ -101,16 +90,6 @@ export class RoomEnding {
   }
 }
 
-/** Ends a live. One that the back-end no longer knows has ended already. */
-async function requestEnd(api: OrvikApi, roomId: string): Promise<JsonMap> {
-  try {
-    return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
-  } catch (error) {
-    if (isGone(error)) return {};
-    throw error;
-  }
-}
-
 /**
  * Ends a live, asking until the back-end has answered: through a lost connection, and after the room's page is gone.
  * Fails when it refuses for good or the user signs out. `onDelay` hears of every attempt without an answer.
@@ -119,8 +98,11 @@ export async function endRoom(api: OrvikApi, roomId: string, onDelay?: () => voi
   const session = api.sessionGeneration;
   for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
     try {
-      return await requestEnd(api, roomId);
+      return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
     } catch (error) {
+      // One that the back-end no longer knows has ended already.
+      if (isGone(error)) return {};
+      logStep('live: not ended', error);
       if (isFinalRefusal(error) || api.sessionGeneration !== session) throw error;
       onDelay?.();
       await networkOrDelay(delay);

@@ -1,3 +1,4 @@
+import { logFailure } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 import type { LivePhase } from './live_models.ts';
 
@@ -66,7 +67,6 @@ export class RoomRecovery {
   }
 
   private reconnect(): void {
-    // What fails is told by the room's phase.
-    this.core.reconnect().catch(() => {});
+    this.core.reconnect().catch(logFailure('live: not joined again'));
   }
 }

@@ -1,14 +1,13 @@
 import { readInstant } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
+import { type SocketChannel, ticketAddress } from '../../data/ticket_socket.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const openingTime = 10_000;
 const refreshDelay = 1_000;
 const longestRetryDelay = 30_000;
-
-/** The part of a WebSocket that the room uses. */
-export type SocketChannel = Pick<WebSocket, 'onopen' | 'onmessage' | 'onerror' | 'onclose' | 'close'>;
 
 /** The room's socket: brings changes as they happen. When it is lost it comes back by itself. */
 export class RoomSocket {
@@ -35,8 +34,9 @@ export class RoomSocket {
     this.connecting = current;
     try {
       const ticket = await this.core.api.request('POST', `${this.path}/socket-ticket`, { body: {} });
-      if (current()) this.open(this.address(ticket), current);
-    } catch {
+      if (current()) this.open(ticketAddress(this.core.api, ticket, '/api/v1/lives/socket'), current);
+    } catch (error) {
+      logStep('live socket: no ticket', error);
       if (current()) this.scheduleRetry();
     } finally {
       if (this.connecting === current) this.connecting = undefined;
@@ -65,17 +65,6 @@ export class RoomSocket {
     return `/lives/${encodeURIComponent(this.core.room?.id ?? '')}`;
   }
 
-  private address(answer: JsonMap): string {
-    const { path = '/api/v1/lives/socket', ticket } = answer;
-    if (typeof path !== 'string') throw new TypeError('path must be text');
-    // Without a configured base the back-end is the address that served the app.
-    const address = new URL(this.core.api.base || location.origin, location.href);
-    address.protocol = address.protocol === 'https:' ? 'wss:' : 'ws:';
-    address.pathname = path;
-    address.search = `?${new URLSearchParams({ ticket: jsonText(ticket) ?? '' })}`;
-    return address.href;
-  }
-
   private open(address: string, current: StillCurrent): void {
     const channel = this.openChannel(address);
     this.channel = channel;
@@ -90,6 +79,7 @@ export class RoomSocket {
 
   private lose(channel: SocketChannel): void {
     if (this.channel !== channel) return;
+    logStep('live socket: lost');
     if (this.members.sync.hasSocket) this.members.sync.animateGifts = false;
     this.release();
     this.scheduleRetry();
@@ -120,7 +110,8 @@ export class RoomSocket {
     try {
       const frame: unknown = JSON.parse(String(data));
       if (isJsonMap(frame)) this.dispatch(frame);
-    } catch {
+    } catch (error) {
+      logStep('live socket: unreadable frame', error);
       // Whatever the frame had to say is in the next answer too.
       void this.members.sync.refresh();
     }
@@ -130,6 +121,7 @@ export class RoomSocket {
     const { chat, likeEffects, events, ending } = this.members;
     switch (frame.type) {
       case 'ready':
+        logStep('live socket: ready');
         this.members.sync.hasSocket = true;
         this.attempts = 0;
         void this.members.sync.refresh();

@@ -1,6 +1,7 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveLikeEffectFeed } from '../likes/like_feed.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
@@ -69,6 +70,7 @@ export class RoomSync {
       const answer = await (heartbeat && this.core.peerId !== undefined ? this.beat(this.core.peerId) : this.poll());
       if (current()) await this.take(answer);
     } catch (error) {
+      logStep(heartbeat ? 'live: heartbeat failed' : 'live: poll failed', error);
       if (current()) await this.takeFailure(error);
     }
     if (this.running !== current) return;

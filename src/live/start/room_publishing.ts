@@ -4,6 +4,7 @@ import { jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomMedia } from '../media/room_media.ts';
 import { MobileScreenCapture } from '../media/screen_capture.ts';
 import type { LiveCore, StillCurrent } from '../room/live_core.ts';
@@ -58,6 +59,7 @@ export class RoomPublishing {
       core.hosting = true;
       core.phase = 'preparing';
     } catch (error) {
+      logStep('camera: not opened', error);
       await media.stopLocal();
       if (!current()) return;
       this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
@@ -87,6 +89,7 @@ export class RoomPublishing {
       else if (core.phase === 'failed') await this.undoCameraStart(undefined, current);
       return current() && core.phase !== 'failed';
     } catch (error) {
+      logStep('live: not started', error);
       if (current()) await this.undoCameraStart(error, current);
       return false;
     } finally {
@@ -103,7 +106,7 @@ export class RoomPublishing {
     await core.dropPeer();
     // A vendor's transport had taken the camera over: the person gets the preview back to try again.
     if (!current() || !core.hosting || media.local.stream) return;
-    await this.prepareCamera().catch(() => {});
+    await this.prepareCamera().catch(logFailure('camera: no preview again'));
     if (current()) this.showFailure(text);
   }
 
@@ -129,6 +132,7 @@ export class RoomPublishing {
       up = current() && phase !== 'failed' && phase !== 'ended';
       return up;
     } catch (error) {
+      logStep('audio room: not started', error);
       if (current()) {
         this.showFailure(core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
       }
@@ -170,6 +174,7 @@ export class RoomPublishing {
       if (current() && !up) this.showFailure(core.statusMessage ?? tr(sharingEnded));
       return up;
     } catch (error) {
+      logStep('screen live: not started', error);
       if (isFinalRefusal(error)) this.screenStart = undefined;
       if (current()) {
         const fallback = tr('Não foi possível compartilhar sua tela. Tente novamente.');
@@ -210,7 +215,8 @@ export class RoomPublishing {
     }
     try {
       await this.ending.request();
-    } catch {
+    } catch (error) {
+      logStep('live: not ended after its screen', error);
       await core.leavePeer();
       await media.stopLocal();
       if (!core.isOpen) return;
@@ -244,7 +250,7 @@ export class RoomPublishing {
   }
 
   private endInBackground(room: LiveRoom): void {
-    endRoom(this.core.api, room.id).catch(() => {});
+    endRoom(this.core.api, room.id).catch(logFailure('live: not ended after its start'));
   }
 
   private begin(): StillCurrent {
