@@ -1,8 +1,8 @@
 import { type CSSProperties, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { liveChatTextSpan } from '../chat/live_chat_text.tsx';
-import type { LiveGift } from '../room/live_models.ts';
 import styles from './gift_picture.module.css';
+import type { LiveGift } from './live_gift.ts';
 
 /** A gift at the size of a text: its picture, or the sign that stands for it. */
 export function GiftPicture({ gift, api, size }: { gift: LiveGift; api: OrvikApi; size: number }) {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { chatLine, FakeLive, holdTime, person } from '../../testing/fake_live.ts';
-import { LiveGift, LiveRoom } from '../room/live_models.ts';
+import { LiveRoom } from '../room/live_models.ts';
+import { LiveGift } from './live_gift.ts';
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });

@@ -4,17 +4,23 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import {
-  type GiftSource,
-  type LiveGift,
-  type LiveGiftAttempt,
-  LiveMessage,
-  type LiveRoom,
-} from '../room/live_models.ts';
+import { LiveMessage, type LiveRoom } from '../room/live_models.ts';
 import type { RoomEvents } from '../room/room_events.ts';
 import type { RoomSocial } from '../room/room_social.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
+import type { LiveGift } from './live_gift.ts';
+
+export type GiftSource = 'wallet' | 'inventory';
+
+/** The one gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
+export interface LiveGiftAttempt {
+  readonly gift: LiveGift;
+  readonly quantity: number;
+  readonly targetRoomId: string;
+  readonly idempotencyKey: string;
+  readonly source: GiftSource;
+}
 
 export interface GiftOrder {
   readonly gift: LiveGift;

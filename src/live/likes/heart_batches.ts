@@ -2,7 +2,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import { burstTime, riseTime } from './heart_flight.ts';
-import type { LiveLikeEffect, LiveLikeEffectFeed } from './like_feed.ts';
+import type { LiveLikeEffect, LiveLikeEffectFeed } from './like_effect_feed.ts';
 
 const stillTime = 650;
 const longestWait = 8_000;

@@ -2,7 +2,7 @@ import { createContext, type RefCallback } from 'react';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import type { HeartArea } from './heart_flight.ts';
 import type { HeartMessage } from './heart_worker.ts';
-import type { LiveLikeEffect, LiveLikeStyle } from './like_feed.ts';
+import type { LiveLikeEffect, LiveLikeStyle } from './like_effect_feed.ts';
 
 /** No small heart leaves this corner of the free picture, so only it is painted. */
 const reach = { width: 176, height: 330 };

@@ -1,7 +1,7 @@
 // Paints the hearts beside the page's own thread, so that they rise smoothly however busy the room is.
 
 import { burstTime, type HeartArea } from './heart_flight.ts';
-import type { LiveLikeStyle } from './like_feed.ts';
+import type { LiveLikeStyle } from './like_effect_feed.ts';
 import { RisingHearts } from './rising_hearts.ts';
 import { SpriteStage, type StageFrame } from './sprite_stage.ts';
 import { supremeSprites } from './supreme_sprites.ts';

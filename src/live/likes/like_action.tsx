@@ -5,7 +5,7 @@ import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import type { LikeActionProps } from '../page/room_parts.ts';
 import { ReleaseHeart } from './heart_sky.ts';
 import styles from './like_action.module.css';
-import type { LiveLikeStyle } from './like_feed.ts';
+import type { LiveLikeStyle } from './like_effect_feed.ts';
 import { SvipLikeHeart } from './like_heart.tsx';
 
 function heartOf(level: number): LiveLikeStyle {

@@ -6,7 +6,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { RoomAnchors } from '../page/room_anchors.ts';
 import type { RoomPage } from '../page/room_parts.ts';
 import { LiveLikeAction } from './like_action.tsx';
-import { LiveLikeEffectFeed, type LiveLikeStyle } from './like_feed.ts';
+import { LiveLikeEffectFeed, type LiveLikeStyle } from './like_effect_feed.ts';
 import { LiveLikeStageOverlay } from './like_stage_overlay.tsx';
 
 class FakeController extends Notifier {

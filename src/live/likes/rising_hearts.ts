@@ -8,7 +8,7 @@ import {
   roomHeartSize,
   stillHeartPose,
 } from './heart_flight.ts';
-import type { LiveLikeStyle } from './like_feed.ts';
+import type { LiveLikeStyle } from './like_effect_feed.ts';
 import { goldHeart, supremeHeart } from './like_heart_painter.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';

@@ -23,7 +23,7 @@ import type { OrvikApi } from '../../data/api.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatDraft } from '../chat/chat_draft.ts';
-import type { LiveLikeSystemMessage } from '../likes/like_feed.ts';
+import type { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveMessage, LivePerson } from '../room/live_models.ts';
 import type { RoomAnchors } from './room_anchors.ts';

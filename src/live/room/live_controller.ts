@@ -14,7 +14,7 @@ import { RoomChat } from '../chat/room_chat.ts';
 import { GiftCatalog } from '../gifts/gift_catalog.ts';
 import { GiftPlaybackQueue } from '../gifts/gift_playback_queue.ts';
 import { GiftSending } from '../gifts/gift_sending.ts';
-import { LiveLikeEffectFeed } from '../likes/like_feed.ts';
+import { LiveLikeEffectFeed } from '../likes/like_effect_feed.ts';
 import { LikeSending } from '../likes/like_sending.ts';
 import { RoomMedia } from '../media/room_media.ts';
 import { RoomPublishing } from '../start/room_publishing.ts';

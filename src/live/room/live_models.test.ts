@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest';
 import { jsonAmount, jsonInt } from '../../data/json.ts';
-import {
-  LiveGift,
-  LiveMessage,
-  LivePerson,
-  LiveRoom,
-  liveGiftCategories,
-  normalizeLiveChatText,
-} from './live_models.ts';
+import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
 
 test('numbers are read from numbers and texts, and anything odd is zero', () => {
   expect([12, 12.0, '12', ' 7 ', -3, 2.5, '1.5', true, null, undefined, '', 'dez', {}].map(jsonInt)).toEqual([
@@ -50,24 +43,6 @@ test('a room written and read again is the same room', () => {
   expect(room.merged({ endedAt: '2026-12-30T11:00:00Z' }).durationSeconds).toBe(0);
 });
 
-test('the limits of a gift', () => {
-  const limit = (gift: object) => new LiveGift({ ...gift }).quantityLimit(99);
-  expect(limit({ maxQuantity: 20, diamonds: 10_001 })).toBe(5);
-  expect(limit({ maxQuantity: 20, diamonds: 10_000 })).toBe(20);
-  expect(limit({ maxQuantity: 3, special: { chest: true } })).toBe(3);
-  expect(limit({})).toBe(99);
-  const special = { chest: true, svipRestricted: true, allowedSvipLevels: [3, 2.0, '4', 0, -1, 2.5, 3] };
-  expect(new LiveGift({ special }).allowedSvipLevels).toEqual([2, 3]);
-});
-
-test('texts and tabs', () => {
+test('a gift that somebody sent reads like a line', () => {
   expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa × 1');
-  expect(normalizeLiveChatText('  oi\n\t a\u0085todos\u2003 ')).toBe('oi a todos');
-  const tabs = [
-    { id: 'b', name: 'B', sortOrder: 1 },
-    { id: 'a', name: 'A', sortOrder: 1 },
-    { id: 'a', name: 'Outra', sortOrder: 0 },
-    { id: '', name: 'Sem id' },
-  ];
-  expect(liveGiftCategories(tabs).map(({ name }) => name)).toEqual(['A', 'B']);
 });

@@ -1,14 +1,5 @@
 import { readInstant } from '../../data/instant.ts';
-import {
-  isJsonMap,
-  type JsonMap,
-  jsonAmount,
-  jsonInt,
-  jsonList,
-  jsonMap,
-  jsonText,
-  textOrNothing,
-} from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import { initialsOf } from '../../people/orvik_user.ts';
@@ -195,99 +186,6 @@ export class LiveMessage {
   }
 }
 
-/** A gift of the catalog. */
-export class LiveGift {
-  readonly id: string;
-  readonly name: string;
-  readonly symbol: string;
-  readonly revision: number;
-  readonly thumbnailUrl: string | undefined;
-  readonly categoryId: string | undefined;
-  /** Zero or less: no limit of its own. */
-  readonly maxQuantity: number;
-  readonly animation: JsonMap;
-  readonly animationVariants: JsonMap;
-  readonly audio: JsonMap;
-  readonly special: JsonMap;
-  readonly presentation: JsonMap;
-  /** The price of one. */
-  readonly diamonds: bigint;
-
-  constructor(json: JsonMap) {
-    this.id = jsonText(json.id) ?? '';
-    this.name = jsonText(json.name) ?? 'Presente';
-    this.symbol = jsonText(json.symbol) ?? '✦';
-    this.revision = jsonInt(json.revision);
-    this.thumbnailUrl = textOrNothing(json.thumbnailUrl, 'thumbnailUrl');
-    this.categoryId = textOrNothing(json.categoryId, 'categoryId');
-    this.maxQuantity = jsonInt(json.maxQuantity);
-    this.animation = jsonMap(json.animation);
-    this.animationVariants = jsonMap(json.animationVariants);
-    this.audio = jsonMap(json.audio);
-    this.special = jsonMap(json.special);
-    this.presentation = jsonMap(json.presentation);
-    this.diamonds = jsonAmount(json.diamonds);
-  }
-
-  get isSpecial(): boolean {
-    return this.special.chest === true;
-  }
-
-  get svipRestricted(): boolean {
-    return this.isSpecial && this.special.svipRestricted === true;
-  }
-
-  get allowedSvipLevels(): number[] {
-    const levels = jsonList(this.special.allowedSvipLevels).filter(
-      (level): level is number => typeof level === 'number' && Number.isSafeInteger(level) && level > 0,
-    );
-    return [...new Set(levels)].sort((a, b) => a - b);
-  }
-
-  get liveFullscreen(): boolean {
-    return this.presentation.layout === 'live_fullscreen';
-  }
-
-  /** The animated WebP of the gift, or an empty map. */
-  get webpAnimation(): JsonMap {
-    const variant = this.animationVariants.webp;
-    if (isAnimation(variant, 'webp')) return variant;
-    return isAnimation(this.animation, 'webp') ? this.animation : {};
-  }
-
-  get animated(): boolean {
-    return isAnimation(this.animation, 'svga') || 'url' in this.webpAnimation;
-  }
-
-  /** How many can be sent at once when `requested` are wanted at most. */
-  quantityLimit(requested: number): number {
-    let limit = requested;
-    if (this.maxQuantity > 0) limit = Math.min(limit, this.maxQuantity);
-    if (this.isSpecial || this.diamonds > 10_000n) limit = Math.min(limit, 5);
-    return limit;
-  }
-}
-
-function isAnimation(value: unknown, format: string): value is JsonMap {
-  return isJsonMap(value) && value.format === format && typeof value.url === 'string';
-}
-
-export interface LiveGiftCategory {
-  readonly id: string;
-  readonly name: string;
-  readonly sortOrder: number;
-}
-
-export function liveGiftCategories(value: unknown): LiveGiftCategory[] {
-  const byId = new Map<string, LiveGiftCategory>();
-  for (const entry of jsonList(value).filter(isJsonMap)) {
-    const id = jsonText(entry.id) ?? '';
-    const name = jsonText(entry.name) ?? '';
-    if (id && name && !byId.has(id)) byId.set(id, { id, name, sortOrder: jsonInt(entry.sortOrder) });
-  }
-  return [...byId.values()].sort((a, b) => a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1));
-}
-
 export class LiveSupporter {
   readonly person: LivePerson;
   readonly diamonds: bigint;
@@ -300,17 +198,6 @@ export class LiveSupporter {
     this.diamonds = jsonAmount(json.diamonds);
     this.rank = jsonInt(json.rank);
   }
-}
-
-export type GiftSource = 'wallet' | 'inventory';
-
-/** The one gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
-export interface LiveGiftAttempt {
-  readonly gift: LiveGift;
-  readonly quantity: number;
-  readonly targetRoomId: string;
-  readonly idempotencyKey: string;
-  readonly source: GiftSource;
 }
 
 export type LivePhase = 'preparing' | 'connecting' | 'connected' | 'interrupted' | 'ended' | 'failed';
@@ -327,24 +214,4 @@ export const livePhaseTexts: Readonly<Record<LivePhase, { label: string; detail:
 
 export function diamondLabel(amount: bigint): string {
   return localizedInteger(String(amount));
-}
-
-/** The longest chat line of a live, in characters as a reader counts them. */
-export const liveChatLimit = 56;
-
-export function normalizeLiveChatText(text: string): string {
-  return text.replace(/\p{White_Space}+/gu, ' ').trim();
-}
-
-/** Made when it is first used: its tables take longer to load than the way to a live. */
-let characters: Intl.Segmenter | undefined;
-
-/** The characters of a text as a reader sees them: an emoji with its modifiers is one. */
-export function readableCharacters(text: string): string[] {
-  characters ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
-  return Array.from(characters.segment(text), ({ segment }) => segment);
-}
-
-export function readableLength(text: string): number {
-  return readableCharacters(text).length;
 }

@@ -4,7 +4,7 @@ import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrival_queu
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gift_catalog.ts';
 import { GiftPlaybackQueue } from '../gifts/gift_playback_queue.ts';
-import type { LiveLikeEffectFeed } from '../likes/like_feed.ts';
+import type { LiveLikeEffectFeed } from '../likes/like_effect_feed.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
 

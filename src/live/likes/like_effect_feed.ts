@@ -1,7 +1,5 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { tr } from '../../i18n/locale.ts';
-import { LiveMessage } from '../room/live_models.ts';
 
 const shownFor = 8_000;
 const clockTolerance = 5_000;
@@ -128,41 +126,4 @@ export class LiveLikeEffectFeed {
     // What is forgotten must not be admitted a second time.
     if (this.floorId === undefined || smallest.number > this.floorId) this.floorId = smallest.number;
   }
-}
-
-/** Tells the host in the chat about a supreme heart. */
-export class LiveLikeSystemMessage extends LiveMessage {
-  readonly highlightQueued: boolean;
-
-  constructor(
-    effect: LiveLikeEffect,
-    /** Its place among the chat lines: right after the line with this id. */
-    readonly sortKey: bigint,
-  ) {
-    super({
-      id: `local-supreme-like-${effect.id}`,
-      type: 'system',
-      createdAt: new Date(effect.createdAt).toISOString(),
-    });
-    this.highlightQueued = effect.highlightQueued === true;
-  }
-
-  override get displayText(): string {
-    return this.highlightQueued
-      ? tr('Você recebeu o Coração Supremo! Mais 15 minutos de destaque entraram na fila.')
-      : tr('Parabéns! Você recebeu o Coração Supremo. Sua live ganhou 15 minutos de destaque.');
-  }
-}
-
-/** The order of a room's chat. */
-export function compareLiveChatMessages(a: LiveMessage, b: LiveMessage): number {
-  const first = sortKey(a);
-  const second = sortKey(b);
-  if (first !== second) return first < second ? -1 : 1;
-  const announcements = Number(a instanceof LiveLikeSystemMessage) - Number(b instanceof LiveLikeSystemMessage);
-  return announcements || (a.createdAt ?? -Infinity) - (b.createdAt ?? -Infinity) || 0;
-}
-
-function sortKey(message: LiveMessage): bigint {
-  return message instanceof LiveLikeSystemMessage ? message.sortKey : (jsonBigInt(message.id) ?? 0n);
 }

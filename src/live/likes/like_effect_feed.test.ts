@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { LiveMessage } from '../room/live_models.ts';
-import { compareLiveChatMessages, LiveLikeEffectFeed, LiveLikeSystemMessage, parseLikeEffect } from './like_feed.ts';
+import { LiveLikeEffectFeed, parseLikeEffect } from './like_effect_feed.ts';
 
 const now = Date.parse('2026-12-30T12:00:10Z');
 const heart = (id: unknown, more: object = {}) => ({
@@ -65,11 +64,4 @@ test.each([
   const highlight = { status, startsAt: '2026-12-30T12:00:00Z', expiresAt };
   expect(parseLikeEffect(heart(1, { style: 'legendary', highlight }))).toMatchObject({ highlightQueued: queued });
   expect(parseLikeEffect(heart(1, { style: 'golden', highlight }))).toMatchObject({ highlightQueued: undefined });
-});
-
-test('an announcement stands right after its line', () => {
-  const effect = parseLikeEffect(heart(1))!;
-  const lines = [new LiveMessage({ id: 42 }), new LiveLikeSystemMessage(effect, 41n), new LiveMessage({ id: 41 })];
-  const odd = [new LiveMessage({ id: 'b', createdAt: '2026-12-30T12:00:00Z' }), new LiveMessage({ id: 'a' })];
-  expect(ids([...lines, ...odd].sort(compareLiveChatMessages))).toEqual(['a', 'b', '41', 'local-supreme-like-1', '42']);
 });

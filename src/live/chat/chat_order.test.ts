@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
+import { LiveMessage } from '../room/live_models.ts';
+import { compareLiveChatMessages } from './chat_order.ts';
+
+test('an announcement stands right after its line', () => {
+  const effect = { id: '1', roomId: 'a', style: 'legendary', createdAt: 0, highlightQueued: false } as const;
+  const lines = [new LiveMessage({ id: 42 }), new LiveLikeSystemMessage(effect, 41n), new LiveMessage({ id: 41 })];
+  const odd = [new LiveMessage({ id: 'b', createdAt: '2026-12-30T12:00:00Z' }), new LiveMessage({ id: 'a' })];
+  expect([...lines, ...odd].sort(compareLiveChatMessages).map(({ id }) => id)).toEqual([
+    'a',
+    'b',
+    '41',
+    'local-supreme-like-1',
+    '42',
+  ]);
+});

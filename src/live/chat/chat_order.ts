@@ -1,0 +1,16 @@
+import { jsonBigInt } from '../../data/json.ts';
+import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
+import type { LiveMessage } from '../room/live_models.ts';
+
+/** The order of a room's chat. */
+export function compareLiveChatMessages(a: LiveMessage, b: LiveMessage): number {
+  const first = sortKey(a);
+  const second = sortKey(b);
+  if (first !== second) return first < second ? -1 : 1;
+  const announcements = Number(a instanceof LiveLikeSystemMessage) - Number(b instanceof LiveLikeSystemMessage);
+  return announcements || (a.createdAt ?? -Infinity) - (b.createdAt ?? -Infinity) || 0;
+}
+
+function sortKey(message: LiveMessage): bigint {
+  return message instanceof LiveLikeSystemMessage ? message.sortKey : (jsonBigInt(message.id) ?? 0n);
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { LiveGift, liveGiftCategories } from './live_gift.ts';
+
+test('the limits of a gift', () => {
+  const limit = (gift: object) => new LiveGift({ ...gift }).quantityLimit(99);
+  expect(limit({ maxQuantity: 20, diamonds: 10_001 })).toBe(5);
+  expect(limit({ maxQuantity: 20, diamonds: 10_000 })).toBe(20);
+  expect(limit({ maxQuantity: 3, special: { chest: true } })).toBe(3);
+  expect(limit({})).toBe(99);
+  const special = { chest: true, svipRestricted: true, allowedSvipLevels: [3, 2.0, '4', 0, -1, 2.5, 3] };
+  expect(new LiveGift({ special }).allowedSvipLevels).toEqual([2, 3]);
+});
+
+test('the tabs of the gifts stand in their order, each once', () => {
+  const tabs = [
+    { id: 'b', name: 'B', sortOrder: 1 },
+    { id: 'a', name: 'A', sortOrder: 1 },
+    { id: 'a', name: 'Outra', sortOrder: 0 },
+    { id: '', name: 'Sem id' },
+  ];
+  expect(liveGiftCategories(tabs).map(({ name }) => name)).toEqual(['A', 'B']);
+});
