@@ -1,4 +1,5 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
+import { ChatCallController } from './calls/call_controller.ts';
 import { ChatController } from './chat/chat_controller.ts';
 import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
@@ -21,6 +22,7 @@ export class OrvikAppState implements AppScopes {
   readonly legal: LegalController;
   readonly drafts: Drafts;
   readonly chat: ChatController;
+  readonly calls: ChatCallController;
   readonly push: PushController;
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
@@ -33,6 +35,7 @@ export class OrvikAppState implements AppScopes {
     this.legal = new LegalController(session);
     this.drafts = new Drafts(session);
     this.chat = new ChatController(session);
+    this.calls = new ChatCallController(this.chat);
     this.push = new PushController(session, () => this.openNotifications());
   }
 
@@ -78,6 +81,7 @@ export class OrvikAppState implements AppScopes {
   dispose(): void {
     this.disposed = true;
     for (const end of this.endings.splice(0)) end();
+    this.calls.dispose();
     this.chat.dispose();
     this.push.dispose();
     this.drafts.dispose();

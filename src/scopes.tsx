@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { AppearanceController } from './appearance/appearance_controller.ts';
+import type { ChatCallController } from './calls/call_controller.ts';
 import type { ChatController } from './chat/chat_controller.ts';
 import type { OrvikApi } from './data/api.ts';
 import type { PushController } from './push/push_controller.ts';
@@ -15,6 +16,7 @@ export interface AppScopes {
   drafts: Drafts;
   push: PushController;
   chat: ChatController;
+  calls: ChatCallController;
 }
 
 export const AppScope = createContext<AppScopes | undefined>(undefined);
@@ -32,3 +34,4 @@ export const useLegal = (): LegalController => useScopes().legal;
 export const useDrafts = (): Drafts => useScopes().drafts;
 export const usePush = (): PushController => useScopes().push;
 export const useChat = (): ChatController => useScopes().chat;
+export const useCalls = (): ChatCallController => useScopes().calls;

@@ -93,6 +93,8 @@ const moneyIsSimulated = 'Demonstração pública: os saldos e presentes são si
 const Notifications = screen(() => import('../notifications/notifications_screen.tsx'), 'NotificationsScreen');
 const LegalDocument = screen(() => import('../session/legal/legal_document_screen.tsx'), 'LegalDocumentScreen');
 const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
+const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
+const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
 const LiveRoom = screen(() => import('../live/page/live_room_screen.tsx'), 'LiveRoomScreen');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
@@ -139,13 +141,13 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/mensagens': {
-    content: () => <ComingSoonScreen title="Mensagens" />,
+    content: () => <Messages />,
     fills: true,
     tab: '/mensagens',
     tabLink: { icon: ChatBubble, label: 'Mensagens' },
   },
   '/conversa/ID': {
-    page: () => <ComingSoonScreen title="Conversa" />,
+    page: ({ id }) => <Conversation conversationId={id} />,
     parent: '/mensagens',
   },
   '/pessoa/ID': { page: () => <ComingSoonScreen title="Perfil" /> },

@@ -8,6 +8,7 @@ import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
+import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
@@ -16,7 +17,7 @@ import { RefreshButton } from '../widgets/refresh_button.tsx';
 import styles from './support_ticket_page.module.css';
 import { TicketConversation, type TicketMessage } from './ticket_conversation.ts';
 import { ticketStatusLabels } from './ticket_status.ts';
-import { scrollToEnd, useConversationScroll } from './use_conversation_scroll.ts';
+import { useConversationScroll } from './use_conversation_scroll.ts';
 
 /** One support ticket: what was written so far, and a reply while it isn't closed. */
 export function SupportTicketPage({ ticketId }: { ticketId: string }) {

@@ -1,17 +1,8 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { prefersStillness } from '../toolkit/screen_settings.ts';
+import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 
 /** Rounding and a half-read last line still count as the end. */
 const tolerance = 12;
-
-/** Moves a list to its end. The way there is drawn on its one child, so that nothing is laid out anew on the way. */
-export function scrollToEnd(list: HTMLElement): void {
-  const start = list.scrollTop;
-  list.scrollTop = list.scrollHeight;
-  const way = list.scrollTop - start;
-  if (way === 0 || prefersStillness()) return;
-  list.firstElementChild?.animate({ translate: [`0 ${way}px`, '0 0'] }, { duration: 260, easing: 'ease-out' });
-}
 
 /**
  * Whoever has the newest message before their eyes keeps it there when another comes or the keyboard takes its place;

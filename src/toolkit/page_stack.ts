@@ -74,6 +74,15 @@ export class PageNavigator extends Notifier {
     return route.result as Promise<T | undefined>;
   }
 
+  /**
+   * Lets the page of a route show what another name of the same kind stands for. Nothing moves: it keeps its place, its
+   * frame and its entry in the browser's history.
+   */
+  turn(route: StackRoute, name: string): void {
+    route.turnInto(this.options.generate(name));
+    this.notify();
+  }
+
   /** Closes the topmost route without asking it. The first page stays. */
   pop(result?: unknown): void {
     this.remove(this.top, result);

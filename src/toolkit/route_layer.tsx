@@ -46,7 +46,8 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
 
 /** Drawn once: what moves around a page doesn't draw the page again. */
 const RouteContent = memo(function RouteContent({ route }: { route: StackRoute }) {
-  return route.render(route);
+  const render = useSelect(route, (route) => route.render);
+  return render(route);
 });
 
 const loading = (

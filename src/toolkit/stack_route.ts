@@ -58,9 +58,9 @@ interface Stack {
 export class StackRoute extends Notifier implements Place {
   readonly id: string;
   readonly kind: RouteKind;
-  readonly name: string | undefined;
+  name: string | undefined;
   readonly argument: unknown;
-  readonly render: PageSpec['render'];
+  render: PageSpec['render'];
   readonly transition: RouteTransition;
   /** Whether a tap beside it, Escape or a pull closes it. */
   readonly dismissible: boolean;
@@ -142,6 +142,13 @@ export class StackRoute extends Notifier implements Place {
       return false;
     }
     return true;
+  }
+
+  /** For the stack. */
+  turnInto({ name, render }: PageSpec): void {
+    this.name = name;
+    this.render = render;
+    this.notify();
   }
 
   /** For the stack. */

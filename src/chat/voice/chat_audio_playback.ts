@@ -62,6 +62,7 @@ export class ChatAudioPlayback extends Notifier {
   }
 
   stop(): void {
+    if (this.activeId === undefined) return;
     this.plays.end();
     this.playing = false;
     this.loading = false;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { JsonMap } from '../data/json.ts';
-import { FakeChat } from '../testing/fake_chat.ts';
-import { holdTime, pass, settle } from '../testing/fake_live.ts';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeChat } from '../../testing/fake_chat.ts';
+import { holdTime, pass, settle } from '../../testing/fake_live.ts';
 import { ConversationController } from './conversation_controller.ts';
 
 let fake: FakeChat;
@@ -49,8 +49,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function start(kept?: ConstructorParameters<typeof ConversationController>[2]): Promise<void> {
-  open = new ConversationController(fake.chat, 'c1', kept);
+async function start(writer?: ConstructorParameters<typeof ConversationController>[2]): Promise<void> {
+  open = new ConversationController(fake.chat, 'c1', writer);
   await settle();
 }
 const texts = () => open.messages.map(({ text }) => text);
@@ -86,12 +86,14 @@ test('gifts play when they come, not when an old conversation is opened', async 
 });
 
 test('a message whose answer was lost goes out again under its id, or is found among what arrived', async () => {
+  const arrived: unknown[] = [];
   const store = {
     kept: undefined as string | undefined,
-    read: () => store.kept,
-    write(message: string | undefined) {
+    readUnconfirmed: () => store.kept,
+    keepUnconfirmed(message: string | undefined) {
       store.kept = message;
     },
+    arrived: ({ text }: JsonMap) => void arrived.push(text),
   };
   await start(store);
   const lose = () => {
@@ -118,6 +120,7 @@ test('a message whose answer was lost goes out again under its id, or is found a
     message: line(6, { clientMessageId: open.outbox.pending!.clientMessageId, sender: me }),
   });
   expect([open.outbox.pending, open.outbox.sendError]).toEqual([undefined, undefined]);
+  expect(arrived).toEqual(['oi', 'chegou']);
 });
 
 test.each([

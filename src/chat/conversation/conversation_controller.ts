@@ -1,13 +1,13 @@
-import { ApiFailure, failureText } from '../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
-import { tr } from '../i18n/locale.ts';
-import { GiftPlaybackQueue } from '../live/gifts/gift_playback_queue.ts';
-import { LiveMessage } from '../live/room/live_models.ts';
-import { Latest } from '../toolkit/latest.ts';
-import { Notifier } from '../toolkit/notifier.ts';
-import type { ChatController } from './chat_controller.ts';
-import { ChatConversation, ChatMessage } from './chat_models.ts';
-import { ConversationOutbox, type KeptMessage } from './conversation_outbox.ts';
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { GiftPlaybackQueue } from '../../live/gifts/gift_playback_queue.ts';
+import { LiveMessage } from '../../live/room/live_models.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { ChatController } from '../chat_controller.ts';
+import { ChatConversation, ChatMessage } from '../chat_models.ts';
+import { ConversationOutbox, type Writer } from './conversation_outbox.ts';
 
 const pageSize = 50;
 /** Without a socket the whole app asks by turns: one conversation doesn't take them all. */
@@ -53,12 +53,12 @@ export class ConversationController extends Notifier {
   constructor(
     readonly chat: ChatController,
     readonly conversationId: string,
-    kept?: KeptMessage,
+    writer?: Writer,
   ) {
     super();
     this.generation = chat.generation;
     this.wasEnabled = chat.settings.enabled;
-    this.outbox = new ConversationOutbox(this, kept);
+    this.outbox = new ConversationOutbox(this, writer);
     this.endings = [chat.events.listen((event) => this.hear(event)), chat.addListener(() => this.followChat())];
     void this.refresh();
   }

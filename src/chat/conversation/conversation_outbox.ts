@@ -1,14 +1,17 @@
-import { failureText } from '../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
-import { requestId } from '../data/request_id.ts';
-import { tr } from '../i18n/locale.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
 import type { ConversationController } from './conversation_controller.ts';
 
-/** Keeps an unconfirmed message while its conversation is closed, and over a reload. */
-export interface KeptMessage {
-  read(): string | undefined;
-  write(message: string | undefined): void;
+/** Where a conversation is written in. */
+export interface Writer {
+  /** Keeps an unconfirmed message while its conversation is closed, and over a reload. */
+  readUnconfirmed(): string | undefined;
+  keepUnconfirmed(message: string | undefined): void;
+  /** A message is known to have arrived, by whatever road: it needn't be written any more. */
+  arrived(message: JsonMap): void;
 }
 
 const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança.';
@@ -22,9 +25,9 @@ export class ConversationOutbox {
 
   constructor(
     private readonly conversation: ConversationController,
-    private readonly kept?: KeptMessage,
+    private readonly writer?: Writer,
   ) {
-    this.unanswered = readMessage(kept?.read());
+    this.unanswered = readMessage(writer?.readUnconfirmed());
     if (this.unanswered) this.sendError = tr(unconfirmed);
   }
 
@@ -35,7 +38,7 @@ export class ConversationOutbox {
 
   private set pending(message: JsonMap | undefined) {
     this.unanswered = message;
-    this.kept?.write(message && JSON.stringify(message));
+    this.writer?.keepUnconfirmed(message && JSON.stringify(message));
   }
 
   sendText(text: string, replyToMessageId?: string): Promise<boolean> {
@@ -53,7 +56,7 @@ export class ConversationOutbox {
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
       if (conversation.isCurrent) {
-        this.pending = undefined;
+        this.settle(message);
         conversation.accepted(answer, unchanged());
       }
       return true;
@@ -99,8 +102,13 @@ export class ConversationOutbox {
   /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
   confirm(clientMessageId: string): boolean {
     if (!this.pending || this.pending.clientMessageId !== clientMessageId) return false;
-    this.forget();
+    this.settle(this.pending);
     return true;
+  }
+
+  private settle(message: JsonMap): void {
+    this.forget();
+    this.writer?.arrived(message);
   }
 
   forget(): void {

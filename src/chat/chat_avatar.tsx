@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { useApi } from '../scopes.tsx';
+import styles from './chat_avatar.module.css';
+import type { ChatPerson } from './chat_models.ts';
+
+interface ChatAvatarProps {
+  person: ChatPerson;
+  /** Half its size in pixels. */
+  radius: number;
+}
+
+/** The picture of somebody in lists and conversations: their name stands beside it. */
+export function ChatAvatar({ person, radius }: ChatAvatarProps) {
+  const api = useApi();
+  const [broken, setBroken] = useState<string>();
+  const { avatarUrl, initials } = person;
+  return (
+    <span
+      className={styles.avatar}
+      style={{ width: 2 * radius, height: 2 * radius, fontSize: 0.62 * radius }}
+      aria-hidden
+    >
+      {avatarUrl && avatarUrl !== broken ? (
+        <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
+      ) : (
+        initials
+      )}
+    </span>
+  );
+}

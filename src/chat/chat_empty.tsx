@@ -1,0 +1,54 @@
+import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
+import Shield from '@mui/icons-material/ShieldOutlined';
+import type { ComponentType, ReactNode } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import styles from './chat_empty.module.css';
+
+interface ChatEmptyProps {
+  icon: ComponentType<{ className?: string }>;
+  /** Both already translated. */
+  title: string;
+  message: string;
+  action?: ReactNode;
+}
+
+/** Stands in the middle of whatever has nothing to show. */
+export function ChatEmpty({ icon: Icon, title, message, action }: ChatEmptyProps) {
+  return (
+    <div className={styles.place}>
+      <div className={styles.panel}>
+        <span className={styles.disc}>
+          <Icon />
+        </span>
+        <h2 className={styles.title}>{title}</h2>
+        <p className={styles.message}>{message}</p>
+        {action}
+      </div>
+    </div>
+  );
+}
+
+/** Chats are switched off for this person. Whom they have blocked can still be seen. */
+export function ChatUnavailable({ onRetry }: { onRetry: () => void }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <ChatEmpty
+      icon={ChatBubbleOutline}
+      title={tr('Temporariamente indisponível')}
+      message={tr(
+        'As mensagens estarão disponíveis novamente em breve. Suas preferências de privacidade continuam acessíveis.',
+      )}
+      action={
+        <div className={styles.actions}>
+          <Button variant="outlined" startIcon={<Shield />} onClick={() => void navigator.open('/bloqueados')}>
+            {tr('Pessoas bloqueadas')}
+          </Button>
+          <Button onClick={onRetry}>{tr('Atualizar')}</Button>
+        </div>
+      }
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { ApiFailure } from '../data/api_failure.ts';
+import { tr, useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { showDialog } from '../toolkit/dialogs.tsx';
+import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import type { ChatController } from './chat_controller.ts';
+import type { ChatPerson } from './chat_models.ts';
+
+interface BlockQuestion {
+  chat: ChatController;
+  navigator: PageNavigator;
+  person: ChatPerson;
+  /** Takes a block back instead. */
+  unblock: boolean;
+}
+
+/** Asks, and then blocks or unblocks somebody. Done when the answer is known. */
+export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
+  if (chat.demoReadOnly) return;
+  const { generation } = chat;
+  const isSure = await showDialog<boolean>(navigator, (route) => (
+    <Question route={route} name={person.displayName} unblock={unblock} />
+  ));
+  // Somebody else may be signed in by now.
+  if (!isSure || chat.generation !== generation) return;
+  try {
+    await chat.block(person.id, !unblock);
+    showSnackBar(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));
+  } catch (error) {
+    if (!(error instanceof ApiFailure)) throw error;
+    showSnackBar(error.message);
+  }
+}
+
+function Question({ route, name, unblock }: { route: StackRoute; name: string; unblock: boolean }) {
+  const tr = useTr();
+  return (
+    <>
+      <DialogTitle>{unblock ? tr('Desbloquear {0}?', [name]) : tr('Bloquear {0}?', [name])}</DialogTitle>
+      <DialogContent>
+        {unblock
+          ? tr(
+              'Você removerá seu bloqueio. A interação depende das escolhas da outra pessoa e dos recursos disponíveis.',
+            )
+          : tr('Vocês não poderão trocar mensagens, chamadas ou presentes. O histórico da conversa será mantido.')}
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => route.close(false)}>{tr('Cancelar')}</Button>
+        <Button variant="contained" onClick={() => route.close(true)}>
+          {unblock ? tr('Desbloquear') : tr('Bloquear')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}

@@ -1,0 +1,146 @@
+import ArrowUpward from '@mui/icons-material/ArrowUpwardRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import { type KeyboardEvent, type RefObject, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { IconButton } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatConversation } from '../chat_models.ts';
+import styles from './composer.module.css';
+import { type ChatConversationPaneState, longestMessage } from './conversation_pane_state.ts';
+import { MessageQuote } from './message_quote.tsx';
+import { VoiceComposer } from './voice_composer.tsx';
+
+interface ComposerProps {
+  pane: ChatConversationPaneState;
+  conversation: ChatConversation;
+  field: RefObject<HTMLTextAreaElement | null>;
+  /** Something has been sent, or tried. */
+  onSent: () => void;
+}
+
+/** Where a message is written or spoken. */
+export function Composer({ pane, conversation, field, onSent }: ComposerProps) {
+  const isRecording = useSelect(pane.recorder, (recorder) => recorder.recording || recorder.waveBytes !== undefined);
+  return (
+    <div className={styles.composer}>
+      {!conversation.isAccepted && <RequestHint conversation={conversation} />}
+      <ReplyPreview pane={pane} />
+      {isRecording ? (
+        <VoiceComposer pane={pane} onSent={onSent} />
+      ) : (
+        <TextComposer pane={pane} conversation={conversation} field={field} onSent={onSent} />
+      )}
+    </div>
+  );
+}
+
+function RequestHint({ conversation }: { conversation: ChatConversation }) {
+  const tr = useTr();
+  return (
+    <p className={styles.hint}>
+      <InfoOutlined />
+      {conversation.requestStatus === 'declined'
+        ? tr('Solicitação recusada.')
+        : conversation.requestMessageSent
+          ? tr('Apresentação enviada. Aguarde a pessoa aceitar.')
+          : tr('Envie uma apresentação para começar a conversa.')}
+    </p>
+  );
+}
+
+function ReplyPreview({ pane }: { pane: ChatConversationPaneState }) {
+  const tr = useTr();
+  const replyTo = useSelect(pane, (pane) => pane.replyTo);
+  const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
+  if (!replyTo) return null;
+  return (
+    <div className={styles.reply}>
+      <MessageQuote message={replyTo} />
+      <IconButton
+        aria-label={tr('Cancelar resposta')}
+        title={tr('Cancelar resposta')}
+        disabled={isSending}
+        onClick={() => pane.cancelReply()}
+      >
+        <Close />
+      </IconButton>
+    </div>
+  );
+}
+
+function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
+  const tr = useTr();
+  const text = useSelect(pane, (pane) => pane.text);
+  const canAct = useSelect(pane, (pane) => pane.canAct);
+  const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
+  const isOpening = useSelect(pane.recorder, (recorder) => recorder.busy);
+  const sendsText = useSelect(
+    pane,
+    ({ text, chat }) => text.trim() !== '' || !chat.settings.voiceMessages || !conversation.isAccepted,
+  );
+  const isComposing = useRef(false);
+  const hint = conversation.isAccepted ? tr('Escreva uma mensagem') : tr('Sua apresentação');
+  const send = () => {
+    void pane.sendText().then(onSent);
+    field.current?.focus();
+  };
+  /** On the keyboard of a phone, Enter begins a new line. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing.current || matchMedia('(pointer: coarse)').matches)
+      return;
+    event.preventDefault();
+    if (canAct && !isSending) send();
+  };
+  return (
+    <div className={styles.row}>
+      <textarea
+        ref={field}
+        className={styles.field}
+        rows={1}
+        maxLength={longestMessage}
+        value={text}
+        placeholder={hint}
+        aria-label={hint}
+        disabled={!canAct && text === ''}
+        readOnly={!canAct}
+        autoCapitalize="sentences"
+        autoComplete="off"
+        dir="auto"
+        onChange={(event) => pane.write(event.target.value)}
+        onCompositionStart={() => {
+          isComposing.current = true;
+        }}
+        onCompositionEnd={() => {
+          isComposing.current = false;
+        }}
+        onKeyDown={onKeyDown}
+      />
+      {sendsText ? (
+        <IconButton
+          className={styles.send}
+          aria-label={tr('Enviar mensagem')}
+          title={tr('Enviar mensagem')}
+          disabled={!canAct || isSending || text.trim() === ''}
+          // The keyboard of a phone stays open.
+          onPointerDown={(event) => event.preventDefault()}
+          onClick={send}
+        >
+          {isSending ? <Spinner size={20} color="inherit" /> : <ArrowUpward />}
+        </IconButton>
+      ) : (
+        <IconButton
+          className={styles.send}
+          aria-label={tr('Gravar mensagem de voz')}
+          title={tr('Gravar mensagem de voz')}
+          disabled={!canAct || isSending || isOpening}
+          onClick={() => void pane.startRecording()}
+        >
+          {isOpening ? <Spinner size={20} color="inherit" /> : <Mic />}
+        </IconButton>
+      )}
+    </div>
+  );
+}

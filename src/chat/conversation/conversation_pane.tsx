@@ -1,0 +1,175 @@
+import Block from '@mui/icons-material/BlockRounded';
+import CloudOff from '@mui/icons-material/CloudOffRounded';
+import { useEffect, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { InfoNotice } from '../../widgets/common.tsx';
+import { ChatEmpty, ChatUnavailable } from '../chat_empty.tsx';
+import type { ChatConversation, ChatMessage } from '../chat_models.ts';
+import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import { Composer } from './composer.tsx';
+import { BackButton, ConversationHeader } from './conversation_header.tsx';
+import styles from './conversation_pane.module.css';
+import { ChatConversationPaneState } from './conversation_pane_state.ts';
+import { MessageList, type MessageListHandle } from './message_list.tsx';
+import { RequestActions } from './request_actions.tsx';
+
+interface ChatConversationPaneProps {
+  /** A pane shows one conversation for its whole life: give another one another key. */
+  conversationId: string;
+  /** It is a page of its own and has to offer a way back. */
+  standalone: boolean;
+}
+
+/** A conversation between two people. */
+export function ChatConversationPane({ conversationId, standalone }: ChatConversationPaneProps) {
+  const tr = useTr();
+  const chat = useChat();
+  const calls = useCalls();
+  const drafts = useDrafts();
+  const [pane] = useState(() => new ChatConversationPaneState(chat, calls, drafts, conversationId));
+  const { controller } = pane;
+  const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
+  const conversation = useSelect(controller, (controller) => controller.conversation);
+  const isLoading = useSelect(controller, (controller) => controller.loading);
+  const error = useSelect(controller, (controller) => controller.error);
+  const onScreen = useOnScreen();
+  useEffect(() => () => pane.dispose(), [pane]);
+  useEffect(() => pane.setRead(onScreen), [pane, onScreen]);
+
+  const back = standalone && (
+    <div className={styles.bar}>
+      <BackButton />
+    </div>
+  );
+  if (!isEnabled && chat.loaded) {
+    return (
+      <section className={styles.pane}>
+        {back}
+        <ChatUnavailable onRetry={() => void chat.refresh()} />
+      </section>
+    );
+  }
+  if (!conversation) {
+    return (
+      <section className={styles.pane} aria-busy={isLoading}>
+        {back}
+        {isLoading || !isEnabled ? (
+          <div className={styles.waiting}>
+            <Spinner size={28} aria-label={tr('Carregando')} />
+          </div>
+        ) : (
+          <ChatEmpty
+            icon={CloudOff}
+            title={tr('Conversa indisponível')}
+            message={error ?? tr('Tente novamente em instantes.')}
+            action={
+              <Button variant="contained" onClick={() => void controller.refresh()}>
+                {tr('Tentar novamente')}
+              </Button>
+            }
+          />
+        )}
+      </section>
+    );
+  }
+  return <OpenConversation pane={pane} conversation={conversation} standalone={standalone} error={error} />;
+}
+
+interface OpenConversationProps {
+  pane: ChatConversationPaneState;
+  conversation: ChatConversation;
+  standalone: boolean;
+  error: string | undefined;
+}
+
+function OpenConversation({ pane, conversation, standalone, error }: OpenConversationProps) {
+  const list = useRef<MessageListHandle>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  // The same function for the life of the pane, so that no bubble is drawn for it.
+  const reply = useRef((message: ChatMessage) => {
+    if (pane.beginReply(message)) field.current?.focus();
+  }).current;
+  const showNewest = () => requestAnimationFrame(() => list.current?.showNewest());
+  return (
+    <section className={styles.pane} aria-label={conversation.user.displayName}>
+      <ConversationHeader pane={pane} conversation={conversation} standalone={standalone} />
+      {error !== undefined && (
+        <div className={styles.notice}>
+          <InfoNotice text={error} error />
+        </div>
+      )}
+      <MessageList ref={list} pane={pane} onReply={reply} />
+      <Troubles pane={pane} onRetried={showNewest} />
+      <Bottom pane={pane} conversation={conversation} field={field} onSent={showNewest} />
+    </section>
+  );
+}
+
+/** What went wrong with sending, hearing and recording, each in a line of its own. */
+function Troubles({ pane, onRetried }: { pane: ChatConversationPaneState; onRetried: () => void }) {
+  const tr = useTr();
+  const sendError = useSelect(pane, ({ controller }) => controller.outbox.sendError);
+  const isUnconfirmed = useSelect(pane, ({ controller }) => controller.outbox.pending !== undefined);
+  const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
+  const playError = useSelect(pane.playback, (playback) => playback.error);
+  const recordError = useSelect(pane.recorder, (recorder) => recorder.error);
+  return (
+    <div role="status">
+      {sendError !== undefined && (
+        <p className={styles.trouble}>
+          {sendError}
+          {isUnconfirmed && (
+            <Button
+              size="small"
+              disabled={isSending}
+              onClick={() => void pane.controller.outbox.retry().then(onRetried)}
+            >
+              {tr('Reenviar')}
+            </Button>
+          )}
+        </p>
+      )}
+      {playError !== undefined && <p className={styles.trouble}>{playError}</p>}
+      {recordError !== undefined && <p className={styles.trouble}>{recordError}</p>}
+    </div>
+  );
+}
+
+type BottomProps = Parameters<typeof Composer>[0];
+
+function Bottom({ pane, conversation, field, onSent }: BottomProps) {
+  const tr = useTr();
+  const isReadOnly = useSelect(pane.chat, (chat) => chat.demoReadOnly);
+  if (isReadOnly) {
+    return (
+      <div className={styles.notice}>
+        <InfoNotice text={tr('Conversas de exemplo. Entre com sua própria conta para trocar mensagens de texto.')} />
+      </div>
+    );
+  }
+  if (conversation.interactionBlocked) return <Blocked pane={pane} conversation={conversation} />;
+  if (conversation.isAccepted || !conversation.requestIncoming) {
+    return <Composer pane={pane} conversation={conversation} field={field} onSent={onSent} />;
+  }
+  return <RequestActions pane={pane} conversation={conversation} />;
+}
+
+function Blocked({ pane, conversation }: Pick<BottomProps, 'pane' | 'conversation'>) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const { blockedByMe, user } = conversation;
+  const unblock = () => confirmChatBlock({ chat: pane.chat, navigator, person: user, unblock: true });
+  return (
+    <div className={styles.blocked}>
+      <Block />
+      <span>{blockedByMe ? tr('Você bloqueou esta pessoa.') : tr('Interações indisponíveis nesta conversa.')}</span>
+      {blockedByMe && <Button onClick={() => void unblock()}>{tr('Desbloquear')}</Button>}
+    </div>
+  );
+}

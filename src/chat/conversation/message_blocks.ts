@@ -1,0 +1,32 @@
+import type { ChatMessage } from '../chat_models.ts';
+
+const blockSize = 25;
+
+export interface MessageBlock {
+  /** The same for as long as the block lives. */
+  readonly key: string;
+  readonly messages: readonly ChatMessage[];
+}
+
+/**
+ * Cuts messages into blocks that are drawn, and left out of sight, as a whole. Blocks keep their members when others
+ * come before or after them, and a block in which nothing has changed stays the same object.
+ */
+export function messageBlocks(before: readonly MessageBlock[], messages: readonly ChatMessage[]): MessageBlock[] {
+  const starts = before
+    .map(({ key }) => messages.findIndex(({ id }) => id === key))
+    .filter((start, index, all) => start >= 0 && (index === 0 || start > all[index - 1]!));
+  const known = new Map(before.map((block) => [block.key, block]));
+  // Older ones fill their blocks from the end, newer ones from the start: the last of each may still grow.
+  for (let start = (starts[0] ?? messages.length) - blockSize; start > -blockSize; start -= blockSize) {
+    starts.unshift(Math.max(0, start));
+  }
+  for (let start = starts.at(-1)! + blockSize; start < messages.length; start += blockSize) starts.push(start);
+  return starts.map((start, index) => {
+    const members = messages.slice(start, starts[index + 1]);
+    const key = members[0]!.id;
+    const old = known.get(key);
+    const isSame = old?.messages.length === members.length && old.messages.every((one, i) => one === members[i]);
+    return isSame ? old : { key, messages: members };
+  });
+}

@@ -1,0 +1,105 @@
+import DoneAll from '@mui/icons-material/DoneAllRounded';
+import Done from '@mui/icons-material/DoneRounded';
+import MoreVert from '@mui/icons-material/MoreVertRounded';
+import { type MouseEvent, memo } from 'react';
+import { jsonBigInt } from '../../data/json.ts';
+import { copyText } from '../../host/clipboard.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { IconButton, PressArea } from '../../toolkit/button.tsx';
+import { showMenu } from '../../toolkit/dialogs.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatMessage } from '../chat_models.ts';
+import { clockTime } from '../clock_time.ts';
+import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import styles from './message_bubble.module.css';
+import { MessageContent } from './message_content.tsx';
+import { MessageQuote } from './message_quote.tsx';
+
+interface MessageBubbleProps {
+  pane: ChatConversationPaneState;
+  message: ChatMessage;
+  /** Answers it. */
+  onReply: (message: ChatMessage) => void;
+  /** Shows a message that this one quotes. */
+  onShow: (messageId: string) => void;
+}
+
+/** One message with what it answers, its time, and whether it was read. */
+export const MessageBubble = memo(function MessageBubble({ pane, message, onReply, onShow }: MessageBubbleProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const isOwn = pane.chat.session.user?.id === message.sender.id;
+  const isAccepted = useSelect(pane, ({ controller }) => controller.conversation?.isAccepted === true);
+  const canReply = useSelect(pane, (pane) => pane.canReply);
+  const { replyTo } = message;
+
+  const openMenu = async (anchor: Element, choices: ReadonlyArray<'reply' | 'copy'>) => {
+    const labels = { reply: tr('Responder'), copy: tr('Copiar') };
+    const items = choices.map((value) => ({
+      value,
+      label: labels[value],
+      disabled: value === 'reply' && !pane.canReply,
+    }));
+    const choice = await showMenu(navigator, anchor, items);
+    if (choice === 'reply') onReply(message);
+    if (choice === 'copy') void copyText(message.text);
+  };
+  /** A long press. With a mouse the browser's own menu has what one looks for. */
+  const onLongPress = (event: MouseEvent<HTMLElement>) => {
+    const isTouch = (event.nativeEvent as PointerEvent).pointerType !== 'mouse';
+    if (!isTouch || !canReply) return;
+    event.preventDefault();
+    if (message.type === 'text') void openMenu(event.currentTarget, ['reply', 'copy']);
+    else onReply(message);
+  };
+  return (
+    <div className={styles.row} data-message={message.id} data-own={isOwn || undefined}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu button offers the same to everybody else */}
+      <div className={styles.bubble} data-answerable={canReply || undefined} onContextMenu={onLongPress}>
+        {replyTo && (
+          <PressArea
+            className={styles.quote}
+            aria-label={tr('Ver mensagem original')}
+            onClick={() => onShow(replyTo.id)}
+          >
+            <MessageQuote message={replyTo} />
+          </PressArea>
+        )}
+        <MessageContent pane={pane} message={message} isOwn={isOwn} />
+        <div className={styles.footer}>
+          {isAccepted && (
+            <IconButton
+              className={styles.menu}
+              aria-label={tr('Ações da mensagem')}
+              title={tr('Ações da mensagem')}
+              onClick={(event) => void openMenu(event.currentTarget, ['reply'])}
+            >
+              <MoreVert />
+            </IconButton>
+          )}
+          <time dateTime={message.createdAt?.toISOString()}>{clockTime(message.createdAt)}</time>
+          {isOwn && <ReadMark pane={pane} sequence={message.sequence} />}
+        </div>
+      </div>
+    </div>
+  );
+});
+
+function ReadMark({ pane, sequence }: { pane: ChatConversationPaneState; sequence: bigint }) {
+  const tr = useTr();
+  const isRead = useSelect(
+    pane,
+    ({ controller }) => (jsonBigInt(controller.conversation?.peerReadId) ?? 0n) >= sequence,
+  );
+  return (
+    <span
+      className={styles.mark}
+      data-read={isRead || undefined}
+      role="img"
+      aria-label={isRead ? tr('Lida') : tr('Enviada')}
+    >
+      {isRead ? <DoneAll /> : <Done />}
+    </span>
+  );
+}

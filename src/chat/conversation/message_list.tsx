@@ -1,0 +1,189 @@
+import Waving from '@mui/icons-material/WavingHandRounded';
+import { memo, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { longDate } from '../../i18n/format.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { dismissKeyboard } from '../../toolkit/keyboard.ts';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { scrollToEnd } from '../../toolkit/scroll_to_end.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { ChatEmpty } from '../chat_empty.tsx';
+import type { ChatMessage } from '../chat_models.ts';
+import type { ConversationController } from './conversation_controller.ts';
+import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import { type MessageBlock, messageBlocks } from './message_blocks.ts';
+import { MessageBubble } from './message_bubble.tsx';
+import styles from './message_list.module.css';
+
+/** Rounding and a half-read last line still count as the end. */
+const tolerance = 12;
+const highlightTime = 2_000;
+const mostSearchedPages = 3;
+
+export interface MessageListHandle {
+  showNewest(): void;
+}
+
+interface MessageListProps {
+  ref?: Ref<MessageListHandle>;
+  pane: ChatConversationPaneState;
+  onReply: (message: ChatMessage) => void;
+}
+
+/**
+ * The messages of a conversation. Whoever has the newest before their eyes keeps it there, whatever comes or grows;
+ * whoever reads further up is left alone.
+ */
+export function MessageList({ ref, pane, onReply }: MessageListProps) {
+  const { controller } = pane;
+  const list = useRef<HTMLDivElement>(null);
+  const messages = useSelect(controller, (controller) => controller.messages);
+  const blocks = useRef<readonly MessageBlock[]>([]);
+  blocks.current = messageBlocks(blocks.current, messages);
+  useSteadyView(list, messages[0]?.id, controller);
+  useImperativeHandle(ref, () => ({ showNewest: () => list.current && scrollToEnd(list.current) }));
+
+  // The same function for the life of the list, so that no bubble is drawn for it.
+  const show = useRef((id: string) => void showMessage(list.current!, controller, id)).current;
+  if (messages.length === 0) return <NoMessages pane={pane} />;
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+    <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+      <div className={styles.messages} role="log">
+        <OlderMessages controller={controller} />
+        {blocks.current.map((block, index) => (
+          <Block
+            key={block.key}
+            block={block}
+            previous={blocks.current[index - 1]?.messages.at(-1)}
+            pane={pane}
+            onReply={onReply}
+            onShow={show}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface BlockProps {
+  block: MessageBlock;
+  /** The message before the block. */
+  previous: ChatMessage | undefined;
+  pane: ChatConversationPaneState;
+  onReply: (message: ChatMessage) => void;
+  onShow: (messageId: string) => void;
+}
+
+const Block = memo(function Block({ block, previous, ...bubble }: BlockProps) {
+  return (
+    <div className={styles.block}>
+      {block.messages.map((message, index) => (
+        <div key={message.id}>
+          <DayBetween before={block.messages[index - 1] ?? previous} message={message} />
+          <MessageBubble message={message} {...bubble} />
+        </div>
+      ))}
+    </div>
+  );
+});
+
+/** The times in the bubbles tell no day. */
+function DayBetween({ before, message }: { before: ChatMessage | undefined; message: ChatMessage }) {
+  const { createdAt } = message;
+  if (!createdAt || before?.createdAt?.toDateString() === createdAt.toDateString()) return null;
+  return <p className={styles.day}>{longDate(createdAt)}</p>;
+}
+
+function OlderMessages({ controller }: { controller: ConversationController }) {
+  const tr = useTr();
+  const hasOlder = useSelect(controller, (controller) => controller.hasOlder);
+  const isLoading = useSelect(controller, (controller) => controller.loadingOlder);
+  if (!hasOlder) return null;
+  return (
+    <div className={styles.older}>
+      <Button disabled={isLoading} onClick={() => void controller.more()}>
+        {isLoading ? tr('Carregando…') : tr('Mensagens anteriores')}
+      </Button>
+    </div>
+  );
+}
+
+function NoMessages({ pane }: { pane: ChatConversationPaneState }) {
+  const tr = useTr();
+  const isRequest = useSelect(
+    pane,
+    ({ controller: { conversation } }) => conversation?.requestIncoming === true && !conversation.isAccepted,
+  );
+  return isRequest ? (
+    <ChatEmpty icon={Waving} title={tr('Uma nova conexão.')} message={tr('Você decide se quer conversar.')} />
+  ) : (
+    <ChatEmpty icon={Waving} title={tr('Diga um oi.')} message={tr('Sua conversa começa com a primeira mensagem.')} />
+  );
+}
+
+/** Keeps in place what is being read, and fetches older messages before their reader has reached the top. */
+function useSteadyView(
+  place: React.RefObject<HTMLDivElement | null>,
+  oldest: string | undefined,
+  controller: ConversationController,
+): void {
+  const isEmpty = oldest === undefined;
+  useEffect(() => {
+    const list = place.current;
+    if (isEmpty || !list) return;
+    let isAtEnd = true;
+    const keepEnd = () => {
+      if (isAtEnd) list.scrollTop = list.scrollHeight;
+    };
+    const onScroll = () => {
+      isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance;
+      const isNearTop = list.scrollTop < 2 * list.clientHeight;
+      if (isNearTop && !isAtEnd && controller.error === undefined) void controller.more();
+    };
+    const observer = new ResizeObserver(keepEnd);
+    observer.observe(list);
+    observer.observe(list.firstElementChild!);
+    list.addEventListener('scroll', onScroll, { passive: true });
+    return () => {
+      observer.disconnect();
+      list.removeEventListener('scroll', onScroll);
+    };
+  }, [place, isEmpty, controller]);
+
+  const before = useRef<{ oldest: string | undefined; height: number }>(undefined);
+  useLayoutEffect(() => {
+    const list = place.current;
+    if (!list) return;
+    if (before.current?.oldest === undefined) list.scrollTop = list.scrollHeight;
+    // At the very top the browser would show the oldest message instead of holding on to the one being read.
+    else if (before.current.oldest !== oldest && list.scrollTop === 0) {
+      list.scrollTop = list.scrollHeight - before.current.height;
+    }
+    before.current = { oldest, height: list.scrollHeight };
+  });
+}
+
+/** Brings a message into view and marks it, looking through a few older pages if need be. */
+async function showMessage(list: HTMLElement, controller: ConversationController, id: string): Promise<void> {
+  const find = () => list.querySelector<HTMLElement>(`[data-message="${CSS.escape(id)}"]`);
+  for (let page = 0; !find() && page < mostSearchedPages && controller.hasOlder; page++) {
+    const { length } = controller.messages;
+    await controller.more();
+    await new Promise((drawn) => requestAnimationFrame(drawn));
+    if (controller.messages.length === length) break;
+  }
+  if (!list.isConnected) return;
+  const row = find();
+  if (!row) {
+    showSnackBar(tr('Esta mensagem está fora do histórico carregado.'));
+    return;
+  }
+  // What is out of sight has only a guessed height: the second look, at what was drawn meanwhile, is exact.
+  row.scrollIntoView({ block: 'center' });
+  await new Promise((drawn) => requestAnimationFrame(drawn));
+  row.scrollIntoView({ block: 'center', behavior: prefersStillness() ? 'auto' : 'smooth' });
+  row.dataset.highlighted = '';
+  setTimeout(() => delete row.dataset.highlighted, highlightTime);
+}

@@ -1,0 +1,19 @@
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatMessage } from '../chat_models.ts';
+import styles from './message_quote.module.css';
+
+/** The message that another one answers, in two or three lines. */
+export function MessageQuote({ message }: { message: ChatMessage }) {
+  const tr = useTr();
+  const isOwn = useSelect(useSession(), (session) => session.user?.id === message.sender.id);
+  return (
+    <span className={styles.quote}>
+      <span className={styles.author}>{isOwn ? tr('Você') : message.sender.displayName}</span>
+      <span className={styles.preview} dir="auto">
+        {message.preview.slice(0, 300)}
+      </span>
+    </span>
+  );
+}

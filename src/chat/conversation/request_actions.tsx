@@ -1,0 +1,48 @@
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatConversation } from '../chat_models.ts';
+import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import styles from './request_actions.module.css';
+
+interface RequestActionsProps {
+  pane: ChatConversationPaneState;
+  conversation: ChatConversation;
+}
+
+/** Somebody new has written: it is up to this person whether they talk. */
+export function RequestActions({ pane, conversation }: RequestActionsProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const { controller, chat } = pane;
+  const isDeciding = useSelect(controller, (controller) => controller.deciding);
+  const { user, requestStatus } = conversation;
+  return (
+    <div className={styles.panel}>
+      <p className={styles.question}>
+        {requestStatus === 'declined'
+          ? tr('Você recusou esta solicitação.')
+          : tr('{0} quer conversar com você.', [user.displayName])}
+      </p>
+      <div className={styles.buttons}>
+        <Button variant="contained" disabled={isDeciding} onClick={() => void controller.decideRequest('accept')}>
+          {isDeciding ? tr('Aguarde…') : tr('Aceitar')}
+        </Button>
+        {requestStatus === 'pending' && (
+          <Button disabled={isDeciding} onClick={() => void controller.decideRequest('decline')}>
+            {tr('Recusar')}
+          </Button>
+        )}
+        <Button
+          className={styles.block}
+          disabled={isDeciding}
+          onClick={() => void confirmChatBlock({ chat, navigator, person: user, unblock: false })}
+        >
+          {tr('Bloquear')}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,213 @@
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
+import Edit from '@mui/icons-material/EditRounded';
+import Search from '@mui/icons-material/SearchRounded';
+import Shield from '@mui/icons-material/ShieldOutlined';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type JsonMap, jsonText } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useChat } from '../../scopes.tsx';
+import { Button, IconButton } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { pullToRefresh } from '../../toolkit/pull_to_refresh.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { InfoNotice } from '../../widgets/common.tsx';
+import { useOrvikBack } from '../../widgets/layout.tsx';
+import { ChatEmpty } from '../chat_empty.tsx';
+import type { ChatConversation } from '../chat_models.ts';
+import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
+import styles from './conversation_list.module.css';
+import { ConversationRow } from './conversation_row.tsx';
+import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests } from './inbox_filter.ts';
+
+interface ConversationListProps {
+  /** The conversation that stands beside the list, or "official:" and the id of a channel. */
+  selected: string | undefined;
+  /** Beside something else, not alone on the page. */
+  wide: boolean;
+  /** The page is one conversation's, so the list offers the way back. */
+  hasBack: boolean;
+  onOpen: (conversation: ChatConversation) => void;
+  onOpenOfficial: (channel: JsonMap) => void;
+}
+
+/** Whom this person talks with, who would like to, and the channels of the service. */
+export function ConversationList({ selected, wide, hasBack, onOpen, onOpenOfficial }: ConversationListProps) {
+  const tr = useTr();
+  const chat = useChat();
+  const [query, setQuery] = useState('');
+  const [tab, setTab] = useTab(selected);
+  const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
+  const isConnected = useSelect(chat, (chat) => chat.connected);
+  const channels = useSelect(chat, (chat) => chat.channels);
+  const conversations = useSelect(chat, (chat) => chat.conversations);
+  const shown = inboxConversations(conversations, tab, query);
+  return (
+    <section className={styles.list} aria-label={tr('Mensagens')}>
+      <ListHeader hasBack={hasBack} isReadOnly={isReadOnly} />
+      <label className={styles.search}>
+        <Search />
+        <input
+          type="search"
+          placeholder={tr('Buscar conversa')}
+          aria-label={tr('Buscar conversa')}
+          enterKeyHint="search"
+          onChange={(event) => setQuery(event.target.value.trim().toLowerCase())}
+        />
+      </label>
+      <div className={styles.chips}>
+        <Chip selected={tab === 'conversations'} onPress={() => setTab('conversations')}>
+          {tr('Conversas')}
+        </Chip>
+        {!isReadOnly && (
+          <Chip selected={tab === 'requests'} onPress={() => setTab('requests')}>
+            {requestsLabel(tr, pendingRequests(conversations))}
+          </Chip>
+        )}
+      </div>
+      {tab === 'conversations' && (
+        <div className={styles.channels}>
+          {channels
+            .filter(({ name }) => (jsonText(name) ?? '').toLowerCase().includes(query))
+            .map((channel) => (
+              <OfficialChannelTile
+                key={jsonText(channel.id)}
+                channel={channel}
+                selected={selected === `official:${jsonText(channel.id)}`}
+                onOpen={() => onOpenOfficial(channel)}
+              />
+            ))}
+        </div>
+      )}
+      {isReadOnly && (!wide || selected === undefined) && (
+        <div className={styles.notice}>
+          <InfoNotice text={tr('Conversas de exemplo. Entre com sua própria conta para trocar mensagens de texto.')} />
+        </div>
+      )}
+      {!isConnected && !isReadOnly && (
+        <p className={styles.reconnecting} role="status">
+          <Spinner size={14} />
+          {tr('Reconectando às mensagens…')}
+        </p>
+      )}
+      {shown.length > 0 ? (
+        <Rows conversations={shown} selected={selected} onOpen={onOpen} />
+      ) : (
+        <NothingFound tab={tab} isSearch={query !== ''} isReadOnly={isReadOnly} />
+      )}
+    </section>
+  );
+}
+
+/** Begins with the tab in which the open conversation stands, as soon as that is known. */
+function useTab(selected: string | undefined): [InboxTab, (tab: InboxTab) => void] {
+  const chat = useChat();
+  const [choice, setChoice] = useState<{ tab: InboxTab; selected: string | undefined }>();
+  const first = useRef(choice);
+  const tab = useSelect(chat, ({ conversations }) => {
+    const conversation = conversations.find(({ id }) => id === selected);
+    return conversation && (isIncomingRequest(conversation) ? 'requests' : 'conversations');
+  });
+  // Not again when a request is accepted: the list must not change under the finger.
+  if (tab && first.current?.selected !== selected) first.current = { tab, selected };
+  const chosen = choice?.selected === selected ? choice : first.current;
+  return [chosen?.tab ?? 'conversations', (tab) => setChoice({ tab, selected })];
+}
+
+function ListHeader({ hasBack, isReadOnly }: { hasBack: boolean; isReadOnly: boolean }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const back = useOrvikBack('/mensagens');
+  return (
+    <header className={styles.header}>
+      {hasBack && (
+        <IconButton aria-label={tr('Voltar')} title={tr('Voltar')} onClick={back}>
+          <ArrowBack className={styles.arrow} />
+        </IconButton>
+      )}
+      <h1 className={styles.title}>{tr('Mensagens')}</h1>
+      {!isReadOnly && (
+        <>
+          <IconButton
+            aria-label={tr('Pessoas bloqueadas')}
+            title={tr('Pessoas bloqueadas')}
+            onClick={() => void navigator.open('/bloqueados')}
+          >
+            <Shield />
+          </IconButton>
+          <IconButton
+            className={styles.new}
+            aria-label={tr('Nova conversa')}
+            title={tr('Nova conversa')}
+            onClick={() => void navigator.open('/buscar')}
+          >
+            <Edit />
+          </IconButton>
+        </>
+      )}
+    </header>
+  );
+}
+
+function Chip({ selected, onPress, children }: { selected: boolean; onPress: () => void; children: ReactNode }) {
+  return (
+    <button type="button" className={styles.chip} aria-pressed={selected} onClick={onPress}>
+      {children}
+    </button>
+  );
+}
+
+function requestsLabel(tr: ReturnType<typeof useTr>, count: number): string {
+  return count === 0 ? tr('Solicitações') : tr('Solicitações · {0}', [String(count)]);
+}
+
+interface RowsProps {
+  conversations: readonly ChatConversation[];
+  selected: string | undefined;
+  onOpen: (conversation: ChatConversation) => void;
+}
+
+function Rows({ conversations, selected, onOpen }: RowsProps) {
+  const chat = useChat();
+  const list = useRef<HTMLUListElement>(null);
+  useEffect(() => pullToRefresh(list.current!, () => chat.refresh()), [chat]);
+  return (
+    <ul ref={list} className={styles.rows}>
+      <li className={styles.pull} aria-hidden>
+        <Spinner size={20} />
+      </li>
+      {conversations.map((conversation) => (
+        <ConversationRow
+          key={conversation.id}
+          conversation={conversation}
+          selected={conversation.id === selected}
+          onOpen={onOpen}
+        />
+      ))}
+    </ul>
+  );
+}
+
+function NothingFound({ tab, isSearch, isReadOnly }: { tab: InboxTab; isSearch: boolean; isReadOnly: boolean }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const isRequests = tab === 'requests';
+  const title = isSearch
+    ? tr('Nenhuma conversa encontrada.')
+    : isRequests
+      ? tr('Nenhuma solicitação.')
+      : tr('Boas conversas começam aqui.');
+  return (
+    <ChatEmpty
+      icon={ChatBubbleOutline}
+      title={title}
+      message={isRequests ? tr('Novos contatos aparecem aqui.') : tr('Encontre uma pessoa para conversar.')}
+      action={
+        !isRequests &&
+        !isSearch &&
+        !isReadOnly && <Button onClick={() => void navigator.open('/buscar')}>{tr('Encontrar pessoas')}</Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,97 @@
+import Forum from '@mui/icons-material/ForumRounded';
+import { useCallback, useRef, useState } from 'react';
+import { type JsonMap, jsonText } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useRoom } from '../../toolkit/use_room.ts';
+import { ChatEmpty } from '../chat_empty.tsx';
+import type { ChatConversation } from '../chat_models.ts';
+import { ChatConversationPane } from '../conversation/conversation_pane.tsx';
+import { OfficialChannelPane } from '../official/official_channel_pane.tsx';
+import { ConversationList } from './conversation_list.tsx';
+import styles from './inbox.module.css';
+
+const roomForTwo = 760;
+/** With the space around it on a page of its own. */
+const roomForTwoOnPage = 792;
+
+/** A channel on a page of its own. */
+export function useOpenOfficial(): (channel: JsonMap) => void {
+  const navigator = useNavigator();
+  return useCallback(
+    (channel) =>
+      void navigator.push({
+        render: (route) => (
+          <main className={styles.page}>
+            <OfficialChannelPane channel={channel} onBack={() => route.close()} />
+          </main>
+        ),
+      }),
+    [navigator],
+  );
+}
+
+/** The list of conversations, and one of them beside it where there is room. */
+export function Inbox({ conversationId }: { conversationId?: string }) {
+  const navigator = useNavigator();
+  const route = useRoute();
+  const frame = useRef<HTMLDivElement>(null);
+  const isPage = conversationId !== undefined;
+  const wide = useRoom(frame, isPage ? roomForTwoOnPage : roomForTwo);
+  const [official, setOfficial] = useState<{ channel: JsonMap; beside: string | undefined }>();
+  const openOfficialPage = useOpenOfficial();
+  // Another conversation takes the channel's place.
+  const channel = wide && official?.beside === conversationId ? official?.channel : undefined;
+  const selected = channel ? `official:${jsonText(channel.id)}` : conversationId;
+
+  const open = useCallback(
+    ({ id }: ChatConversation) => {
+      setOfficial(undefined);
+      if (wide && id === conversationId) return;
+      if (wide && isPage) navigator.turn(route, `/conversa/${id}`);
+      else void navigator.open(`/conversa/${id}`);
+    },
+    [navigator, route, wide, isPage, conversationId],
+  );
+  const openOfficial = (channel: JsonMap) => {
+    if (wide) setOfficial({ channel, beside: conversationId });
+    else openOfficialPage(channel);
+  };
+  return (
+    <div ref={frame} className={styles.frame} data-wide={wide || undefined} data-page={isPage || undefined}>
+      <div className={styles.card}>
+        {(wide || !isPage) && (
+          <div className={styles.side}>
+            <ConversationList
+              selected={selected}
+              wide={wide}
+              hasBack={isPage}
+              onOpen={open}
+              onOpenOfficial={openOfficial}
+            />
+          </div>
+        )}
+        {channel ? (
+          <OfficialChannelPane key={selected} channel={channel} />
+        ) : (
+          // The same place in both layouts: turning a phone loses nothing of what is being written or recorded.
+          conversationId !== undefined && (
+            <ChatConversationPane key={conversationId} conversationId={conversationId} standalone={!wide} />
+          )
+        )}
+        {wide && selected === undefined && <NothingChosen />}
+      </div>
+    </div>
+  );
+}
+
+function NothingChosen() {
+  const tr = useTr();
+  return (
+    <ChatEmpty
+      icon={Forum}
+      title={tr('Escolha uma conversa.')}
+      message={tr('Mensagens, voz e momentos para compartilhar.')}
+    />
+  );
+}

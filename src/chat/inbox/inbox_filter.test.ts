@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { ChatConversation } from '../chat_models.ts';
+import { type InboxTab, inboxConversations, pendingRequests } from './inbox_filter.ts';
+
+const conversation = (name: string, requestStatus = 'accepted', requestDirection?: string) =>
+  new ChatConversation({
+    id: name,
+    requestStatus,
+    requestDirection,
+    user: { displayName: name, publicId: `A-${name}` },
+  });
+const all = [
+  conversation('Bia'),
+  conversation('Caio', 'pending', 'incoming'),
+  conversation('Davi', 'declined', 'incoming'),
+  conversation('Eva', 'pending', 'outgoing'),
+];
+
+test.each<[InboxTab, string, string[]]>([
+  ['conversations', '', ['Bia', 'Eva']],
+  ['requests', '', ['Caio', 'Davi']],
+  ['conversations', 'bi', ['Bia']],
+  ['requests', 'bi', []],
+  // The public id is compared as it stands.
+  ['conversations', 'a-', []],
+])('the tab %s with the search "%s"', (tab, query, names) => {
+  expect(inboxConversations(all, tab, query).map(({ id }) => id)).toEqual(names);
+});
+
+test('only requests that wait for an answer are counted', () => {
+  expect(pendingRequests(all)).toBe(1);
+});

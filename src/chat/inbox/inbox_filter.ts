@@ -1,0 +1,26 @@
+import type { ChatConversation } from '../chat_models.ts';
+
+export type InboxTab = 'conversations' | 'requests';
+
+/** Somebody new has written, and this person hasn't said yes. */
+export function isIncomingRequest({ isAccepted, requestIncoming }: ChatConversation): boolean {
+  return !isAccepted && requestIncoming;
+}
+
+/** The conversations of a tab whose person the search finds. `query` is trimmed and in lower case. */
+export function inboxConversations(
+  conversations: readonly ChatConversation[],
+  tab: InboxTab,
+  query: string,
+): ChatConversation[] {
+  return conversations.filter(
+    (conversation) =>
+      isIncomingRequest(conversation) === (tab === 'requests') &&
+      (conversation.user.displayName.toLowerCase().includes(query) || conversation.user.publicId.includes(query)),
+  );
+}
+
+/** Requests that wait for an answer. */
+export function pendingRequests(conversations: readonly ChatConversation[]): number {
+  return conversations.filter((one) => isIncomingRequest(one) && one.requestStatus === 'pending').length;
+}

@@ -1,0 +1,13 @@
+import { useTr } from '../../i18n/locale.ts';
+import styles from './conversation_row.module.css';
+
+/** How many messages wait in a row of the list; nothing when none do. */
+export function UnreadBadge({ count }: { count: number }) {
+  const tr = useTr();
+  if (count < 1) return null;
+  return (
+    <span className={styles.badge} role="img" aria-label={tr('{0} não lidas', [String(count)])}>
+      {count < 100 ? count : '99+'}
+    </span>
+  );
+}

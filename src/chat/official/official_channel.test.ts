@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeChat } from '../../testing/fake_chat.ts';
+import { holdTime, settle } from '../../testing/fake_live.ts';
+import { OfficialChannel } from './official_channel.ts';
+
+let fake: FakeChat;
+let channel: OfficialChannel;
+let isOnScreen = true;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  isOnScreen = true;
+  fake = new FakeChat();
+  fake.backend
+    .on('GET', '/official/channels/:id/messages', ({ query }) =>
+      query.has('before')
+        ? { messages: [{ id: 8, title: 'antes' }], hasMore: false }
+        : { messages: [{ id: '10' }, { id: 9, title: 'nove' }], hasMore: true },
+    )
+    .on('POST', '/official/channels/:id/read', () => ({}));
+  await fake.connect();
+  channel = new OfficialChannel(fake.chat, 'support', () => isOnScreen);
+  await settle();
+});
+afterEach(() => {
+  channel.dispose();
+  fake.chat.dispose();
+  vi.useRealTimers();
+});
+
+const loads = () => fake.backend.sent('GET', '/official/channels/:id/messages').length;
+const marks = () => fake.backend.sent('POST', '/official/channels/:id/read').map(({ body }) => body?.messageId);
+
+test('messages stand once and in order, and the newest is reported as read', async () => {
+  await channel.load({ older: true });
+  expect(channel.messages.map(({ id }) => String(id))).toEqual(['8', '9', '10']);
+  expect([channel.hasOlder, marks()]).toEqual([false, ['10']]);
+  await channel.load();
+  expect([channel.messages.length, channel.hasOlder]).toEqual([3, false]);
+});
+
+test('under another page it stays quiet', async () => {
+  isOnScreen = false;
+  const before = loads();
+  fake.socket.say({ type: 'official' });
+  await settle();
+  expect(loads()).toBe(before);
+  isOnScreen = true;
+  fake.socket.say({ type: 'official' });
+  await settle();
+  expect(loads()).toBe(before + 1);
+});
+
+test('an unreadable answer leaves what there is, and says so', async () => {
+  fake.backend.on('GET', '/official/channels/:id/messages', () => ({ messages: [{ id: 'onze' }] }));
+  await channel.load();
+  expect([channel.messages.length, channel.error]).toEqual([2, 'Não foi possível atualizar o canal.']);
+});
