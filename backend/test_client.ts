@@ -6,9 +6,10 @@ interface TestAnswer {
   body: any;
 }
 
-/** A running service and short ways to talk to it, for tests. */
+/** A running service, in which only those speak whom a test lets speak, and short ways to talk to it. */
 export async function startTestService(options: Partial<ServerOptions> = {}) {
   const server = await startServer({ port: 0, quiet: true, ...options });
+  server.service.audience = false;
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestAnswer> {
     const response = await fetch(server.address + path, {

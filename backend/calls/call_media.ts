@@ -7,8 +7,9 @@ import type { Calls, ChatCall } from './calls.ts';
 /** Shorter than clients wait for an answer. */
 const longestWait = 8_000;
 
+/** Browsers see this name too, and refuse one with a blank in it. */
 export function callStream(call: ChatCall, personId: string): string {
-  return `call ${call.id} ${personId}`;
+  return `${call.id}/${personId}`;
 }
 
 /** Sound and picture of a call: each of the two sends one stream and watches the other's. */
@@ -36,12 +37,12 @@ export class CallMedia {
     const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
     requireActive(call);
     if (role === 'publisher') {
-      const answer = await this.answer(call, `${own} out`, { offer: sdp, publish: own });
+      const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own });
       this.announce(own);
       return answer;
     }
     await this.arrivalOf(others, call);
-    return this.answer(call, `${own} in`, { offer: sdp, watch: [{ stream: others }] });
+    return this.answer(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
   }
 
   announce(stream: string): void {

@@ -10,7 +10,6 @@ let conversationId: string;
 
 beforeAll(async () => {
   service = await startTestService();
-  await service.dev('POST', '/audience', { enabled: false });
   caller = await signedIn('diego');
   callee = await signedIn('aisha');
   conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
@@ -139,7 +138,9 @@ test('each hears the other, as soon as the other sends', async () => {
     });
     const heard: Record<'caller' | 'callee', number[]> = { caller: [], callee: [] };
     const waiting = listen(caller, heard.caller);
-    await Promise.all([speak(caller, 1), speak(callee, 2), waiting, listen(callee, heard.callee)]);
+    await Promise.all([speak(caller, 1), speak(callee, 2), listen(callee, heard.callee)]);
+    // A browser takes nothing but a name and a track here.
+    expect((await waiting).description.sdp).toMatch(/^a=msid:\S+ \S+\r?$/m);
     await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 8000);
     await caller.act(id, 'end');
     expect((await listen(caller, [])).error.code).toBe('CALL_NOT_ACTIVE');

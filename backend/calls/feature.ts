@@ -4,12 +4,14 @@ import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 import { CallMedia } from './call_media.ts';
 import { Calls } from './calls.ts';
+import { sampleCallees } from './sample_callees.ts';
 
 /** Calls with sound and picture between the two people of a conversation. */
 export function calls(service: Service): void {
   const chats = chatsOf(service);
   const calls = new Calls(chats);
   const media = new CallMedia(calls);
+  sampleCallees(calls, media);
   const { router } = service;
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {

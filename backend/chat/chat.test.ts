@@ -13,7 +13,6 @@ let keepIn: string;
 beforeAll(async () => {
   keepIn = await mkdtemp(join(tmpdir(), 'orvik-chat-'));
   service = await startTestService({ keepIn });
-  await service.dev('POST', '/audience', { enabled: false });
 });
 afterAll(async () => {
   await service.close();
@@ -228,7 +227,6 @@ test('conversations and recordings outlive a restart; people who leave take thei
 
   await service.close();
   service = await startTestService({ keepIn });
-  await service.dev('POST', '/audience', { enabled: false });
   expect((await from.post(`${path}/messages`, message)).body).toEqual(sent.body);
   expect((await to.get(`${path}/messages`)).messages).toHaveLength(2);
   expect((await to.get('/chat/blocks')).blocks).toHaveLength(1);

@@ -58,6 +58,10 @@ export class Chats {
     throw new ApiError(404, 'CHAT_NOT_FOUND', 'Esta conversa não existe mais.');
   }
 
+  all(): Conversation[] {
+    return [...this.byId.values()];
+  }
+
   /** None when it went with one of its people. */
   find(id: string): Conversation | undefined {
     return this.byId.get(id);

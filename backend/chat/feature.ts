@@ -1,6 +1,7 @@
 import type { Service } from '../service.ts';
 import { ticketSocket } from '../ticket_socket.ts';
 import { Chats } from './chats.ts';
+import { companions } from './companions.ts';
 import { conversations } from './conversations.ts';
 import { chatGifts } from './gifts.ts';
 import { people } from './people.ts';
@@ -27,4 +28,5 @@ export function chat(service: Service): void {
   writing(chats, voiceNotes, chatGifts(chats));
   sampleConversations(chats, voiceNotes);
   sampleNotices(chats);
+  companions(chats);
 }

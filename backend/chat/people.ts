@@ -1,6 +1,7 @@
 import { ApiError } from '../http.ts';
 import { publicProfile } from '../people.ts';
 import type { Chats } from './chats.ts';
+import { plainText } from './plain_text.ts';
 
 const shortestSearch = 2;
 const mostFound = 30;
@@ -10,11 +11,11 @@ export function people(chats: Chats): void {
   const { router, people } = chats.service;
 
   router.on('GET', '/users/search', ({ query }) => {
-    const wanted = plain(query.get('q') ?? '');
+    const wanted = plainText(query.get('q') ?? '');
     if (wanted.length < shortestSearch) return { users: [] };
     const found = people.all().flatMap((person) => {
       if (!person.profileCompleted) return [];
-      const name = plain(person.displayName);
+      const name = plainText(person.displayName);
       const place = name.startsWith(wanted) || person.publicId === wanted ? 0 : name.includes(` ${wanted}`) ? 1 : 2;
       return place < 2 || name.includes(wanted) || person.publicId.startsWith(wanted) ? [{ person, place }] : [];
     });
@@ -44,9 +45,4 @@ export function people(chats: Chats): void {
     chats.block(person.id, other.id, body.blocked);
     return {};
   });
-}
-
-/** As people type on a phone: without accents and capitals. */
-function plain(text: string): string {
-  return text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim();
 }

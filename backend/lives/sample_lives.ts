@@ -97,7 +97,7 @@ export function sampleLives(lives: Lives): Room[] {
 
 const loaded = new Map<string, Clip>();
 
-function loadClip(name: string): Clip {
+export function loadClip(name: string): Clip {
   const known = loaded.get(name);
   if (known) return known;
   const clip = readClip(readFileSync(`${clips}${name}.ivf`), readFileSync(`${clips}${name}.opus.ivf`));

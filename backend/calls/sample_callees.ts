@@ -1,0 +1,44 @@
+import { playedPart } from '../chat/companions.ts';
+import { livesOf } from '../lives/feature.ts';
+import { ClipPlayer } from '../lives/relay/clip_player.ts';
+import { loadClip } from '../lives/sample_lives.ts';
+import { type CallMedia, callStream } from './call_media.ts';
+import type { Calls, ChatCall } from './calls.ts';
+
+/** Those who pick up, by their place among the sample people, and the film that they are seen and heard in. */
+const films: Record<number, string> = { 1: 'study_corner', 4: 'music_stage', 6: 'living_room' };
+const timeToAnswer = 3_500;
+const timeToRefuse = 7_000;
+const reportInterval = 10_000;
+
+/** Some sample people pick up when they are called, some refuse, and most don't hear it ring. */
+export function sampleCallees(calls: Calls, media: CallMedia): void {
+  const { service } = calls.chats;
+  const playing = new Map<ChatCall, () => void>();
+
+  function answer(call: ChatCall, film: string): void {
+    const stream = callStream(call, call.callee);
+    playing.set(call, livesOf(service).relay.play(stream, new ClipPlayer(() => loadClip(film))));
+    calls.accept(call);
+    media.announce(stream);
+  }
+
+  calls.onChange((call) => {
+    if (call.status === 'ended') {
+      playing.get(call)?.();
+      playing.delete(call);
+    }
+    const part = call.status === 'ringing' && service.audience ? playedPart(calls.chats, call.callee) : undefined;
+    if (part === undefined) return;
+    const film = films[part];
+    service.clock.after(film ? timeToAnswer : timeToRefuse, () => {
+      if (call.status !== 'ringing' || playedPart(calls.chats, call.callee) === undefined) return;
+      if (film) answer(call, film);
+      else if (part % 4 === 0) calls.hangUp(call, call.callee);
+    });
+  });
+
+  service.clock.every(reportInterval, () => {
+    for (const call of playing.keys()) calls.report(call, call.callee);
+  });
+}
