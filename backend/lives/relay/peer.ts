@@ -91,7 +91,8 @@ export async function negotiate(
   offer: string,
   { announced }: RelayAddresses,
 ): Promise<string> {
-  await peer.setRemoteDescription({ type: 'offer', sdp: offer });
+  stayHome(peer);
+  await peer.setRemoteDescription({ type: 'offer', sdp: withoutCandidates(offer) });
   for (const section of peer.getTransceivers()) {
     // The browser opens the encrypted channel: it can do so at once, the library only after a pause.
     section.dtlsTransport.role = 'server';
@@ -100,6 +101,19 @@ export async function negotiate(
   await peer.setLocalDescription(await peer.createAnswer());
   const answer = peer.localDescription!.sdp;
   return announced ? withAnnouncedAddress(answer, announced) : answer;
+}
+
+/** Without a server for it, the library asks a public one for its address, and the answer waits for that. */
+export function stayHome(peer: RTCPeerConnection): void {
+  for (const { connection } of peer.iceTransports) connection.stunServer = undefined;
+}
+
+/**
+ * Browsers find the way here, and are answered where they come from. To try the addresses that an offer names would
+ * send packets wherever its author likes, and ask the whole network for the hidden ones.
+ */
+function withoutCandidates(sdp: string): string {
+  return sdp.replace(/^a=(candidate:|end-of-candidates).*\r?\n/gm, '');
 }
 
 function withAnnouncedAddress(sdp: string, address: string): string {

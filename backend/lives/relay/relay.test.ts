@@ -1,8 +1,11 @@
+import { Socket } from 'node:dgram';
+import { promises as names } from 'node:dns';
 import { afterEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
 import type { MediaKind } from './media_packet.ts';
+import { stayHome } from './peer.ts';
 import { Relay } from './relay.ts';
 
 const keyFrame = 0;
@@ -15,6 +18,7 @@ afterEach(() => {
 
 async function connect(peer: RTCPeerConnection, exchange: (offer: string) => Promise<{ answer: string }>) {
   endings.push(() => void peer.close());
+  stayHome(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const { answer } = await exchange(peer.localDescription!.sdp);
   await peer.setRemoteDescription({ type: 'answer', sdp: answer });
@@ -106,6 +110,38 @@ test('a clip begins with a whole picture for everybody, and starts over without 
     expect(received.audio.length).toBeGreaterThan(5);
   }
 }, 20_000);
+
+test('the relay looks nobody up, and sends nothing to addresses that an offer names', async () => {
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  endings.push(() => void peer.close());
+  peer.addTransceiver('video', { direction: 'recvonly' });
+  stayHome(peer);
+  await peer.setLocalDescription(await peer.createOffer());
+  const offer = peer.localDescription!.sdp.replace(
+    /^a=candidate.*\r\n/m,
+    (line) => `${line}${line.replace(/\d+(\.\d+){3}/, 'hidden.local')}`,
+  );
+  expect(offer).toContain('hidden.local');
+
+  const [send, lookup] = [vi.spyOn(Socket.prototype, 'send'), vi.spyOn(names, 'lookup')];
+  endings.push(() => vi.restoreAllMocks());
+  await newRelay().connect({ offer, watch: [{ stream: 'show' }] });
+  await new Promise((later) => setTimeout(later, 100));
+  expect(send).not.toHaveBeenCalled();
+  expect(lookup).not.toHaveBeenCalled();
+});
+
+test('a viewer greets once, and is not asked to do so again', async () => {
+  const helloVerifyRequest = 3;
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  peer.addTransceiver('video', { direction: 'recvonly' });
+  const answers: number[] = [];
+  peer.iceTransports[0]!.connection.onData.subscribe((packet) => answers.push(packet[13]!));
+  const relay = newRelay();
+  await connect(peer, (offer) => relay.connect({ offer, watch: [{ stream: 'show' }] }));
+  await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
+  expect(answers).not.toContain(helloVerifyRequest);
+});
 
 function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
   const header = Buffer.alloc(32);

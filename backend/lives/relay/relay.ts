@@ -1,4 +1,5 @@
 import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
+import { answerFirstGreeting } from './greeting.ts';
 import { Intake } from './intake.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
@@ -94,6 +95,7 @@ export class Relay {
       });
       const answer = await negotiate(peer, offer, this.addresses);
       const transport = peer.dtlsTransports[0]!;
+      answerFirstGreeting(transport);
       const format = published.length > 0 ? takeOverFeedback(published) : undefined;
       const start = () => {
         if (closed) return;
