@@ -1,5 +1,6 @@
 import type { Person } from './people.ts';
 import type { Session } from './sessions.ts';
+import { hasEndlessWord, readableText } from './written_text.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
 export class ApiError extends Error {
@@ -122,15 +123,17 @@ export class Router {
   }
 }
 
-/** A text field of a request, trimmed; refuses with the given words when it is missing or out of bounds. */
+/** A text field of a request, as it can be read; refuses with the given words when it is missing or out of bounds. */
 export function textOf(
   body: Record<string, unknown>,
   key: string,
   { min = 1, max = 5000, refusal = 'Confira os dados informados.' } = {},
 ): string {
-  const value = body[key];
-  const text = typeof value === 'string' ? value.trim() : '';
+  const text = readableText(body[key]);
   if (text.length < min || text.length > max) throw new ApiError(422, 'INVALID_FIELD', refusal);
+  if (hasEndlessWord(text)) {
+    throw new ApiError(422, 'WORD_TOO_LONG', 'Há uma palavra longa demais no texto. Separe-a com espaços.');
+  }
   return text;
 }
 

@@ -2,38 +2,65 @@ import { ApiError } from './http.ts';
 
 const longestKey = 100;
 const keptKeys = 500;
+/** No app asks again for so long. */
+const timeRemembered = 24 * 60 * 60_000;
 
-/** Remembers what a request key has already brought about. */
+interface Remembered {
+  since: number;
+  answer: Promise<unknown>;
+  /** The answer as it is kept for the next start, once it is there. */
+  given?: { value: unknown };
+}
+
+/** Remembers for a day what a request key has brought about. */
 export class RequestKeys {
-  private readonly answers = new Map<string, Promise<unknown>>();
-  /** Those that are there already, as they are kept for the next start. */
-  private readonly given = new Map<string, unknown>();
+  /** The oldest first. */
+  private readonly known = new Map<string, Remembered>();
+  private readonly now: () => number;
+
+  constructor(now: () => number) {
+    this.now = now;
+  }
 
   once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
     if (typeof key !== 'string' || key === '' || key.length > longestKey) {
       return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
     }
+    this.forgetOld();
     const name = `${personId} ${key}`;
-    const known = this.answers.get(name);
-    if (known) return known as Promise<T>;
+    const known = this.known.get(name);
+    if (known) return known.answer as Promise<T>;
     const answer = (async () => run())();
-    this.answers.set(name, answer);
+    const remembered: Remembered = { since: this.now(), answer };
+    this.known.set(name, remembered);
     answer.then(
-      (value) => this.given.set(name, value),
-      () => this.answers.delete(name),
+      (value) => {
+        remembered.given = { value };
+      },
+      () => this.known.delete(name),
     );
     return answer;
   }
 
   /** A request whose answer was lost with the service comes again: the newest keys are enough for that. */
   read(): [string, unknown][] {
-    return [...this.given].slice(-keptKeys);
+    const given = [...this.known].flatMap(([name, { given }]): [string, unknown][] =>
+      given ? [[name, given.value]] : [],
+    );
+    return given.slice(-keptKeys);
   }
 
   restore(given: [string, unknown][]): void {
     for (const [name, value] of given) {
-      this.given.set(name, value);
-      this.answers.set(name, Promise.resolve(value));
+      this.known.set(name, { since: this.now(), answer: Promise.resolve(value), given: { value } });
+    }
+  }
+
+  private forgetOld(): void {
+    const oldest = this.now() - timeRemembered;
+    for (const [name, { since }] of this.known) {
+      if (since > oldest) return;
+      this.known.delete(name);
     }
   }
 }

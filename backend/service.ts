@@ -34,7 +34,7 @@ export class Service {
   trialSeconds?: number;
   /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
   audience = process.env.AUDIENCE !== '0';
-  private readonly keys = new RequestKeys();
+  private readonly keys = new RequestKeys(() => this.clock.now());
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;

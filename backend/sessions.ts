@@ -11,6 +11,7 @@ const keptSessions = 1000;
 /** Only fingerprints of the tokens are kept: a look at the memory gives nobody a session. */
 export class Sessions {
   private readonly byFingerprint = new Map<string, Session>();
+  private readonly endings: ((session: Session) => void)[] = [];
 
   open(session: Session): string {
     const token = randomBytes(32).toString('base64url');
@@ -30,6 +31,10 @@ export class Sessions {
     this.closeWhere((candidate) => candidate.personId === personId);
   }
 
+  onClose(run: (session: Session) => void): void {
+    this.endings.push(run);
+  }
+
   read(): [string, Session][] {
     return [...this.byFingerprint].slice(-keptSessions);
   }
@@ -39,7 +44,11 @@ export class Sessions {
   }
 
   private closeWhere(matches: (session: Session) => boolean): void {
-    for (const [key, session] of this.byFingerprint) if (matches(session)) this.byFingerprint.delete(key);
+    for (const [key, session] of this.byFingerprint) {
+      if (!matches(session)) continue;
+      this.byFingerprint.delete(key);
+      for (const run of this.endings) run(session);
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Service } from './service.ts';
+import type { Session } from './sessions.ts';
 import type { SocketLabels } from './sockets.ts';
 
 const ticketLife = 30_000;
@@ -9,10 +10,17 @@ const refused = 4401;
 
 /**
  * A socket on which the service tells news. A ticket opens it once: addresses end up in logs, sessions must not. Gives
- * the function that issues tickets; the labels say what the socket will belong to.
+ * the function that issues tickets; the labels say what the socket will belong to. Both end with the session that
+ * asked for them.
  */
-export function ticketSocket({ clock, sockets }: Service, path: string) {
-  const tickets = new Map<string, { labels: SocketLabels; expiresAt: number }>();
+export function ticketSocket({ clock, sessions, sockets }: Service, path: string) {
+  const tickets = new Map<string, { session: Session; labels: SocketLabels; expiresAt: number }>();
+  const visitors = new Map<WebSocket, Session>();
+
+  sessions.onClose((ended) => {
+    for (const [ticket, { session }] of tickets) if (session === ended) tickets.delete(ticket);
+    for (const [socket, session] of visitors) if (session === ended) socket.close(refused);
+  });
 
   sockets.on(path, (socket, url) => {
     const ticket = url.searchParams.get('ticket') ?? '';
@@ -23,15 +31,17 @@ export function ticketSocket({ clock, sockets }: Service, path: string) {
       return;
     }
     sockets.label(socket, visit.labels);
+    visitors.set(socket, visit.session);
+    socket.once('close', () => visitors.delete(socket));
     keepAlive(socket);
     socket.send(JSON.stringify({ type: 'ready' }));
   });
 
-  return (labels: SocketLabels) => {
+  return (session: Session, labels: SocketLabels) => {
     const now = clock.now();
     for (const [known, { expiresAt }] of tickets) if (expiresAt <= now) tickets.delete(known);
     const ticket = randomBytes(24).toString('base64url');
-    tickets.set(ticket, { labels, expiresAt: now + ticketLife });
+    tickets.set(ticket, { session, labels, expiresAt: now + ticketLife });
     return { ticket, path };
   };
 }

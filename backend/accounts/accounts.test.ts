@@ -35,6 +35,14 @@ test('a new person registers with a code, signs in again and completes the profi
     [{ displayName: ' M ', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria' }, 422],
     [{ displayName: 'Maria', avatarDataUrl: 'data:image/png;base64,PHN2Zz4=' }, 422],
+    [{ displayName: '\u200b\u200b\u200b', avatarDataUrl: png }, 422],
+    [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
+    [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],
+    [{ displayName: 'می\u200cنا 👩🏽‍🚀', avatarDataUrl: png }, 200],
+    [{ displayName: '\u200b\u200b\u200b', avatarDataUrl: png }, 422],
+    [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
+    [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],
+    [{ displayName: 'می\u200cنا 👩🏽‍🚀', avatarDataUrl: png }, 200],
     [{ displayName: ' Maria ', avatarDataUrl: png }, 200],
   ] as const;
   for (const [body, status] of attempts) expect((await api('POST', '/auth/profile', body, token)).status).toBe(status);

@@ -2,6 +2,7 @@ import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
+import { hasHiddenCharacters } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
 
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
@@ -35,6 +36,10 @@ export function profile(service: Service, demo: PublicDemo): void {
       max: 80,
       refusal: 'Use de 2 a 80 caracteres no seu nome.',
     });
+    // Refused instead of cleaned: people should know what they are called.
+    if (hasHiddenCharacters(body.displayName)) {
+      throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague-o e escreva-o de novo.');
+    }
     const photo = body.avatarDataUrl === undefined ? undefined : photoOf(body.avatarDataUrl);
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { stayHome } from '../lives/relay/peer.ts';
 import { startTestService } from '../test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -106,6 +107,7 @@ test('each hears the other, as soon as the other sends', async () => {
     const peer = new RTCPeerConnection({ iceServers: [] });
     peers.push(peer);
     prepare(peer);
+    stayHome(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     const { body } = await person.post(`/chat/calls/${id}/media/offer`, { role, description });

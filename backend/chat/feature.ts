@@ -21,7 +21,9 @@ export function chat(service: Service): void {
   const chats = new Chats(service);
   all.set(service, chats);
   const ticketFor = ticketSocket(service, '/api/v1/chat/socket');
-  service.router.on('POST', '/chat/socket-ticket', ({ person }) => ticketFor({ kind: 'chat', person: person.id }));
+  service.router.on('POST', '/chat/socket-ticket', ({ person, session }) =>
+    ticketFor(session, { kind: 'chat', person: person.id }),
+  );
   conversations(chats);
   people(chats);
   const voiceNotes = new VoiceNotes(chats);

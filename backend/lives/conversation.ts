@@ -1,5 +1,6 @@
 import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
+import { readableText } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import { chatPresence } from './membership.ts';
 import type { Room } from './room.ts';
@@ -29,8 +30,9 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
   const likeBatches = new Attempts(clock, 45, 60_000, likesTooFast);
 
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
-    const room = lives.open(params.id!);
+    const room = lives.visit(params.id!, person);
     const text = chatText(body.text);
+    lives.heardOf(room, person);
     const message = await service.once(person.id, body.idempotencyKey, () => {
       chatLines.count(person.id);
       onLine(room);
@@ -40,7 +42,7 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
   });
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {
-    const room = lives.open(params.id!);
+    const room = lives.visit(params.id!, person);
     const count = Number(body.count);
     if (!Number.isInteger(count) || count < 1 || count > longestBatch) {
       throw new ApiError(422, 'INVALID_LIKE_COUNT', 'Não foi possível enviar as curtidas.');
@@ -78,7 +80,7 @@ function extendHighlight({ service }: Lives, room: Room): LikeEffect['highlight'
 }
 
 function chatText(value: unknown): string {
-  const text = typeof value === 'string' ? value.replace(/[\s\u0085]+/gu, ' ').trim() : '';
+  const text = typeof value === 'string' ? readableText(value.replace(/[\s\u0085]+/gu, ' ')) : '';
   if (!text) throw new ApiError(422, 'INVALID_FIELD', 'Escreva uma mensagem.');
   if (text.length > longestLine * 40 || [...graphemes.segment(text)].length > longestLine) {
     throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${longestLine} caracteres por mensagem.`);

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
 import { startTestService } from '../test_client.ts';
+import { stayHome } from './relay/peer.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let host: string;
@@ -33,7 +35,10 @@ test('a live is seen once its host is in it, and only the host ends it', async (
     return list.lives.some(({ id }: { id: string }) => id === body.live.id);
   };
   expect(await listed()).toBe(false);
-  expect((await service.api('POST', `${path}/join`, {}, viewer)).status).toBe(409);
+  const early = { text: 'Oi', count: 1, idempotencyKey: randomUUID() };
+  for (const part of ['join', 'chat', 'likes', 'socket-ticket']) {
+    expect((await service.api('POST', `${path}/${part}`, early, viewer)).body.error?.code).toBe('LIVE_NOT_STARTED');
+  }
   expect((await service.api('POST', `${path}/join`, {}, host)).body.role).toBe('publisher');
   expect(await listed()).toBe(true);
 
@@ -51,7 +56,7 @@ test('a live is seen once its host is in it, and only the host ends it', async (
 test('a chat line or a batch of likes sent twice counts once', async () => {
   const { path } = await startLive();
   const { chatAfter, likeAfter } = await join(path);
-  const line = { text: '  Oi,\n gente ', idempotencyKey: randomUUID() };
+  const line = { text: '  Oi,\n \u202egente ', idempotencyKey: randomUUID() };
   const likes = { count: 7, idempotencyKey: randomUUID() };
   const answers = await Promise.all([line, line].map((body) => service.api('POST', `${path}/chat`, body, viewer)));
   expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
@@ -67,8 +72,14 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
   expect(body.messages.map(({ text }: { text: string }) => text)).toEqual(['Oi, gente']);
   expect(body.likeEffects).toHaveLength(1);
 
-  const long = { text: '👍🏽'.repeat(57), idempotencyKey: randomUUID() };
-  expect((await service.api('POST', `${path}/chat`, long, viewer)).body.error.code).toBe('LIVE_CHAT_TOO_LONG');
+  const refused = [
+    ['👍🏽'.repeat(57), 'LIVE_CHAT_TOO_LONG'],
+    ['\u200b\u2060', 'INVALID_FIELD'],
+  ];
+  for (const [text, code] of refused) {
+    const answer = await service.api('POST', `${path}/chat`, { text, idempotencyKey: randomUUID() }, viewer);
+    expect(answer.body.error.code).toBe(code);
+  }
   await service.api('POST', `${path}/end`, {}, host);
 });
 
@@ -101,6 +112,59 @@ test('the room socket opens once for each ticket and tells the news', async () =
   await service.api('POST', `/lives/${id}/end`, {}, host);
   await vi.waitFor(() => expect(frames.at(-1)).toMatchObject({ type: 'room', live: { status: 'ended' } }));
   socket.close();
+});
+
+test('a sign-out closes the sockets of its session, and lets no waiting ticket in', async () => {
+  const { path } = await startLive();
+  const [leaving, staying] = [await service.tokenOf('kenji@orvik.test'), await service.tokenOf('kenji@orvik.test')];
+  const ticketOf = async (token: string) => {
+    const { body } = await service.api('POST', `${path}/socket-ticket`, {}, token);
+    return `${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
+  };
+  const [open, other] = [new WebSocket(await ticketOf(leaving)), new WebSocket(await ticketOf(staying))];
+  await Promise.all([open, other].map((socket) => new Promise((ready) => socket.once('message', ready))));
+  const late = await ticketOf(leaving);
+  const closed = (socket: WebSocket) => new Promise((resolve) => socket.once('close', resolve));
+  const end = closed(open);
+  await service.api('POST', '/auth/logout', {}, leaving);
+  expect([await end, await closed(new WebSocket(late))]).toEqual([4401, 4401]);
+  expect(other.readyState).toBe(WebSocket.OPEN);
+  other.close();
+  await service.api('POST', `${path}/end`, {}, host);
+});
+
+test('a live goes on without its host’s reports while chat or sound arrive', async () => {
+  const { path, hostPeer } = await startLive();
+  const pass = () => service.dev('POST', '/clock', { milliseconds: 50_000 });
+  for (const text of ['Alguém me ouve?', 'Oi?']) {
+    await service.api('POST', `${path}/chat`, { text, idempotencyKey: randomUUID() }, host);
+    await pass();
+  }
+  expect(await statusOf(path)).toBe('live');
+
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  const track = new MediaStreamTrack({ kind: 'audio' });
+  peer.addTransceiver(track, { direction: 'sendonly' });
+  stayHome(peer);
+  await peer.setLocalDescription(await peer.createOffer());
+  const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+  const { body } = await service.api('POST', `${path}/media`, { peerId: hostPeer, description }, host);
+  await peer.setRemoteDescription(body.description);
+  let sequenceNumber = 0;
+  const sound = setInterval(() => {
+    sequenceNumber += 1;
+    track.writeRtp(new RtpPacket(new RtpHeader({ sequenceNumber }), Buffer.from([1])));
+  }, 20);
+  try {
+    await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
+    await new Promise((heard) => setTimeout(heard, 200));
+    for (let silence = 0; silence < 3; silence += 1) await pass();
+    expect(await statusOf(path)).toBe('live');
+  } finally {
+    clearInterval(sound);
+    await peer.close();
+    await service.api('POST', `${path}/end`, {}, host);
+  }
 });
 
 test('whoever falls silent is gone after a while; a host has time to come back', async () => {

@@ -57,6 +57,15 @@ export class Lives {
     return room;
   }
 
+  /** A room that somebody wants to take part in: before it begins, that is its host alone. */
+  visit(id: string, person: Person): Room {
+    const room = this.open(id);
+    if (room.status === 'preparing' && room.host.id !== person.id) {
+      throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
+    }
+    return room;
+  }
+
   add(details: RoomDetails): Room {
     const room = new Room(details, () => this.now());
     this.rooms.set(room.id, room);
@@ -110,9 +119,13 @@ export class Lives {
     if (peer?.person.id !== person.id) {
       throw new ApiError(409, 'LIVE_PEER_EXPIRED', 'Sua conexão com a live expirou. Entre novamente.');
     }
-    peer.seenAt = this.now();
-    if (peer.publishes) room.hostSeenAt = peer.seenAt;
+    this.saw(room, peer);
     return peer;
+  }
+
+  /** Whoever speaks is there, even when their reports get lost. */
+  heardOf(room: Room, person: Person): void {
+    for (const peer of room.peers.values()) if (peer.person.id === person.id) this.saw(room, peer);
   }
 
   leave(room: Room, peer: Peer): void {
@@ -178,6 +191,11 @@ export class Lives {
     return details.source !== 'mobile_screen' || !publisher || this.now() - hostSeenAt > hostIsPresent;
   }
 
+  private saw(room: Room, peer: Peer): void {
+    peer.seenAt = this.now();
+    if (peer.publishes) room.hostSeenAt = peer.seenAt;
+  }
+
   private drop(room: Room, peer: Peer): void {
     room.peers.delete(peer.id);
     peer.connection?.close();
@@ -187,6 +205,8 @@ export class Lives {
   private sweep(): void {
     const now = this.now();
     for (const room of this.rooms.values()) {
+      const { publisher } = room;
+      if (publisher?.connection?.isReceiving()) this.saw(room, publisher);
       // A silent host's peer stays for the whole grace: their browser goes on with it when the network is back.
       for (const peer of room.peers.values()) {
         if (!peer.publishes && now - peer.seenAt > peerLife) this.drop(room, peer);

@@ -57,10 +57,7 @@ export function membership(lives: Lives): void {
   }
 
   router.on('POST', '/lives/:id/join', ({ params, person }) => {
-    const room = lives.open(params.id!);
-    if (room.status === 'preparing' && room.host.id !== person.id) {
-      throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
-    }
+    const room = lives.visit(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
     return {

@@ -4,7 +4,7 @@ import type { Lives } from './lives.ts';
 /** The socket on which a room tells its news. */
 export function roomSocket(lives: Lives): void {
   const ticketFor = ticketSocket(lives.service, '/api/v1/lives/socket');
-  lives.service.router.on('POST', '/lives/:id/socket-ticket', ({ params, person }) =>
-    ticketFor({ kind: 'live', live: lives.open(params.id!).id, person: person.id }),
+  lives.service.router.on('POST', '/lives/:id/socket-ticket', ({ params, person, session }) =>
+    ticketFor(session, { kind: 'live', live: lives.visit(params.id!, person).id, person: person.id }),
   );
 }

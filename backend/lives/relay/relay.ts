@@ -36,8 +36,13 @@ export interface RelayRequest {
 
 export interface RelayConnection {
   answer: string;
+  /** Whether the browser has just sent sound or picture. */
+  isReceiving(): boolean;
   close(): void;
 }
+
+/** Even a muted microphone or a still picture is heard of more often than this. */
+const longestPause = 3_000;
 
 interface Stream {
   source?: Source;
@@ -97,6 +102,12 @@ export class Relay {
       const transport = peer.dtlsTransports[0]!;
       answerFirstGreeting(transport);
       const format = published.length > 0 ? takeOverFeedback(published) : undefined;
+      let receivedAt = Number.NEGATIVE_INFINITY;
+      if (format) {
+        transport.onRtp.subscribe(() => {
+          receivedAt = performance.now();
+        });
+      }
       const start = () => {
         if (closed) return;
         if (format) endings.push(this.publish(publish!, transport, format));
@@ -105,7 +116,7 @@ export class Relay {
       };
       if (transport.state === 'connected') start();
       else transport.onStateChange.subscribe((state) => state === 'connected' && start());
-      return { answer, close };
+      return { answer, close, isReceiving: () => !closed && performance.now() - receivedAt < longestPause };
     } catch (error) {
       close();
       throw error;

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { hasEndlessWord, readableText } from './written_text.ts';
+
+test.each([
+  ['only blanks and joiners', ' \u200b\u2060\u3164\u2800\ufe0f', ''],
+  ['control characters', 'O\u0000i,\u001b[2J\r\ngente\u0085', 'Oi,[2J\ngente'],
+  ['turned around', '\u202eanA\u202c \u2067Bia\u2069', 'anA Bia'],
+  ['Persian with its joiner', 'می\u200cخواهم', 'می\u200cخواهم'],
+  ['Hebrew with its mark', 'שלום!\u200f', 'שלום!\u200f'],
+  ['composed emoji', '👩🏽‍🚀🏴󠁧󠁢󠁥󠁮󠁧󠁿❤️1️⃣', '👩🏽‍🚀🏴󠁧󠁢󠁥󠁮󠁧󠁿❤️1️⃣'],
+])('%s', (_, written, read) => {
+  expect(readableText(written)).toBe(read);
+});
+
+test('a word without end is told from a long address and from scripts without blanks', () => {
+  const address = `https://example.com/${'folder/'.repeat(300)}?q=${'a-b&'.repeat(100)}`;
+  for (const text of ['a'.repeat(5000), '.'.repeat(1500), `Oi ${'x1=+'.repeat(400)}`]) {
+    expect(hasEndlessWord(text)).toBe(true);
+  }
+  for (const text of [address, '漢字かな'.repeat(500), 'สวัสดี'.repeat(300), '😂'.repeat(1500), 'palavra '.repeat(500)]) {
+    expect(hasEndlessWord(text)).toBe(false);
+  }
+});

@@ -1,0 +1,26 @@
+/**
+ * Control characters, and those that turn the direction of what stands around them: a name could read backwards, or
+ * change the line that quotes it. The plain marks of Arabic and Hebrew, and the joiners of Persian and emoji, do no harm.
+ */
+const meddling = /(?![\n\t])\p{Cc}|[\u202a-\u202e\u2066-\u2069]/gu;
+const visible = /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
+const longestWord = 1000;
+/** Where a line may end: at blanks, after a sign within a word, and anywhere in scripts without blanks. */
+const seam =
+  /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
+
+/** What somebody wrote, without what only meddles; an empty text when nothing is left to be seen. */
+export function readableText(value: unknown): string {
+  const text = typeof value === 'string' ? value.replace(meddling, '').trim() : '';
+  return visible.test(text) ? text : '';
+}
+
+/** Whether a text that stands in one line would be changed by that. */
+export function hasHiddenCharacters(value: unknown): boolean {
+  return typeof value === 'string' && /\p{Cc}|[\u202a-\u202e\u2066-\u2069]/u.test(value.trim());
+}
+
+/** A word without an end is no text, and slows every page that shows it. */
+export function hasEndlessWord(text: string): boolean {
+  return text.length > longestWord && text.split(seam).some(({ length }) => length > longestWord);
+}
