@@ -1,0 +1,96 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { WebSocket } from 'ws';
+import { testBrowser } from '../test_browser.ts';
+
+// biome-ignore lint/suspicious/noExplicitAny: answers of the browser, whose form each caller knows
+type Answer = any;
+
+/**
+ * Chromium driven by nothing but its own protocol. Where scripts are read for the first time, Playwright costs more than
+ * what is to be measured: with it, the browser reads each of them twice.
+ */
+export class PlainBrowser {
+  private readonly waiting = new Map<number, { resolve(answer: Answer): void; reject(error: Error): void }>();
+  private readonly listeners = new Set<(method: string, params: Answer, session: string | undefined) => void>();
+  private lastId = 0;
+
+  private constructor(
+    private readonly process: ChildProcess,
+    private readonly profile: string,
+    private readonly socket: WebSocket,
+  ) {
+    socket.on('message', (data) => {
+      const { id, result, error, method, params, sessionId } = JSON.parse(String(data));
+      if (id === undefined) {
+        for (const listener of this.listeners) listener(method, params, sessionId);
+        return;
+      }
+      const call = this.waiting.get(id);
+      this.waiting.delete(id);
+      if (error) call?.reject(new Error(error.message));
+      else call?.resolve(result);
+    });
+  }
+
+  static async start(): Promise<PlainBrowser> {
+    const profile = await mkdtemp(join(tmpdir(), 'orvik-bench-'));
+    const args = ['--headless=new', '--remote-debugging-port=0', `--user-data-dir=${profile}`, '--no-first-run'];
+    if (process.getuid?.() === 0) args.push('--no-sandbox');
+    const child = spawn(testBrowser.executablePath, [...args, ...testBrowser.args, 'about:blank'], {
+      stdio: ['ignore', 'ignore', 'pipe'],
+    });
+    for await (const line of createInterface({ input: child.stderr! })) {
+      const address = /^DevTools listening on (.*)$/.exec(line)?.[1];
+      if (!address) continue;
+      child.stderr!.resume();
+      const socket = new WebSocket(address);
+      await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject));
+      return new PlainBrowser(child, profile, socket);
+    }
+    throw new Error('The browser did not start');
+  }
+
+  /** An empty page whose browser has never been anywhere: no cache, no session. */
+  async openFresh(): Promise<PlainPage> {
+    const { browserContextId } = await this.send('Target.createBrowserContext');
+    const { targetId } = await this.send('Target.createTarget', { url: 'about:blank', browserContextId });
+    const { sessionId } = await this.send('Target.attachToTarget', { targetId, flatten: true });
+    return {
+      send: (method, params) => this.send(method, params, sessionId),
+      event: (name, matches) =>
+        new Promise((resolve) => {
+          const listener = (method: string, params: Answer, session: string | undefined) => {
+            if (session !== sessionId || method !== name || !matches(params)) return;
+            this.listeners.delete(listener);
+            resolve(params);
+          };
+          this.listeners.add(listener);
+        }),
+      close: () => this.send('Target.disposeBrowserContext', { browserContextId }),
+    };
+  }
+
+  private send(method: string, params: object = {}, sessionId?: string): Promise<Answer> {
+    const id = ++this.lastId;
+    this.socket.send(JSON.stringify({ id, method, params, sessionId }));
+    return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }));
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    const ended = new Promise((resolve) => this.process.once('exit', resolve));
+    await this.send('Browser.close').catch(() => {});
+    await ended;
+    await rm(this.profile, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+export interface PlainPage {
+  send(method: string, params?: object): Promise<Answer>;
+  /** The next event of this name that fits. */
+  event(name: string, matches: (params: Answer) => boolean): Promise<Answer>;
+  close(): Promise<unknown>;
+}
