@@ -1,29 +1,22 @@
-import { ThemeProvider } from '@mui/material/styles';
 import { useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
 import { OrvikLaunchGate } from './launch/launch_splash.tsx';
 import { AppScope } from './scopes.tsx';
-import { orvikTheme } from './theme.ts';
 import { NavigatorView } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
-import { MaterialStyles } from './widgets/material_styles.tsx';
+import { Material } from './widgets/lazy_page.tsx';
 import { renderPageFailure } from './widgets/page_failure.tsx';
 
 export function OrvikApp({ state }: { state: OrvikAppState }) {
   useDocumentAppearance(state);
   useDocumentLanguage();
-  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
   const ready = useSelect(state.session, (session) => session.phase !== 'checking');
   return (
     <AppScope value={state}>
-      <MaterialStyles direction={direction}>
-        <ThemeProvider theme={orvikTheme}>
-          <OrvikLaunchGate ready={ready}>
-            <NavigatorView navigator={state.navigator} renderFailure={renderPageFailure} />
-          </OrvikLaunchGate>
-        </ThemeProvider>
-      </MaterialStyles>
+      <OrvikLaunchGate ready={ready}>
+        <NavigatorView navigator={state.navigator} popupFrame={Material} renderFailure={renderPageFailure} />
+      </OrvikLaunchGate>
     </AppScope>
   );
 }

@@ -12,8 +12,8 @@ import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LiveFeed } from '../discovery/live_feed.tsx';
 import { tr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
-import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { lazyPage } from '../widgets/lazy_page.tsx';
 import { ComingSoonScreen } from './coming_soon.tsx';
 import { invitationRoute } from './invitation_links.ts';
 import type { IconType } from './shell_parts.tsx';
@@ -303,7 +303,7 @@ function screen<Name extends string, Props extends object>(
   load: () => Promise<{ [name in Name]: ComponentType<Props> }>,
   name: Name,
 ): ComponentType<Props> {
-  return lazyComponent(async () => (await load())[name]);
+  return lazyPage(async () => (await load())[name]);
 }
 
 function Home({ wide }: ContentProps) {

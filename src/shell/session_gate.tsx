@@ -7,21 +7,22 @@ import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.ts
 import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.tsx';
 import type { SessionController } from '../session/session_controller.ts';
 import { Button } from '../toolkit/button.tsx';
-import { LoadingPlace, lazyComponent } from '../toolkit/lazy_component.tsx';
+import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import type { GeneratedRoute } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, OrvikBrand } from '../widgets/common.tsx';
+import { lazyPage } from '../widgets/lazy_page.tsx';
 import { OrvikAppSurface, OrvikDarkSurface } from '../widgets/surfaces.tsx';
 import { OrvikShell } from './orvik_shell.tsx';
 import { type FoundRoute, type FullRoute, findRoute } from './route_table.tsx';
 import styles from './session_gate.module.css';
 
-const AuthScreen = lazyComponent(() => import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen));
-const AccessReviewScreen = lazyComponent(() =>
+const AuthScreen = lazyPage(() => import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen));
+const AccessReviewScreen = lazyPage(() =>
   import('../session/access_review/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
-const ProfileSetupScreen = lazyComponent(() =>
+const ProfileSetupScreen = lazyPage(() =>
   import('../session/first_profile/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
 );
 

@@ -1,4 +1,12 @@
-import { createContext, useContext, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import type { RenderFailure } from './error_boundary.tsx';
 import styles from './navigator.module.css';
 import { PageNavigator } from './page_stack.ts';
@@ -48,10 +56,12 @@ interface NavigatorViewProps {
   navigator: PageNavigator;
   /** What stands in the place of a page that broke. */
   renderFailure: RenderFailure;
+  /** Stands around what is drawn in dialogs, sheets and menus. */
+  popupFrame?: ComponentType<{ children: ReactNode }>;
 }
 
 /** Draws the stack, and the snack bar over it. */
-export function NavigatorView({ navigator, renderFailure }: NavigatorViewProps) {
+export function NavigatorView({ navigator, renderFailure, popupFrame }: NavigatorViewProps) {
   const drawn = useSelect(navigator, (navigator) => navigator.drawn);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -65,7 +75,12 @@ export function NavigatorView({ navigator, renderFailure }: NavigatorViewProps) 
       <div className={styles.stack}>
         {drawn.map((route) => (
           <RouteContext key={route.id} value={route}>
-            <RouteLayer route={route} navigator={navigator} renderFailure={renderFailure} />
+            <RouteLayer
+              route={route}
+              navigator={navigator}
+              renderFailure={renderFailure}
+              frame={route.kind === 'page' ? undefined : popupFrame}
+            />
           </RouteContext>
         ))}
         <SnackBarHost />

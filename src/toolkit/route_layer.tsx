@@ -1,4 +1,13 @@
-import { type CSSProperties, memo, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type ComponentType,
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { ErrorBoundary, type RenderFailure } from './error_boundary.tsx';
 import { LoadingPlace } from './lazy_component.tsx';
 import styles from './navigator.module.css';
@@ -12,10 +21,11 @@ interface RouteLayerProps {
   route: StackRoute;
   navigator: PageNavigator;
   renderFailure: RenderFailure;
+  frame: ComponentType<{ children: ReactNode }> | undefined;
 }
 
 /** The place of one route on the screen. What is not on top is out of reach for pointer, keyboard and screen reader. */
-export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure }: RouteLayerProps) {
+export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure, frame }: RouteLayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const { phase, isTop, isHidden, isAwake } = useSelect(route, (route) => route.place);
   useMotionEnd(route, phase, navigator);
@@ -36,7 +46,7 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
       {isAwake && (
         <ErrorBoundary renderFailure={renderFailure}>
           <LoadingPlace value={loading}>
-            <RouteContent route={route} />
+            <RouteContent route={route} frame={frame} />
           </LoadingPlace>
         </ErrorBoundary>
       )}
@@ -45,9 +55,9 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
 });
 
 /** Drawn once: what moves around a page doesn't draw the page again. */
-const RouteContent = memo(function RouteContent({ route }: { route: StackRoute }) {
-  const render = useSelect(route, (route) => route.render);
-  return render(route);
+const RouteContent = memo(function RouteContent({ route, frame: Frame }: Pick<RouteLayerProps, 'route' | 'frame'>) {
+  const content = useSelect(route, (route) => route.render)(route);
+  return Frame ? <Frame>{content}</Frame> : content;
 });
 
 const loading = (

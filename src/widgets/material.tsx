@@ -1,6 +1,10 @@
 import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cache';
 import { CacheProvider } from '@emotion/react';
+import { ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useEffect, useState } from 'react';
+import { OrvikLocale } from '../i18n/locale.ts';
+import { orvikTheme } from '../theme.ts';
+import { useSelect } from '../toolkit/use_select.ts';
 
 /** Material's styles lie in a layer of their own: any class of ours goes before them. */
 function layeredCache(key: string, plugins: StylisPlugin[]): EmotionCache {
@@ -16,8 +20,18 @@ function layeredCache(key: string, plugins: StylisPlugin[]): EmotionCache {
 const leftToRight = layeredCache('mui', []);
 let rightToLeft: EmotionCache | undefined;
 
+/** The look of Material's controls. Whoever wants it imports the lazy one of lazy_page.tsx. */
+export function Material({ children }: { children: ReactNode }) {
+  return (
+    <CacheProvider value={useStyleCache()}>
+      <ThemeProvider theme={orvikTheme}>{children}</ThemeProvider>
+    </CacheProvider>
+  );
+}
+
 /** Material writes its styles for left to right; languages of the other direction get them mirrored. */
-export function MaterialStyles({ direction, children }: { direction: 'ltr' | 'rtl'; children: ReactNode }) {
+function useStyleCache(): EmotionCache {
+  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
   const [mirrored, setMirrored] = useState(rightToLeft);
   useEffect(() => {
     if (direction === 'ltr' || rightToLeft) return;
@@ -28,5 +42,5 @@ export function MaterialStyles({ direction, children }: { direction: 'ltr' | 'rt
       })
       .catch(reportError);
   }, [direction]);
-  return <CacheProvider value={(direction === 'rtl' && mirrored) || leftToRight}>{children}</CacheProvider>;
+  return (direction === 'rtl' && mirrored) || leftToRight;
 }
