@@ -3,7 +3,7 @@ import { tr } from '../i18n/locale.ts';
 export const longestProfileName = 80;
 
 /** Blanks, joiners, fillers: what leaves no mark by itself. */
-const invisible = /[\s\p{Default_Ignorable_Code_Point}\p{Cf}\u2800]/gu;
+const invisible = /[\s\p{Default_Ignorable_Code_Point}\u2800]/gu;
 /** Line breaks and the like, and what turns around the text that follows: it would garble the page around the name. */
 const disturbing = /[\p{Cc}\u2028\u2029\u202A-\u202E\u2066-\u2069]/u;
 

@@ -8,7 +8,7 @@ import styles from './coming_soon.module.css';
 /** Stands where a screen is still to come. */
 export function ComingSoonScreen({ title }: { title: string }) {
   const tr = useTr();
-  const back = useOrvikBack('/');
+  const back = useOrvikBack();
   return (
     <div className={styles.screen}>
       <IconTile icon={RocketLaunch} size={64} radius={22} iconSize={30} />

@@ -45,7 +45,7 @@ export function OrvikShell({ found }: { found: FoundRoute }) {
       {wide && <Sidebar name={name} onNavigate={navigate} />}
       <div className={styles.page}>
         {(header !== 'own' || !isMember) && (
-          <ShellHeader name={name} hasBack={header !== 'withoutBack'} wide={wide} onNavigate={navigate} />
+          <ShellHeader hasBack={header !== 'withoutBack'} wide={wide} onNavigate={navigate} />
         )}
         <ContentArea route={route} wide={wide} isMember={isMember} />
       </div>

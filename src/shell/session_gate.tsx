@@ -90,7 +90,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
     return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;
   }
   return (
-    <div className={styles.unavailable}>
+    <main className={styles.unavailable}>
       <div className={styles.unavailablePanel}>
         <OrvikBrand size={52} wordMark />
         <EmptyPanel
@@ -104,7 +104,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
           }
         />
       </div>
-    </div>
+    </main>
   );
 }
 

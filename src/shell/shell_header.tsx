@@ -10,23 +10,20 @@ import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { siteBrand } from '../widgets/common.tsx';
 import { useOrvikBack } from '../widgets/layout.tsx';
-import { parentOf } from './route_table.tsx';
 import styles from './shell_header.module.css';
 import { IconAction, UserAvatar } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
 import { WalletPill } from './wallet_pill.tsx';
 
 interface ShellHeaderProps {
-  /** The name of the route. */
-  name: string;
   hasBack: boolean;
   wide: boolean;
   onNavigate: (route: string) => void;
 }
 
-export function ShellHeader({ name, hasBack, wide, onNavigate }: ShellHeaderProps) {
+export function ShellHeader({ hasBack, wide, onNavigate }: ShellHeaderProps) {
   const tr = useTr();
-  const back = useOrvikBack(parentOf(name));
+  const back = useOrvikBack();
   const bell = (
     <IconAction icon={NotificationsNone} label={tr('Notificações')} onClick={() => onNavigate('/notificacoes')} />
   );

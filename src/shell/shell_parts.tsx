@@ -16,8 +16,9 @@ interface IconActionProps {
 }
 
 export function IconAction({ icon: Icon, label, onClick, badge = 0, className = '' }: IconActionProps) {
+  const name = badge > 0 ? `${label}: ${badge}` : label;
   return (
-    <IconButton className={`${styles.iconAction} ${className}`} title={label} aria-label={label} onClick={onClick}>
+    <IconButton className={`${styles.iconAction} ${className}`} title={label} aria-label={name} onClick={onClick}>
       <CountBadge count={badge}>
         <Icon className={styles.icon} />
       </CountBadge>

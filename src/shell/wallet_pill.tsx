@@ -12,8 +12,9 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const balance = useSelect(ShellWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
   const hint = userId === undefined ? tr('Entre para acessar sua carteira') : tr('Minha carteira de diamantes');
+  const name = userId === undefined ? tr('Carteira') : `${tr('Carteira')}: ${balance} diamantes`;
   return (
-    <PressArea className={styles.pill} title={hint} aria-description={hint} onClick={onClick}>
+    <PressArea className={styles.pill} title={hint} aria-label={name} onClick={onClick}>
       <Diamond className={styles.diamond} />
       {userId === undefined ? (
         <span className={styles.guest}>{tr('Carteira')}</span>

@@ -49,7 +49,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
   };
 
   return (
-    <BarPage title={tr('Abrir chamado')} parent="/suporte">
+    <BarPage title={tr('Abrir chamado')}>
       <form ref={form} className={styles.form} onSubmit={(event) => void send(event)} noValidate aria-busy={sending}>
         <div>
           <h2 className={styles.title}>{tr('Conte o que aconteceu.')}</h2>

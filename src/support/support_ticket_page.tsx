@@ -36,7 +36,6 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
     <main className={styles.page}>
       <TitleBar
         title={tr('Meu chamado')}
-        parent="/suporte"
         actions={<RefreshButton label={tr('Atualizar')} busy={refreshing} onRefresh={() => void conversation.load()} />}
       />
       {ticket && (

@@ -9,16 +9,14 @@ import { useOrvikBack } from './layout.tsx';
 interface TitleBarProps {
   /** Already translated. */
   title: string;
-  /** Where Back leads when nothing lies below the page. */
-  parent?: string;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
 }
 
 /** The bar at the top of a full page: Back, the title and the page's own actions. */
-export function TitleBar({ title, parent = '/', actions }: TitleBarProps) {
+export function TitleBar({ title, actions }: TitleBarProps) {
   const tr = useTr();
-  const back = useOrvikBack(parent);
+  const back = useOrvikBack();
   return (
     <header className={styles.bar}>
       <IconButton aria-label={tr('Voltar')} onClick={back}>

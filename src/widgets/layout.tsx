@@ -15,13 +15,10 @@ export function AdaptiveGap({ size }: { size: number }) {
   return <div className={styles.gap} style={{ '--size': `${size}px` } as React.CSSProperties} />;
 }
 
-/** Goes back, or to the fallback route when there is nothing to go back to. */
-export function useOrvikBack(fallback: string): () => void {
+/** Goes back. A page that was opened by its address has its parent, as the route table names it, below it. */
+export function useOrvikBack(): () => void {
   const navigator = useNavigator();
-  return useCallback(() => {
-    if (navigator.canPop) void navigator.maybePop();
-    else void navigator.replace(fallback);
-  }, [navigator, fallback]);
+  return useCallback(() => void navigator.maybePop(), [navigator]);
 }
 
 /** The content of a shell page rises into place while header and tabs stand still. */

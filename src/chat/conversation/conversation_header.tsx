@@ -89,7 +89,7 @@ function CallButton({ pane, kind }: { pane: ChatConversationPaneState; kind: Cal
 
 export function BackButton() {
   const tr = useTr();
-  const back = useOrvikBack('/mensagens');
+  const back = useOrvikBack();
   return (
     <IconButton aria-label={tr('Voltar')} title={tr('Voltar')} onClick={back}>
       <ArrowBack className={styles.arrow} />

@@ -118,7 +118,7 @@ function useTab(selected: string | undefined): [InboxTab, (tab: InboxTab) => voi
 function ListHeader({ hasBack, isReadOnly }: { hasBack: boolean; isReadOnly: boolean }) {
   const tr = useTr();
   const navigator = useNavigator();
-  const back = useOrvikBack('/mensagens');
+  const back = useOrvikBack();
   return (
     <header className={styles.header}>
       {hasBack && (

@@ -42,7 +42,7 @@ export function CameraStage({ preparation }: { preparation: CameraPreparation })
 
 function NoPicture({ preparation }: { preparation: CameraPreparation }) {
   const tr = useTr();
-  const back = useOrvikBack('/');
+  const back = useOrvikBack();
   const opening = useSelect(preparation, (preparation) => preparation.opening);
   const refusal = useSelect(preparation, (preparation) => preparation.refusal);
   const starting = useSelect(preparation.live, (live) => live.publishing.starting);

@@ -25,7 +25,7 @@ export function AccountDeletionScreen() {
   const loading = useSelect(deletion, (deletion) => deletion.loading);
 
   return (
-    <BarPage title={tr('Excluir minha conta')} parent="/privacidade">
+    <BarPage title={tr('Excluir minha conta')}>
       {loading && belongsToSession && !receipt && <LineProgress className={styles.progress} />}
       <div className={styles.page}>
         {receipt ? (

@@ -35,7 +35,7 @@ export function PrivacyAccountScreen() {
   };
 
   return (
-    <BarPage title={tr('Privacidade e conta')} parent="/perfil">
+    <BarPage title={tr('Privacidade e conta')}>
       {loading && <LineProgress className={styles.progress} />}
       <div className={styles.account}>
         <SurfaceCard className={styles.documents}>
