@@ -4,7 +4,7 @@ import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { prepareLiveRoom } from '../live/page/prepare_live_room.ts';
+import { prepareLiveRoom } from '../live/page/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { CategoryChips, everyCategory, livesOfCategory } from './category_chips.tsx';

@@ -60,6 +60,7 @@ export class LiveCatalogEntry {
     readonly liveFrame: boolean,
     readonly imageUrl: string | undefined,
     readonly highlight: LiveHighlight | undefined,
+    readonly hostId: string | undefined,
   ) {}
 
   /** Missing fields take their defaults; a field of the wrong type makes the whole answer untrustworthy and throws. */
@@ -79,6 +80,7 @@ export class LiveCatalogEntry {
       section(svip, 'benefits').liveFrame === true,
       text(value.coverUrl ?? host.avatarUrl),
       LiveHighlight.parse(value.highlight, serverTime),
+      text(host.id),
     );
   }
 

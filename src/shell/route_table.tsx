@@ -11,6 +11,7 @@ import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LiveFeed } from '../discovery/live_feed.tsx';
 import { tr } from '../i18n/locale.ts';
+import { LazyLiveRoom } from '../live/page/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { lazyPage } from '../widgets/lazy_page.tsx';
@@ -95,7 +96,6 @@ const LegalDocument = screen(() => import('../session/legal/legal_document_scree
 const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
 const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
-const LiveRoom = screen(() => import('../live/page/live_room_screen.tsx'), 'LiveRoomScreen');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
 const routes: Record<string, ShellRoute | FullRoute> = {
@@ -255,7 +255,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     guests: 'signIn',
   },
   '/live/ID': {
-    page: ({ id, argument }) => <LiveRoom liveId={id} handedOver={argument} />,
+    page: ({ id, argument }) => <LazyLiveRoom liveId={id} handedOver={argument} />,
     guests: 'signIn',
     surface: 'dark',
   },

@@ -9,18 +9,20 @@ export class Backend {
   private constructor(
     private readonly process: ChildProcess,
     readonly address: string,
+    readonly app: string,
   ) {}
 
-  static async start(app: string): Promise<Backend> {
+  /** `roundTrip`: how many milliseconds away it is, there and back. */
+  static async start(app: string, roundTrip = 0): Promise<Backend> {
     // The crowd that the back-end invents would talk in between.
-    const env = { ...process.env, AUDIENCE: '0' };
+    const env = { ...process.env, AUDIENCE: '0', ROUND_TRIP: `${roundTrip}` };
     const child = fork(fileURLToPath(new URL('./backend_process.ts', import.meta.url)), [app], { env });
     const failed = once(child, 'exit').then(() => {
       throw new Error('The back-end did not start');
     });
     const [address] = await Promise.race([once(child, 'message'), failed]);
     failed.catch(() => {});
-    return new Backend(child, address);
+    return new Backend(child, address, app);
   }
 
   /** The running sample lives. */

@@ -25,7 +25,7 @@ interface LiveRoomScreenProps {
 export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
   const tr = useTr();
   const room = useRoomPage(liveId, handedOver);
-  const poster = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
+  const poster = entryOf(handedOver)?.imageUrl;
   if (!room) return <p className={styles.nobody}>{tr('Entre para participar da live.')}</p>;
   return <Room room={room} poster={poster && room.controller.api.mediaUrl(poster)} />;
 }
@@ -44,13 +44,17 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     const controller = running ?? new LiveController(session.api, userId);
     const room = new LiveRoomPage(controller, navigator, route);
     setRoom(room);
-    if (!running) void controller.watch(liveId);
+    if (!running) void controller.watch(liveId, { hostId: entryOf(handedOver)?.hostId });
     return () => {
       room.dispose();
       setRoom(undefined);
     };
   }, [liveId, handedOver, userId, session, navigator, route]);
   return room;
+}
+
+function entryOf(handedOver: unknown): LiveCatalogEntry | undefined {
+  return handedOver instanceof LiveCatalogEntry ? handedOver : undefined;
 }
 
 function isRunningRoom(value: unknown, liveId: string, userId: string): value is LiveController {

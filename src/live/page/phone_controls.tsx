@@ -8,8 +8,14 @@ import { SoloHeader } from './header/solo_header.tsx';
 import type { LiveRoomPage } from './live_room_page.ts';
 import styles from './phone_controls.module.css';
 
+interface PhoneControlsProps {
+  room: LiveRoomPage;
+  /** Until then there is only the way out. */
+  complete: boolean;
+}
+
 /** Everything that lies over a picture that fills the page. */
-export function PhoneControls({ room }: { room: LiveRoomPage }) {
+export function PhoneControls({ room, complete }: PhoneControlsProps) {
   const shown = useSelect(room, (room) => room.showControls);
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const chat = useRef<HTMLDivElement>(null);
@@ -20,15 +26,19 @@ export function PhoneControls({ room }: { room: LiveRoomPage }) {
   return (
     <div className={styles.controls} data-typing={typing} inert={!shown}>
       <div className={styles.header} ref={room.anchors.mark('header')}>
-        <SoloHeader room={room} />
+        <SoloHeader room={room} complete={complete} />
       </div>
-      <ConnectionNotice controller={room.controller} />
-      <div ref={chat} className={styles.chat}>
-        <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
-      </div>
-      <div className={styles.composer} ref={room.anchors.mark('composer')}>
-        <LiveChatComposer room={room} form="overlay" />
-      </div>
+      {complete && (
+        <>
+          <ConnectionNotice controller={room.controller} />
+          <div ref={chat} className={styles.chat}>
+            <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
+          </div>
+          <div className={styles.composer} ref={room.anchors.mark('composer')}>
+            <LiveChatComposer room={room} form="overlay" />
+          </div>
+        </>
+      )}
     </div>
   );
 }

@@ -1,8 +1,10 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import { startTransition, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import { ChatPanel } from './chat_panel.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
 import { LiveTag } from './header/live_tag.tsx';
@@ -26,6 +28,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   const wide = useMedia(wideScreen);
   // An upright picture that fills a lying screen has lost its head.
   const cover = !useMedia(lyingScreen) && !wide;
+  const complete = useSecondDrawing(room.controller);
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
       {wide && <TopRow room={room} />}
@@ -41,11 +44,31 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
           </div>
           {wide && <UnderStage room={room} />}
         </div>
-        {wide ? <ChatPanel room={room} /> : <PhoneControls room={room} />}
+        {wide ? complete && <ChatPanel room={room} /> : <PhoneControls room={room} complete={complete} />}
       </div>
-      {!wide && <StageLikes room={room} />}
+      {!wide && complete && <StageLikes room={room} />}
     </div>
   );
+}
+
+/** Whoever waits for a picture on a bad line wants to write or to read meanwhile. */
+const longestLead = 600;
+
+/**
+ * The picture comes first: drawing everything else would keep a phone from asking for it. Once it is on its way, there is
+ * nothing to do but to wait, and time for the rest.
+ */
+function useSecondDrawing(controller: LiveController): boolean {
+  const isComing = useSelect(controller, ({ media, phase }) => media.hasVideo || phase !== 'connecting');
+  const [begun, setBegun] = useState(isComing);
+  useEffect(() => {
+    if (begun) return;
+    const begin = () => startTransition(() => setBegun(true));
+    if (isComing) return begin();
+    const timer = setTimeout(begin, longestLead);
+    return () => clearTimeout(timer);
+  }, [begun, isComing]);
+  return begun;
 }
 
 function TopRow({ room }: { room: LiveRoomPage }) {

@@ -85,15 +85,6 @@ export interface RoomActions {
   explore?: () => void;
 }
 
-/**
- * The host with the diamonds of this live, follow button, the first supporters, viewer count, close button, and the
- * second row where it has something to show. White on the dark shade that the page lays under it; the page keeps it
- * clear of the notch and marks the 'header' anchor around it. It marks 'likeSlot' itself.
- */
-export interface SoloHeaderProps {
-  room: RoomPage;
-}
-
 /** Fills the page, which is dark here. Its close button is `room.leave`. */
 export interface EndedSummaryProps {
   room: RoomPage;

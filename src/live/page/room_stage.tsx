@@ -30,7 +30,7 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   const view = useLastView(controller, cover);
   return (
     <div className={styles.stage} data-waiting={isWaiting}>
-      <Backdrop controller={controller} poster={poster} />
+      <Backdrop controller={controller} cover={cover} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} />}
       {sharesScreen && isOnAir && <ScreenNotice />}
@@ -55,13 +55,24 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   return view;
 }
 
-/** What one sees until the picture comes. */
-function Backdrop({ controller, poster }: { controller: LiveController; poster?: string }) {
+/** What one sees until the picture comes: the cover where it will stand, and its colours or the host's around it. */
+function Backdrop({ controller, cover, poster }: RoomStageProps) {
   const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
-  const picture = poster ?? avatar;
+  const colours = poster ?? avatar;
   return (
     <div className={styles.backdrop}>
-      {picture && <img className={styles.poster} src={picture} alt="" draggable={false} />}
+      {colours && !(poster && cover) && <img className={styles.colours} src={colours} alt="" draggable={false} />}
+      {poster && (
+        <img
+          className={styles.poster}
+          data-cover={cover || undefined}
+          src={poster}
+          alt=""
+          // It comes with the page, not a moment later.
+          decoding="sync"
+          draggable={false}
+        />
+      )}
     </div>
   );
 }

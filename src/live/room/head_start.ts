@@ -66,7 +66,7 @@ export class LiveHeadStart {
       });
       this.controller = controller;
       controller.addListener(() => this.followRoom(controller));
-      void controller.watch(this.liveId, this.begun.answer);
+      void controller.watch(this.liveId, { answer: this.begun.answer });
     }
   }
 

@@ -35,6 +35,32 @@ test('a viewer joins: read, join, media, then events, chat and clock of the room
   expect(live.socket.address).toBe('wss://orvik.test/api/v1/lives/socket?ticket=ti+cket');
 });
 
+test.each([
+  { who: 'a guest', hostId: 'bia', joinsAtOnce: 1 },
+  { who: 'its host', hostId: 'me', joinsAtOnce: 0 },
+])(
+  '$who of a live that a list has shown joins it $joinsAtOnce times before it is known how it stands',
+  async (known) => {
+    const asked = held<object>();
+    live.backend.on('GET', '/lives/:id', () => asked.promise);
+    void live.controller.watch('sala', { hostId: known.hostId });
+    await settle();
+    expect(live.count('POST', '/lives/:id/join')).toBe(known.joinsAtOnce);
+    asked.give({ live: { id: 'sala', status: 'live', host: person('bia') } });
+    await settle();
+    expect(live.controller.phase).toBe('connected');
+    expect(live.count('POST', '/lives/:id/join')).toBe(1);
+  },
+);
+
+test('a live that was joined at once and turns out to be over is left again', async () => {
+  live.live = { status: 'ended' };
+  await live.controller.watch('sala', { hostId: 'bia' });
+  await settle();
+  expect(live.controller.phase).toBe('ended');
+  expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'peer-1' }]);
+});
+
 test('only the newest of two joins counts, and the peer that the older one got is given back', async () => {
   const first = held<object>();
   live.backend.on('POST', '/lives/um/join', () => first.promise);

@@ -28,6 +28,13 @@ import { RoomSocial } from './room_social.ts';
 import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
 
+/** What is known of a live before it is entered. */
+export interface KnownLive {
+  /** What the back-end says about it, when it has been asked already. */
+  answer?: Promise<JsonMap>;
+  hostId?: string;
+}
+
 /** What a live needs from outside. */
 export interface LiveSources {
   createMedia(core: LiveCore): RoomMedia;
@@ -159,11 +166,8 @@ export class LiveController extends Notifier implements LiveCore {
     return timedOut ? tr('A conexão com o vídeo demorou demais. Confira sua rede e tente novamente.') : fallback;
   }
 
-  /**
-   * Joins a live as a viewer (or as the host of a screen live that runs on another device). `answer`: what the back-end
-   * says about the live, when it has been asked already.
-   */
-  async watch(liveId: string, answer?: Promise<JsonMap>): Promise<void> {
+  /** Joins a live as a viewer (or as the host of a screen live that runs on another device). */
+  async watch(liveId: string, known?: KnownLive): Promise<void> {
     if (!this.isOpen) return;
     this.liveId = liveId;
     const current = this.outdateJoins();
@@ -172,7 +176,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.chat.visit(liveId);
     this.forgetGifts();
     if (this.peerId !== undefined) await this.leavePeer();
-    if (current()) await this.enter(liveId, current, answer);
+    if (current()) await this.enter(liveId, current, known);
   }
 
   /** Joins the same live again after it was lost. The chat stays. */
@@ -189,17 +193,26 @@ export class LiveController extends Notifier implements LiveCore {
     if (this.rejoining === current) this.rejoining = undefined;
   }
 
-  private async enter(liveId: string, current: StillCurrent, answer?: Promise<JsonMap>): Promise<void> {
+  private async enter(liveId: string, current: StillCurrent, known: KnownLive = {}): Promise<void> {
     this.phase = 'connecting';
     this.statusMessage = undefined;
     this.notify();
+    // Hosts ask first: they would take the place of what they send from elsewhere.
+    const isGuest = known.hostId !== undefined && known.hostId !== this.userId;
+    let joining = isGuest ? this.requestJoin(liveId) : undefined;
+    joining?.catch(() => {});
     try {
+      const asked = known.answer ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`);
       this.media.warmUp();
-      const { live } = await (answer ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
+      const { live } = await asked;
       if (!current()) return;
       this.room = new LiveRoom(jsonMap(live));
       this.hosting = this.room.host.id === this.userId && !this.room.screenContent;
-      if (!this.room.ended && !this.hosting) return await this.joinAndConnect();
+      if (!this.room.ended && !this.hosting) {
+        const taken = joining;
+        joining = undefined;
+        return await this.joinAndConnect(taken);
+      }
       this.phase = this.room.ended ? 'ended' : 'failed';
       if (!this.room.ended) {
         this.statusMessage = tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
@@ -216,10 +229,16 @@ export class LiveController extends Notifier implements LiveCore {
       this.notify();
       await this.leavePeer();
       this.notify();
+    } finally {
+      joining?.then(({ peerId }) => this.releasePeer(liveId, String(peerId))).catch(() => {});
     }
   }
 
-  async joinAndConnect(): Promise<void> {
+  private requestJoin(liveId: string): Promise<JsonMap> {
+    return this.api.request('POST', `/lives/${encodeURIComponent(liveId)}/join`, { body: {} });
+  }
+
+  async joinAndConnect(joining?: Promise<JsonMap>): Promise<void> {
     const { room } = this;
     if (!room) return;
     const current = this.currentJoin();
@@ -230,7 +249,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.phase = 'connecting';
     this.notify();
 
-    const answer = await this.api.request('POST', `/lives/${encodeURIComponent(room.id)}/join`, { body: {} });
+    const answer = await (joining ?? this.requestJoin(room.id));
     const { peerId } = answer;
     if (typeof peerId !== 'string') throw new TypeError('peerId must be text');
     if (!current()) return this.releasePeer(room.id, peerId);

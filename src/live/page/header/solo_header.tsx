@@ -3,7 +3,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage, SoloHeaderProps } from '../room_parts.ts';
+import type { RoomPage } from '../room_parts.ts';
 import { GlassButton } from '../room_pieces.tsx';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
@@ -12,48 +12,83 @@ import styles from './solo_header.module.css';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 
+interface SoloHeaderProps {
+  room: RoomPage;
+  /** Until then there is only the way out. */
+  complete?: boolean;
+}
+
+/**
+ * The top of a live on phones, white on the dark shade that the page lays under it. The page marks the "header" anchor
+ * around it. Each number in it draws itself.
+ */
+export function SoloHeader({ room, complete = true }: SoloHeaderProps) {
+  return (
+    <div className={styles.header}>
+      <div className={styles.row}>
+        {complete && <FirstRow room={room} />}
+        <span className={styles.close}>
+          <CloseButton room={room} />
+        </span>
+      </div>
+      {complete && <SecondRow room={room} />}
+    </div>
+  );
+}
+
+function FirstRow({ room }: { room: RoomPage }) {
+  const { follow, donors } = usePlaces(room);
+  return (
+    <>
+      <div className={styles.host}>
+        <HostChip room={room} />
+        {follow === 'beside' && <FollowButton room={room} />}
+      </div>
+      {donors === 'beside' && <TopDonors room={room} />}
+      <ViewerChip room={room} />
+    </>
+  );
+}
+
+function SecondRow({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { explore } = room.actions;
+  const { follow, donors } = usePlaces(room);
+  const keepsLikeSlot = useLikeSlot(room);
+  if (follow !== 'below' && donors !== 'below' && !keepsLikeSlot && !explore) return null;
+  return (
+    <div className={styles.row}>
+      {follow === 'below' && <FollowButton room={room} />}
+      {donors === 'below' && <TopDonors room={room} />}
+      <span className={styles.gap} />
+      {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
+      {explore && (
+        <GlassButton icon={Explore} label={tr('Explorar')} onPress={explore}>
+          {tr('Explorar')}
+        </GlassButton>
+      )}
+    </div>
+  );
+}
+
 /** What finds room beside the host's whole name. Larger text needs more of it: these widths grow with the letters. */
 const fitsFollow = matchMedia('(width >= 22em)');
 const fitsDonors = matchMedia('(width >= 24em)');
 const fitsFollowAndDonors = matchMedia('(width >= 34em)');
 
-/** The top of a live on phones. Each number in it draws itself. */
-export function SoloHeader({ room }: SoloHeaderProps) {
-  const tr = useTr();
-  const { explore } = room.actions;
-  const hasDonors = useSelect(room.controller, (controller) => controller.social.supporters.length > 0);
-  const offersFollow = useSelect(room.controller, (controller) => controller.watchesSomebody);
+type Place = 'beside' | 'below' | undefined;
+
+/** Where follow button and donors stand, if they are there. */
+function usePlaces({ controller }: RoomPage): { follow: Place; donors: Place } {
+  const hasDonors = useSelect(controller, ({ social }) => social.supporters.length > 0);
+  const offersFollow = useSelect(controller, (controller) => controller.watchesSomebody);
   const followBeside = useMedia(fitsFollow);
   const donorsBeside = useMedia(offersFollow ? fitsFollowAndDonors : fitsDonors);
-  const keepsLikeSlot = useLikeSlot(room);
-  const followBelow = offersFollow && !followBeside;
-  const donorsBelow = hasDonors && !donorsBeside;
-  return (
-    <div className={styles.header}>
-      <div className={styles.row}>
-        <div className={styles.host}>
-          <HostChip room={room} />
-          {followBeside && <FollowButton room={room} />}
-        </div>
-        {donorsBeside && <TopDonors room={room} />}
-        <ViewerChip room={room} />
-        <CloseButton room={room} />
-      </div>
-      {(followBelow || donorsBelow || keepsLikeSlot || explore) && (
-        <div className={styles.row}>
-          {followBelow && <FollowButton room={room} />}
-          {donorsBelow && <TopDonors room={room} />}
-          <span className={styles.gap} />
-          {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
-          {explore && (
-            <GlassButton icon={Explore} label={tr('Explorar')} onPress={explore}>
-              {tr('Explorar')}
-            </GlassButton>
-          )}
-        </div>
-      )}
-    </div>
-  );
+  const place = (isBeside: boolean) => (isBeside ? 'beside' : 'below');
+  return {
+    follow: offersFollow ? place(followBeside) : undefined,
+    donors: hasDonors ? place(donorsBeside) : undefined,
+  };
 }
 
 const heightForLikes = 320;
