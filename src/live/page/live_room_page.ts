@@ -181,8 +181,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   /** A reload or a closed tab ends the live as well: the browser asks in our place. */
   private readonly onUnload = (event: BeforeUnloadEvent) => {
-    const { leavingEndsLive, peerId } = this.controller;
-    if (leavingEndsLive && peerId !== undefined) event.preventDefault();
+    if (this.controller.sentFromHere) event.preventDefault();
   };
 
   private setLeaving(leaving: boolean): void {

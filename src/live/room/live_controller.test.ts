@@ -243,7 +243,7 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   expect(live.controller.phase).not.toBe('ended');
   expect(live.controller.statusMessage).toMatch(/ainda não foi encerrada/);
   expect(live.media.localStops).toBe(1);
-  expect(live.controller.leavingEndsLive).toBe(false);
+  expect(live.controller).toMatchObject({ leavingEndsLive: false, sentFromHere: false });
 
   // Leaving the page doesn't leave the live behind.
   live.controller.dispose();

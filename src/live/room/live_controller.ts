@@ -131,7 +131,7 @@ export class LiveController extends Notifier implements LiveCore {
 
   /** The live is sent from here, not from another tab or device of its host: only here can its devices be switched. */
   get sentFromHere(): boolean {
-    return this.hosting && this.peerId !== undefined;
+    return this.leavingEndsLive && this.peerId !== undefined;
   }
 
   /** The host is asked before leaving, because the live ends for everybody. */
