@@ -91,7 +91,9 @@ export function watchOpenThings(): void {
     });
   };
   watchObjects<RTCPeerConnection>('RTCPeerConnection', 'connections', (peer) => peer.signalingState !== 'closed');
-  watchObjects<WebSocket>('WebSocket', 'sockets', (socket) => socket.readyState < WebSocket.CLOSING);
+  // That of the chats stays for as long as somebody is signed in.
+  const isOfPage = (socket: WebSocket) => !socket.url.includes('/chat/');
+  watchObjects<WebSocket>('WebSocket', 'sockets', (it) => it.readyState < WebSocket.CLOSING && isOfPage(it));
   watchObjects<AudioContext>('AudioContext', 'sounds', (context) => context.state !== 'closed');
   const ended = new WeakSet<Worker>();
   const { terminate } = Worker.prototype;
