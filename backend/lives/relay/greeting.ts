@@ -2,6 +2,7 @@ import type { RTCDtlsTransport } from 'werift';
 
 type Encryption = NonNullable<RTCDtlsTransport['dtls']>;
 
+const handshake = 22;
 const clientHello = 1;
 /** What a greeting carries before its session: the version and 32 random bytes. */
 const sessionPlace = 34;
@@ -17,7 +18,9 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
   const { connection } = transport.iceTransport;
   const early: Buffer[] = [];
   const keeping = connection.onData.subscribe((packet) => {
-    if (early.length < mostKept && early.push(packet) === 1) answer();
+    // Anybody can send anything here.
+    const isGreeting = packet[0] === handshake && packet[13] === clientHello;
+    if (isGreeting && early.length < mostKept && early.push(packet) === 1) answer();
   });
   const listen = transport.start.bind(transport);
   let listening: Promise<void> | undefined;
@@ -27,7 +30,13 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
       keeping.unSubscribe();
       listening = listen();
       if (transport.dtls) greetOnce(transport.dtls);
-      for (const packet of early) connection.onData.execute(packet);
+      for (const packet of early) {
+        try {
+          connection.onData.execute(packet);
+        } catch {
+          // It only looked like a greeting.
+        }
+      }
     }
     return listening;
   };
@@ -52,8 +61,8 @@ function greetOnce(encryption: Encryption): void {
     if (encryption.connected) return;
     if (encryption.dtls.flight < answering) {
       const asked = unheard(encryption, () => handle([greeting]));
-      // Without a cookie the greeting suited nobody, and that is told here.
-      if (!encryption.dtls.cookie) return asked;
+      // Without a cookie it was no greeting of a browser; that one is still to come.
+      if (!encryption.dtls.cookie) return asked.catch(() => {});
       countFromZero(encryption.dtls);
     }
     // Both sides sign what was really said: the cookie is there only while the library looks for it.

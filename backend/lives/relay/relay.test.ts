@@ -1,4 +1,4 @@
-import { Socket } from 'node:dgram';
+import { createSocket, Socket } from 'node:dgram';
 import { promises as names } from 'node:dns';
 import { afterEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
@@ -131,14 +131,22 @@ test('the relay looks nobody up, and sends nothing to addresses that an offer na
   expect(lookup).not.toHaveBeenCalled();
 });
 
-test('a viewer greets once, and is not asked to do so again', async () => {
+test('a viewer greets once and is not asked to do so again, whatever strangers send', async () => {
   const helloVerifyRequest = 3;
   const peer = new RTCPeerConnection({ iceServers: [] });
   peer.addTransceiver('video', { direction: 'recvonly' });
   const answers: number[] = [];
   peer.iceTransports[0]!.connection.onData.subscribe((packet) => answers.push(packet[13]!));
   const relay = newRelay();
-  await connect(peer, (offer) => relay.connect({ offer, watch: [{ stream: 'show' }] }));
+  const stranger = createSocket('udp4');
+  endings.push(() => stranger.close());
+  await connect(peer, async (offer) => {
+    const connection = await relay.connect({ offer, watch: [{ stream: 'show' }] });
+    const port = Number(/ 127\.0\.0\.1 (\d+) typ host/.exec(connection.answer)![1]);
+    const brokenGreeting = Buffer.from([22, 254, 253, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 1, 0, 7]);
+    await new Promise((sent) => stranger.send(brokenGreeting, port, '127.0.0.1', sent));
+    return connection;
+  });
   await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
   expect(answers).not.toContain(helloVerifyRequest);
 });
