@@ -1,13 +1,13 @@
 import './theme.css';
-import { OrvikApi } from './data/api.ts';
 import { RelayLink } from './live/media/relay_link.ts';
+import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
 
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
 
 // Who is signed in is asked while the interface is still on its way.
-const session = new SessionController(new OrvikApi());
+const session = new SessionController(new SessionApi());
 void session.restore();
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];

@@ -1,11 +1,11 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import type { OrvikApi } from './api.ts';
 import type { JsonMap } from './json.ts';
+import { PublicDemo } from './public_demo.ts';
 
 const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
 
-function signedIn(backend: FakeBackend): OrvikApi {
+function signedIn(backend: FakeBackend) {
   const { api } = backend.session({ id: 'ana' });
   api.onSessionLost = vi.fn();
   api.onAccessReview = vi.fn();
@@ -135,81 +135,8 @@ test('access review is reported with what the back-end says, or where to turn', 
   expect(vi.mocked(api.onAccessReview!).mock.calls).toEqual([['Em análise.'], ['Entre em contato com o suporte.']]);
 });
 
-describe('the signed-in user', () => {
-  test('is confirmed only by the latest of two overlapping questions', async () => {
-    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
-    const first = Promise.withResolvers<JsonMap>();
-    const second = Promise.withResolvers<JsonMap>();
-    const answers = [first, second];
-    backend.on('GET', '/auth/me', () => answers.shift()!.promise);
-    const api = signedIn(backend);
-    const early = api.currentUser();
-    const late = api.currentUser();
-    second.resolve({ user, demo: { enabled: true } });
-    await late;
-    first.resolve({ user: { ...user, displayName: 'Antiga' } });
-    expect((await early).displayName).toBe('Antiga');
-    expect(api.sessionDemo.enabled).toBe(true);
-    expect(backend.sent('POST', '/access/connect')).toHaveLength(1);
-  });
-
-  test('keeps the demonstration as a profile completion left it, against an older answer', async () => {
-    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
-    const demo = { enabled: true, accountType: 'registered', profileReadOnly: false };
-    const me = Promise.withResolvers<JsonMap>();
-    backend.on('GET', '/auth/me', () => me.promise).on('POST', '/auth/profile', () => ({ user }));
-    const api = signedIn(backend);
-    await api.acceptSession({ user, accessToken: 'token', demo });
-    const question = api.currentUser();
-    await api.completeProfile(' Ana ');
-    expect(backend.sent('POST', '/auth/profile')[0]!.body).toEqual({ displayName: 'Ana' });
-    me.resolve({ user, demo });
-    await question;
-    expect(api.sessionDemo).toMatchObject({ enabled: true, canCompleteProfile: false });
-  });
-});
-
-test('a session that the device cannot keep is ended on the back-end', async () => {
-  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
-  const api = backend.api();
-  Object.assign(api, { tokens: { write: () => Promise.reject(new Error('full')) } });
-  await expect(api.acceptSession({ user, accessToken: 'new' })).rejects.toMatchObject({
-    source: 'Não foi possível guardar sua sessão com segurança neste aparelho.',
-  });
-  expect(backend.requests[0]!.headers.get('authorization')).toBe('Bearer new');
-  expect(api.accessToken).toBeUndefined();
-});
-
-test('a sign-out answered after a new sign-in leaves the new session alone', async () => {
-  const answer = Promise.withResolvers<JsonMap>();
-  const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
-  const signOut = api.logout();
-  await api.acceptSession({ user, accessToken: 'new' });
-  answer.resolve({});
-  expect(await signOut).toBe(false);
-  expect(api.accessToken).toBe('new');
-});
-
 describe('during the public demonstration', () => {
   const options = { enabled: true, auth: { passwordEnabled: true, googleEnabled: true } };
-
-  async function demoApi() {
-    const backend = new FakeBackend()
-      .on('GET', '/demo/options', () => options)
-      .on('GET', '/auth/options', () => ({ guestEnabled: true, smsProvider: 'firebase', registrationEnabled: true }));
-    const api = backend.api();
-    const authOptions = await api.authOptions();
-    return { backend, api, authOptions };
-  }
-
-  test('the ways in are those of the demonstration', async () => {
-    expect((await demoApi()).authOptions).toMatchObject({
-      passwordEnabled: true,
-      registrationEnabled: false,
-      guestEnabled: false,
-      smsProvider: 'none',
-    });
-  });
 
   test.each([
     ['/auth/profile', undefined, false],
@@ -221,8 +148,9 @@ describe('during the public demonstration', () => {
     ['/auth/social', { provider: 'google' }, true],
     ['/auth/login', undefined, true],
   ])('POST %s with %o is sent: %s', async (path, body, isSent) => {
-    const { backend, api } = await demoApi();
-    backend.on('POST', path, () => ({}));
+    const backend = new FakeBackend().on('POST', path, () => ({}));
+    const api = backend.api();
+    api.demoOptions = PublicDemo.fromJson(options);
     const request = api.request('POST', path, { body });
     if (isSent) await request;
     else await expect(request).rejects.toMatchObject({ code: 'DEMO_READ_ONLY', status: 403 });

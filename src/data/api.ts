@@ -1,14 +1,10 @@
-import { AgencyApplication } from '../agency/agency_application.ts';
 import { OrvikConfig } from '../config.ts';
-import { OrvikNotice } from '../notifications/orvik_notice.ts';
-import { OrvikUser } from '../people/orvik_user.ts';
-import { type DemoPersona, PublicDemo } from '../session/public_demo.ts';
-import { AuthOptions } from '../session/sign_in/auth_options.ts';
-import { DeviceTokenStore } from '../session/token_store.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
 import { isJsonMap, type JsonMap } from './json.ts';
+import { PublicDemo } from './public_demo.ts';
+import { DeviceTokenStore } from './token_store.ts';
 import { Transport } from './transport.ts';
 
 export interface RequestOptions {
@@ -28,9 +24,6 @@ export interface ApiParts {
 
 /** These confirm who is signed in: only the latest of them may speak for the session. */
 const identityPaths = ['/auth/me', '/access/connect'];
-
-/** Actions whose answer can open a session. */
-const sessionActions = ['login', 'register', 'email/verify', 'phone/verify', 'social'];
 
 /**
  * The one client of the back-end. It also holds the session as the back-end sees it, and lets late answers be
@@ -53,13 +46,13 @@ export class OrvikApi {
   onAccessReview: ((message: string) => void) | undefined;
 
   protected userId: string | undefined;
-  private userRequests = 0;
-  private completedProfiles = 0;
+  /** How often it was asked who is signed in. */
+  protected userRequests = 0;
   private initializing: Promise<void> | undefined;
   private tokenChanges: Promise<void> = Promise.resolve();
 
   private readonly transport: Transport;
-  private readonly tokens: Pick<DeviceTokenStore, 'read' | 'write'>;
+  protected readonly tokens: Pick<DeviceTokenStore, 'read' | 'write'>;
   private readonly readDeviceIdentity: () => Promise<string>;
 
   constructor(parts: ApiParts = {}) {
@@ -127,120 +120,6 @@ export class OrvikApi {
     if (this.sessionGeneration === generation) this.accessToken = token;
   }
 
-  /** Fails when the back-end doesn't let this device in. */
-  async checkAccess(): Promise<void> {
-    await this.request('GET', '/access/status', { auth: false });
-  }
-
-  async authOptions(): Promise<AuthOptions> {
-    const demoAnswer = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
-      // An older back-end has no such address and tells the same among the options.
-      if (error instanceof ApiFailure && error.status === 404) return undefined;
-      throw error;
-    });
-    const [options, demo] = await Promise.all([this.request('GET', '/auth/options', { auth: false }), demoAnswer]);
-    this.demoOptions = PublicDemo.fromJson(demo ?? options.demo);
-    if (!this.demoOptions.enabled) return AuthOptions.fromJson(options);
-    return AuthOptions.fromJson({
-      ...options,
-      ...this.demoOptions.auth,
-      registrationEnabled: this.demoOptions.emailRegistrationAvailable,
-      smsProvider: 'none',
-      facebookEnabled: false,
-      guestEnabled: false,
-    });
-  }
-
-  async currentUser(): Promise<OrvikUser> {
-    const generation = this.sessionGeneration;
-    const request = ++this.userRequests;
-    const profiles = this.completedProfiles;
-    const isLatest = () => this.sessionGeneration === generation && this.userRequests === request;
-
-    const answer = await this.request('GET', '/auth/me');
-    const user = OrvikUser.fromJson(answer.user);
-    if (!isLatest()) return user;
-    // An answer from before a profile completion still tells the old state of the demonstration.
-    if (this.completedProfiles === profiles || user.id !== this.userId) {
-      this.sessionDemo = PublicDemo.fromJson(answer.demo);
-    }
-    this.userId = user.id;
-    await this.request('POST', '/access/connect');
-    return user;
-  }
-
-  /** One step of signing in. The answer opens a session only when `acceptSession` takes it. */
-  authAction(action: string, body: JsonMap): Promise<JsonMap> {
-    const content = sessionActions.includes(action) ? { ...body, client: 'native' } : { ...body };
-    return this.request('POST', `/auth/${action}`, { auth: false, body: content });
-  }
-
-  /** Makes the answer's session the one of this device. */
-  async acceptSession(answer: JsonMap): Promise<OrvikUser> {
-    const generation = ++this.sessionGeneration;
-    const user = OrvikUser.fromJson(answer.user);
-    const token = answer.accessToken;
-    if (typeof token !== 'string' || token === '') {
-      throw connectionFailure('Sua sessão não foi criada. Entre novamente.');
-    }
-    this.accessToken = token;
-    try {
-      await this.changeToken(generation, () => this.tokens.write(token));
-    } catch (error) {
-      if (this.sessionGeneration !== generation) throw error;
-      // A session that this device can't keep is ended on the back-end too.
-      await this.request('POST', '/auth/logout').catch(() => {});
-      if (this.accessToken === token) this.accessToken = undefined;
-      throw connectionFailure('Não foi possível guardar sua sessão com segurança neste aparelho.');
-    }
-    if (this.sessionGeneration === generation) {
-      this.userId = user.id;
-      this.sessionDemo = PublicDemo.fromJson(answer.demo);
-    }
-    return user;
-  }
-
-  async authenticateDemo(persona: DemoPersona): Promise<OrvikUser> {
-    if (!this.demoOptions.enabled || !this.demoOptions.personas.includes(persona)) {
-      throw connectionFailure('As contas de demonstração estão indisponíveis. Atualize para tentar novamente.');
-    }
-    const generation = ++this.sessionGeneration;
-    const { id, email, password } = persona;
-    const answer = await this.request('POST', '/demo/auth/login', {
-      auth: false,
-      body: { personaId: id, email, password, client: 'native' },
-    });
-    if (this.sessionGeneration !== generation) throw connectionFailure('Esta tentativa de acesso foi substituída.');
-    return this.acceptSession(answer);
-  }
-
-  async completeProfile(displayName: string, avatarDataUrl?: string): Promise<OrvikUser> {
-    const generation = this.sessionGeneration;
-    const { userId } = this;
-    const body: JsonMap = { displayName: displayName.trim() };
-    if (avatarDataUrl !== undefined) body.avatarDataUrl = avatarDataUrl;
-    const answer = await this.request('POST', '/auth/profile', { body });
-    const user = OrvikUser.fromJson(answer.user);
-    const isCurrent = this.sessionGeneration === generation && this.userId === userId;
-    if (isCurrent && user.id === userId && user.profileCompleted) {
-      this.completedProfiles++;
-      this.sessionDemo = isJsonMap(answer.demo)
-        ? PublicDemo.fromJson(answer.demo)
-        : this.sessionDemo.profileCompleted();
-    }
-    return user;
-  }
-
-  /** True only when this sign-out, and nothing else meanwhile, ended the session. */
-  async logout(): Promise<boolean> {
-    const generation = this.sessionGeneration;
-    await this.request('POST', '/auth/logout');
-    if (this.sessionGeneration !== generation) return false;
-    // The back-end has ended the session: a token that can't be deleted opens nothing any more.
-    await this.clearSession().catch(() => {});
-    return this.sessionGeneration === generation + 1;
-  }
-
   /** Drops the session on this device; done when the stored token is gone. */
   clearSession(): Promise<void> {
     const generation = ++this.sessionGeneration;
@@ -253,28 +132,6 @@ export class OrvikApi {
       const stored = await this.tokens.read().catch(() => dropped);
       if (stored === dropped) await this.tokens.write(undefined);
     });
-  }
-
-  async notifications(): Promise<OrvikNotice[]> {
-    const { notifications } = await this.request('GET', '/notifications');
-    if (!Array.isArray(notifications) || !notifications.every(isJsonMap)) {
-      throw new TypeError('notifications must be a list of objects');
-    }
-    return notifications.map((notice) => new OrvikNotice(notice));
-  }
-
-  async markRead(id: string): Promise<void> {
-    await this.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
-  }
-
-  async application(): Promise<AgencyApplication | undefined> {
-    const { application } = await this.request('GET', '/agency/applications/me');
-    return (application ?? null) === null ? undefined : readApplication(application);
-  }
-
-  async submitApplication(body: JsonMap): Promise<AgencyApplication> {
-    const { application } = await this.request('POST', '/agency/applications', { body });
-    return readApplication(application);
   }
 
   /** The address of a picture or film: a path is taken on the back-end, anything else as it stands. */
@@ -312,7 +169,7 @@ export class OrvikApi {
   }
 
   /** Changes of the stored token land in the order of their queue; one for a session that is gone does nothing. */
-  private changeToken(generation: number, change: () => Promise<void>): Promise<void> {
+  protected changeToken(generation: number, change: () => Promise<void>): Promise<void> {
     const done = this.tokenChanges.then(async () => {
       if (this.sessionGeneration === generation) await change();
     });
@@ -337,9 +194,4 @@ function readAnswer(text: string | undefined): JsonMap {
   }
   if (!isJsonMap(answer)) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
   return answer;
-}
-
-function readApplication(value: unknown): AgencyApplication {
-  if (!isJsonMap(value)) throw new TypeError('application must be an object');
-  return new AgencyApplication(value);
 }

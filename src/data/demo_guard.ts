@@ -1,5 +1,5 @@
-import type { PublicDemo } from '../session/public_demo.ts';
 import type { JsonMap } from './json.ts';
+import type { PublicDemo } from './public_demo.ts';
 
 interface DemoState {
   demoOptions: PublicDemo;

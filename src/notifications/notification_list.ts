@@ -1,5 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, failureText } from '../data/api_failure.ts';
+import { isJsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -32,9 +33,9 @@ export class NotificationList extends Notifier {
     if (!quiet) this.error = undefined;
     this.notify();
     try {
-      const notices = await this.api.notifications();
+      const { notifications } = await this.api.request('GET', '/notifications');
       if (!current()) return;
-      this.notices = notices.filter(canBeShown);
+      this.notices = readNotices(notifications).filter(canBeShown);
       this.error = undefined;
     } catch (error) {
       if (current()) this.error = failureText(error, tr('Não foi possível consultar suas notificações.'));
@@ -51,7 +52,7 @@ export class NotificationList extends Notifier {
     if (this.marking.has(id)) return;
     this.mark(id, true);
     try {
-      await this.api.markRead(id);
+      await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
       if (this.disposed) return;
       // Seen at once, even when the list takes its time.
       this.notices = this.notices.map((notice) => (notice.id === id ? asRead(notice) : notice));
@@ -77,6 +78,13 @@ export class NotificationList extends Notifier {
     this.marking = marking;
     this.notify();
   }
+}
+
+function readNotices(notifications: unknown): OrvikNotice[] {
+  if (!Array.isArray(notifications) || !notifications.every(isJsonMap)) {
+    throw new TypeError('notifications must be a list of objects');
+  }
+  return notifications.map((notice) => new OrvikNotice(notice));
 }
 
 function asRead(notice: OrvikNotice): OrvikNotice {

@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
+import { DemoRoom } from '../data/public_demo.ts';
 import { DemoRoomNotice } from './demo_notices.tsx';
-import { DemoRoom } from './public_demo.ts';
 
 afterEach(() => void vi.useRealTimers());
 

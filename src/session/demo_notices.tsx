@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
+import type { DemoRoom } from '../data/public_demo.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import styles from './demo_notices.module.css';
-import type { DemoRoom } from './public_demo.ts';
 
 /** A thin strip with one line about the public demonstration. The text comes translated. */
 export function DemoNotice({ message }: { message: string }) {

@@ -1,6 +1,6 @@
-import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap } from '../data/json.ts';
+import type { DemoPersona } from '../data/public_demo.ts';
 import { tr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -11,8 +11,8 @@ import {
   readReceipt,
   sendDeletion,
 } from './deletion/account_deletion_request.ts';
-import type { DemoPersona } from './public_demo.ts';
 import { RankingAvailability } from './ranking_availability.ts';
+import type { SessionApi } from './session_api.ts';
 import { AuthOptions } from './sign_in/auth_options.ts';
 
 export type SessionPhase =
@@ -52,7 +52,7 @@ export class SessionController extends Notifier {
   private readonly deletions = new DeletionAttempts();
   private readonly rankings: RankingAvailability;
 
-  constructor(readonly api: OrvikApi) {
+  constructor(readonly api: SessionApi) {
     super();
     this.rankings = new RankingAvailability(api, () => this.notify());
     api.onSessionLost = () => this.sessionLost();

@@ -1,7 +1,7 @@
-import { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
 import { Transport } from '../data/transport.ts';
 import { OrvikUser, type OrvikUserFields } from '../people/orvik_user.ts';
+import { SessionApi } from '../session/session_api.ts';
 import { SessionController } from '../session/session_controller.ts';
 
 export interface FakeRequest {
@@ -61,7 +61,7 @@ export class FakeBackend {
   }
 
   /** A client with nobody signed in. */
-  api(): OrvikApi {
+  api(): SessionApi {
     return new FakeSessionApi(this.transport());
   }
 
@@ -135,7 +135,7 @@ function matchPath(pattern: string, path: string): Record<string, string> | unde
 }
 
 /** Keeps its token in memory, so that tests leave nothing on the device. */
-class FakeSessionApi extends OrvikApi {
+class FakeSessionApi extends SessionApi {
   private readonly kept: { token: string | undefined };
 
   constructor(transport: Transport) {

@@ -1,9 +1,9 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
+import { DemoRoom } from '../../data/public_demo.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import { initialsOf } from '../../people/orvik_user.ts';
-import { DemoRoom } from '../../session/public_demo.ts';
 
 /** Someone in a live: host, viewer, author of a line or supporter. Who hides keeps nothing that could tell them apart. */
 export class LivePerson {

@@ -1,5 +1,5 @@
-import { readDate } from '../data/instant.ts';
-import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { readDate } from './instant.ts';
+import { isJsonMap, type JsonMap } from './json.ts';
 
 const flagNames = [
   'passwordEnabled',

@@ -1,6 +1,6 @@
 import { OrvikConfig } from '../config.ts';
-import { sha256Hex } from '../data/sha256.ts';
 import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { sha256Hex } from './sha256.ts';
 
 const currentKeyPrefix = 'orvik.native.session.v2.';
 /** The place of the token on devices where the app has known only one back-end. */

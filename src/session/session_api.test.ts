@@ -1,0 +1,74 @@
+import { describe, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+
+const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
+const signedIn = (backend: FakeBackend) => backend.session({ id: 'ana' }).api;
+
+describe('the signed-in user', () => {
+  test('is confirmed only by the latest of two overlapping questions', async () => {
+    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
+    const first = Promise.withResolvers<JsonMap>();
+    const second = Promise.withResolvers<JsonMap>();
+    const answers = [first, second];
+    backend.on('GET', '/auth/me', () => answers.shift()!.promise);
+    const api = signedIn(backend);
+    const early = api.currentUser();
+    const late = api.currentUser();
+    second.resolve({ user, demo: { enabled: true } });
+    await late;
+    first.resolve({ user: { ...user, displayName: 'Antiga' } });
+    expect((await early).displayName).toBe('Antiga');
+    expect(api.sessionDemo.enabled).toBe(true);
+    expect(backend.sent('POST', '/access/connect')).toHaveLength(1);
+  });
+
+  test('keeps the demonstration as a profile completion left it, against an older answer', async () => {
+    const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
+    const demo = { enabled: true, accountType: 'registered', profileReadOnly: false };
+    const me = Promise.withResolvers<JsonMap>();
+    backend.on('GET', '/auth/me', () => me.promise).on('POST', '/auth/profile', () => ({ user }));
+    const api = signedIn(backend);
+    await api.acceptSession({ user, accessToken: 'token', demo });
+    const question = api.currentUser();
+    await api.completeProfile(' Ana ');
+    expect(backend.sent('POST', '/auth/profile')[0]!.body).toEqual({ displayName: 'Ana' });
+    me.resolve({ user, demo });
+    await question;
+    expect(api.sessionDemo).toMatchObject({ enabled: true, canCompleteProfile: false });
+  });
+});
+
+test('a session that the device cannot keep is ended on the back-end', async () => {
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  const api = backend.api();
+  Object.assign(api, { tokens: { write: () => Promise.reject(new Error('full')) } });
+  await expect(api.acceptSession({ user, accessToken: 'new' })).rejects.toMatchObject({
+    source: 'Não foi possível guardar sua sessão com segurança neste aparelho.',
+  });
+  expect(backend.requests[0]!.headers.get('authorization')).toBe('Bearer new');
+  expect(api.accessToken).toBeUndefined();
+});
+
+test('a sign-out answered after a new sign-in leaves the new session alone', async () => {
+  const answer = Promise.withResolvers<JsonMap>();
+  const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
+  const signOut = api.logout();
+  await api.acceptSession({ user, accessToken: 'new' });
+  answer.resolve({});
+  expect(await signOut).toBe(false);
+  expect(api.accessToken).toBe('new');
+});
+
+test('during the public demonstration the ways in are those of the demonstration', async () => {
+  const api = new FakeBackend()
+    .on('GET', '/demo/options', () => ({ enabled: true, auth: { passwordEnabled: true, googleEnabled: true } }))
+    .on('GET', '/auth/options', () => ({ guestEnabled: true, smsProvider: 'firebase', registrationEnabled: true }))
+    .api();
+  expect(await api.authOptions()).toMatchObject({
+    passwordEnabled: true,
+    registrationEnabled: false,
+    guestEnabled: false,
+    smsProvider: 'none',
+  });
+});

@@ -1,0 +1,128 @@
+import { OrvikApi } from '../data/api.ts';
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { type DemoPersona, PublicDemo } from '../data/public_demo.ts';
+import { OrvikUser } from '../people/orvik_user.ts';
+import { AuthOptions } from './sign_in/auth_options.ts';
+
+/** Actions whose answer can open a session. */
+const sessionActions = ['login', 'register', 'email/verify', 'phone/verify', 'social'];
+
+/** The client with what opens, confirms and ends a session. Only the session controller needs more than `OrvikApi`. */
+export class SessionApi extends OrvikApi {
+  private completedProfiles = 0;
+
+  /** Fails when the back-end doesn't let this device in. */
+  async checkAccess(): Promise<void> {
+    await this.request('GET', '/access/status', { auth: false });
+  }
+
+  async authOptions(): Promise<AuthOptions> {
+    const demoAnswer = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
+      // An older back-end has no such address and tells the same among the options.
+      if (error instanceof ApiFailure && error.status === 404) return undefined;
+      throw error;
+    });
+    const [options, demo] = await Promise.all([this.request('GET', '/auth/options', { auth: false }), demoAnswer]);
+    this.demoOptions = PublicDemo.fromJson(demo ?? options.demo);
+    if (!this.demoOptions.enabled) return AuthOptions.fromJson(options);
+    return AuthOptions.fromJson({
+      ...options,
+      ...this.demoOptions.auth,
+      registrationEnabled: this.demoOptions.emailRegistrationAvailable,
+      smsProvider: 'none',
+      facebookEnabled: false,
+      guestEnabled: false,
+    });
+  }
+
+  async currentUser(): Promise<OrvikUser> {
+    const generation = this.sessionGeneration;
+    const request = ++this.userRequests;
+    const profiles = this.completedProfiles;
+    const isLatest = () => this.sessionGeneration === generation && this.userRequests === request;
+
+    const answer = await this.request('GET', '/auth/me');
+    const user = OrvikUser.fromJson(answer.user);
+    if (!isLatest()) return user;
+    // An answer from before a profile completion still tells the old state of the demonstration.
+    if (this.completedProfiles === profiles || user.id !== this.userId) {
+      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+    }
+    this.userId = user.id;
+    await this.request('POST', '/access/connect');
+    return user;
+  }
+
+  /** One step of signing in. The answer opens a session only when `acceptSession` takes it. */
+  authAction(action: string, body: JsonMap): Promise<JsonMap> {
+    const content = sessionActions.includes(action) ? { ...body, client: 'native' } : { ...body };
+    return this.request('POST', `/auth/${action}`, { auth: false, body: content });
+  }
+
+  /** Makes the answer's session the one of this device. */
+  async acceptSession(answer: JsonMap): Promise<OrvikUser> {
+    const generation = ++this.sessionGeneration;
+    const user = OrvikUser.fromJson(answer.user);
+    const token = answer.accessToken;
+    if (typeof token !== 'string' || token === '') {
+      throw connectionFailure('Sua sessão não foi criada. Entre novamente.');
+    }
+    this.accessToken = token;
+    try {
+      await this.changeToken(generation, () => this.tokens.write(token));
+    } catch (error) {
+      if (this.sessionGeneration !== generation) throw error;
+      // A session that this device can't keep is ended on the back-end too.
+      await this.request('POST', '/auth/logout').catch(() => {});
+      if (this.accessToken === token) this.accessToken = undefined;
+      throw connectionFailure('Não foi possível guardar sua sessão com segurança neste aparelho.');
+    }
+    if (this.sessionGeneration === generation) {
+      this.userId = user.id;
+      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+    }
+    return user;
+  }
+
+  async authenticateDemo(persona: DemoPersona): Promise<OrvikUser> {
+    if (!this.demoOptions.enabled || !this.demoOptions.personas.includes(persona)) {
+      throw connectionFailure('As contas de demonstração estão indisponíveis. Atualize para tentar novamente.');
+    }
+    const generation = ++this.sessionGeneration;
+    const { id, email, password } = persona;
+    const answer = await this.request('POST', '/demo/auth/login', {
+      auth: false,
+      body: { personaId: id, email, password, client: 'native' },
+    });
+    if (this.sessionGeneration !== generation) throw connectionFailure('Esta tentativa de acesso foi substituída.');
+    return this.acceptSession(answer);
+  }
+
+  async completeProfile(displayName: string, avatarDataUrl?: string): Promise<OrvikUser> {
+    const generation = this.sessionGeneration;
+    const { userId } = this;
+    const body: JsonMap = { displayName: displayName.trim() };
+    if (avatarDataUrl !== undefined) body.avatarDataUrl = avatarDataUrl;
+    const answer = await this.request('POST', '/auth/profile', { body });
+    const user = OrvikUser.fromJson(answer.user);
+    const isCurrent = this.sessionGeneration === generation && this.userId === userId;
+    if (isCurrent && user.id === userId && user.profileCompleted) {
+      this.completedProfiles++;
+      this.sessionDemo = isJsonMap(answer.demo)
+        ? PublicDemo.fromJson(answer.demo)
+        : this.sessionDemo.profileCompleted();
+    }
+    return user;
+  }
+
+  /** True only when this sign-out, and nothing else meanwhile, ended the session. */
+  async logout(): Promise<boolean> {
+    const generation = this.sessionGeneration;
+    await this.request('POST', '/auth/logout');
+    if (this.sessionGeneration !== generation) return false;
+    // The back-end has ended the session: a token that can't be deleted opens nothing any more.
+    await this.clearSession().catch(() => {});
+    return this.sessionGeneration === generation + 1;
+  }
+}
