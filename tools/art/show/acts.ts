@@ -40,6 +40,8 @@ interface Burst {
   size: Range;
   /** Turns a second. */
   spin?: number;
+  /** Points where it flies. */
+  darts?: boolean;
   /** Shows its thin side again and again, as paper does. */
   flutters?: boolean;
   seed?: number;
@@ -67,7 +69,7 @@ export function burst(show: Show, all: Burst): void {
         x: start.x + Math.cos(heading) * way + (all.flutters ? 8 * Math.sin(age * 5 + phase) : 0),
         y: start.y + Math.sin(heading) * way + (gravity * age * age) / 2,
         size: all.flutters ? [grown * Math.cos(age * 9 + phase), grown] : grown,
-        turn: spin ? tilt + whirl * age : 0,
+        turn: all.darts ? (heading * 360) / turn : spin ? tilt + whirl * age : 0,
         alpha: ease(life, life * 0.7, age),
       };
     });
@@ -122,6 +124,11 @@ export function carried({ x, y, size = 1, turn: degrees = 0 }: Pose, alongX: num
   return { x: x + dx * Math.cos(angle) - dy * Math.sin(angle), y: y + dx * Math.sin(angle) + dy * Math.cos(angle) };
 }
 
+/** The pose of a thing that hangs on a hinge: `x` and `y` say where the hinge is, and stays there while the thing turns. */
+export function hinged(pose: Pose, hinge: { x: number; y: number }): Pose {
+  return { ...pose, ...carried(pose, -hinge.x, -hinge.y) };
+}
+
 /** A drawn ring that runs outwards and thins out: a blow that one sees. */
 export function shockRing(show: Show, { at, x, y, radius, color, flat = 1, length = 0.5 }: ShockRing): void {
   show.draw(
@@ -143,4 +150,93 @@ interface ShockRing {
   /** Below 1 it lies on the ground. */
   flat?: number;
   length?: number;
+}
+
+interface Smoke {
+  pictures: readonly string[];
+  count: number;
+  at: number;
+  over: number;
+  /** Where each one comes from, by when. */
+  from: (seconds: number) => { x: number; y: number };
+  area?: [number, number];
+  /** Pixels a second. */
+  drift: { x: Range; y: Range };
+  life: Range;
+  size: Range;
+  alpha?: number;
+  /** How far they are turned by chance, in degrees either way. */
+  tilt?: number;
+  seed?: number;
+}
+
+/** Clouds that swell while they thin out. */
+export function smoke(show: Show, all: Smoke): void {
+  const { area = [0, 0], alpha = 0.9, tilt: tilted = 180, seed = 7 } = all;
+  const dice = seeded(seed);
+  const within = ([from, to]: Range) => mix(from, to, dice());
+  for (let i = 0; i < all.count; i++) {
+    const born = all.at + (all.over * i) / all.count;
+    const start = all.from(born);
+    const [x, y] = [start.x + area[0] * (dice() * 2 - 1), start.y + area[1] * (dice() * 2 - 1)];
+    const [driftX, driftY, life, size] = [within(all.drift.x), within(all.drift.y), within(all.life), within(all.size)];
+    const [tilt, whirl] = [(dice() * 2 - 1) * tilted, (dice() - 0.5) * 60];
+    show.add(all.pictures[i % all.pictures.length]!, (t) => {
+      const age = t - born;
+      if (age < 0 || age > life) return undefined;
+      const slowed = 1 - Math.exp(-1.6 * age);
+      return {
+        x: x + driftX * slowed,
+        y: y + driftY * slowed,
+        size: size * mix(0.35, 1, slowed),
+        turn: tilt + whirl * age,
+        alpha: alpha * ease(0, 0.12, age) * ease(life, life * 0.35, age),
+      };
+    });
+  }
+}
+
+interface Firework {
+  at: number;
+  x: number;
+  y: number;
+  radius: number;
+  /** Round lights of its colours. */
+  pictures: readonly string[];
+  count?: number;
+  seed?: number;
+}
+
+/** A ball of lights with glittering ends, and the flash in its middle. Needs the pictures `glint` and `flash`. */
+export function firework(show: Show, { at, x, y, radius, pictures, count = 36, seed = 1 }: Firework): void {
+  show.add('flash', (t) => {
+    const part = (t - at) / 0.45;
+    return part < 0 || part > 1 ? undefined : { x, y, size: (radius / 50) * (0.5 + part), alpha: (1 - part) ** 2 };
+  });
+  const dice = seeded(seed);
+  for (let i = 0; i < count; i++) {
+    // Evenly over a ball, as the eye expects it: the outer ring is the densest.
+    const angle = ((i + dice() * 0.6) / count) * turn * 5;
+    const reach = radius * Math.sqrt(1 - (((i + 0.5) / count) * 2 - 1) ** 2 * 0.92) * (0.92 + 0.16 * dice());
+    const life = 1.1 + 0.5 * dice();
+    const size = 0.75 + 0.5 * dice();
+    const place = (age: number) => {
+      const way = reach * (1 - Math.exp(-4.2 * age));
+      return { x: x + Math.cos(angle) * way, y: y + Math.sin(angle) * way + 60 * age * age };
+    };
+    show.add(pictures[i % pictures.length]!, (t) => {
+      const age = t - at;
+      if (age < 0 || age > life) return undefined;
+      const long = 1 + 5 * Math.exp(-5 * age);
+      const [now, before] = [place(age), place(Math.max(0, age - 0.03))];
+      const heading = (Math.atan2(now.y - before.y, now.x - before.x) * 360) / turn;
+      const flicker = age > life * 0.55 ? 0.55 + 0.45 * Math.sin(age * 50 + i * 2) : 1;
+      return {
+        ...now,
+        size: [size * long, size * ease(life, life * 0.3, age) + 0.1],
+        turn: heading,
+        alpha: flicker * ease(life, life * 0.6, age),
+      };
+    });
+  }
 }

@@ -63,7 +63,9 @@ export class Projector {
         [320, 56],
         [400, 36],
       ] as const) {
-        context.drawImage(this.still, left + x, (stills - side) / 2, side, side);
+        const scale = side / Math.max(this.still.width, this.still.height);
+        const [wide, tall] = [this.still.width * scale, this.still.height * scale];
+        context.drawImage(this.still, left + x + (side - wide) / 2, (stills - tall) / 2, wide, tall);
       }
     }
     moments.forEach((moment, i) => {

@@ -83,7 +83,7 @@ export const halo = (color: string, size = 256): Light =>
 export const sweep = (size: [number, number] = [160, 360]): Light =>
   shine(size, '#fffbe8', 0, (x, y) => {
     const across = x + 0.28 * y;
-    return (0.62 * bell(0, 0.22, across) + 0.5 * bell(0.52, 0.07, across)) * ease(1, 0.7, Math.abs(across));
+    return (0.55 * bell(0, 0.26, across) + 0.3 * bell(0.58, 0.08, across)) * ease(1, 0.7, Math.abs(across));
   });
 
 /** The tail of a thing that flies to the right. */
@@ -139,6 +139,39 @@ export const gem = (color: string, size = 36): Light => {
       const bright = away < 0.42 ? 1.25 : [0.75, 0.5, 0.65, 1.5, 1.9, 1.2][facet]!;
       const light = (value: number) => (bright > 1 ? mix(value, 255, (bright - 1) * 0.75) : value * bright);
       return [light(own[0]), light(own[1]), light(own[2]), 255 * ease(0.86, 0.78, away)];
+    },
+  };
+};
+
+/** A tongue of fire that points up: its own colour at the edge, yellow inside, white only in its heart. */
+export const flame = (color: string, size: [number, number] = [96, 192]): Light => {
+  const own = channels(color);
+  return {
+    width: size[0],
+    height: size[1],
+    color: (x, y) => {
+      const up = (1 - y) / 2;
+      const half = 0.95 * Math.sin(Math.PI * clamp(up) ** 0.55) ** 1.1 + 0.001;
+      const bend = 0.16 * Math.sin(up * 5);
+      const inside = 1 - Math.abs(x - bend * up) / half;
+      const heat = Math.round(clamp(inside * 1.25 * (1 - up * 0.75)) * 24) / 24;
+      const towards = (from: number, yellow: number) =>
+        heat < 0.62 ? mix(from, yellow, heat / 0.62) : mix(yellow, 255, (heat - 0.62) / 0.5);
+      const alpha = 235 * ease(0, 0.55, inside) * ease(1, 0.6, up);
+      return [towards(own[0], 255), towards(own[1], 190), towards(own[2], 50), alpha];
+    },
+  };
+};
+
+/** A piece of confetti, folded once. */
+export const paper = (color: string): Light => {
+  const [red, green, blue] = channels(color);
+  return {
+    width: 12,
+    height: 18,
+    color: (_, y) => {
+      const folded = (value: number) => mix(value, y < 0 ? 255 : 0, 0.16);
+      return [folded(red), folded(green), folded(blue), 255];
     },
   };
 };

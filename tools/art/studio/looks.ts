@@ -4,6 +4,14 @@ import { Color, type ColorRepresentation, type MeshPhysicalMaterialParameters } 
 export type Look = MeshPhysicalMaterialParameters & { color: ColorRepresentation };
 
 export const gold: Look = { color: '#ffba45', metalness: 1, roughness: 0.15 };
+/** For large smooth bodies, which would else mirror the dark half of the studio. */
+export const warmGold: Look = {
+  color: '#ffc95e',
+  metalness: 1,
+  roughness: 0.21,
+  emissive: '#a05a08',
+  emissiveIntensity: 0.4,
+};
 export const satinGold: Look = { color: '#ffb33a', metalness: 1, roughness: 0.34 };
 export const roseGold: Look = { color: '#ff9f7c', metalness: 1, roughness: 0.16 };
 export const silver: Look = { color: '#e8ecf2', metalness: 1, roughness: 0.1 };

@@ -42,6 +42,8 @@ interface View {
   /** What the camera looks at. */
   at?: Point;
   distance?: number;
+  /** Tilts the camera, in degrees: the subject leans to the right. */
+  tilt?: number;
   light?: Lighting;
   /** How finely the parts see each other, along the longest side. */
   cells?: number;
@@ -84,6 +86,7 @@ export class Stage {
     lift = 0,
     at = [0, 0, 0],
     distance = 12,
+    tilt = 0,
     light = jewelLight,
     cells = 144,
   }: View) {
@@ -98,6 +101,7 @@ export class Stage {
     const raised = MathUtils.degToRad(lift);
     this.camera.position.set(at[0], at[1] + distance * Math.sin(raised), at[2] + distance * Math.cos(raised));
     this.camera.lookAt(...at);
+    this.camera.rotateZ(MathUtils.degToRad(tilt));
     this.camera.updateMatrixWorld();
   }
 
@@ -105,6 +109,7 @@ export class Stage {
   add(look: Look, shape: BufferGeometry, at?: Matrix4): void {
     const geometry = shape.clone();
     if (at) geometry.applyMatrix4(at);
+    if (at && at.determinant() < 0) turnInsideOut(geometry);
     const count = geometry.attributes.position!.count;
     if (!geometry.index) geometry.setIndex(Array.from({ length: count }, (_, i) => i));
     if (!geometry.attributes.color) {
@@ -206,6 +211,15 @@ export class Stage {
     renderer.readRenderTargetPixels(target, 0, 0, width, height, light);
     target.dispose();
     return light;
+  }
+}
+
+/** A mirrored part has its faces wound the wrong way. */
+function turnInsideOut({ index }: BufferGeometry): void {
+  for (let i = 0; i < (index?.count ?? 0); i += 3) {
+    const first = index!.getX(i);
+    index!.setX(i, index!.getX(i + 1));
+    index!.setX(i + 1, first);
   }
 }
 

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Euler, Matrix4, Vector3 } from 'three';
 import { turn } from './numbers.ts';
 import type { Point } from './places.ts';
 import type { Stage } from './stage.ts';
@@ -64,5 +64,15 @@ export function drawStar(light: Float32Array, width: number, height: number, sta
       const at = (row * width + column) * 3;
       for (let c = 0; c < 3; c++) light[at + c]! += shine * (color[c]! + (1 - color[c]!) * white);
     }
+  }
+}
+
+/** Turns what shines inside the stones to and fro, each in its own time. */
+export function swaySparkles(stage: Stage, t: number, degrees = 12): void {
+  for (const [i, { material }] of stage.stones.entries()) {
+    const angle = t * turn + i * 2.4;
+    const reach = (degrees * turn) / 360;
+    const swing = new Matrix4().makeRotationFromEuler(new Euler(reach * Math.sin(angle), reach * Math.cos(angle), 0));
+    material.uniforms.swing!.value.setFromMatrix4(swing);
   }
 }
