@@ -1,0 +1,185 @@
+import { Color } from 'three';
+import { burst, glints, shine, smoke, spring, squash, untilEnd } from '../show/acts.ts';
+import { type Pose, Show } from '../show/show.ts';
+import type { Gift, Subject } from '../studio/gift.ts';
+import { dayLight } from '../studio/lamps.ts';
+import { glint, glow, sweep } from '../studio/lights.ts';
+import { candy, gold, type Look, porcelain } from '../studio/looks.ts';
+import { clamp, ease, mix, turn } from '../studio/numbers.ts';
+import { type Point, place, way } from '../studio/places.ts';
+import { limb, ring, surface, tinted, turned } from '../studio/shapes.ts';
+import { heart } from '../studio/signs.ts';
+import { Stage } from '../studio/stage.ts';
+import { twinkle } from '../studio/stars.ts';
+import { timing } from '../timing.ts';
+
+const milk: Look = { color: '#ffffff', metalness: 0, roughness: 0.3, specularIntensity: 0.5 };
+const [coffeeBrown, foam, rim] = [new Color('#5a2408'), new Color('#fff0d4'), new Color('#b0642a')];
+const violet = candy('#6a1ce0', '#ffc8ff');
+
+/** How far a spot of the coffee lies inside the heart of milk; below 0 is outside. */
+function inHeart(x: number, y: number): number {
+  const [u, v] = [x * 1.75, y * 1.75 + 0.18];
+  return -((u * u + v * v - 0.62) ** 3 - 1.5 * u * u * v ** 3);
+}
+
+function cup(): Subject {
+  const stage = new Stage({ width: 340, height: 340, view: 3.4, lift: 34, at: [0.1, 0.35, 0], light: dayLight });
+  stage.add(
+    porcelain,
+    turned([
+      [0.001, 0.02],
+      [0.62, 0.02],
+      [0.9, 0.07],
+      [1.34, 0.2],
+      [1.42, 0.25],
+      [1.36, 0.26],
+      [0.9, 0.14],
+      [0.6, 0.1],
+      [0.001, 0.1],
+    ]),
+  );
+  stage.add(gold, ring(1.4, 0.035, 140), place(0, 0.25, 0, { turn: [90, 0, 0] }));
+  stage.add(
+    porcelain,
+    turned([
+      [0.3, 0.12],
+      [0.42, 0.14],
+      [0.46, 0.24],
+      [0.7, 0.46],
+      [0.88, 0.8],
+      [0.96, 1.2],
+      [0.97, 1.27],
+      [0.92, 1.27],
+      [0.9, 1.18],
+      [0.82, 0.8],
+      [0.5, 0.4],
+    ]),
+  );
+  // A violet band between golden lines.
+  stage.add(
+    violet,
+    turned([
+      [0.893, 0.82],
+      [0.93, 0.92],
+      [0.955, 1.02],
+      [0.963, 1.08],
+    ]),
+  );
+  for (const [y, radius, thickness] of [
+    [0.815, 0.89, 0.018],
+    [1.09, 0.965, 0.018],
+    [1.275, 0.945, 0.034],
+    [0.17, 0.45, 0.03],
+  ] as const) {
+    stage.add(gold, ring(radius, thickness, 140), place(0, y, 0, { turn: [90, 0, 0] }));
+  }
+  const handle: Point[] = [
+    [0.86, 1.08, 0],
+    [1.2, 1.16, 0],
+    [1.46, 0.96, 0],
+    [1.34, 0.64, 0],
+    [1.04, 0.48, 0],
+    [0.72, 0.5, 0],
+  ];
+  stage.add(
+    porcelain,
+    limb(way(handle), { up: [0, 0, 1], along: 60, around: 20, size: (t) => [0.075 + 0.03 * Math.abs(t - 0.5), 0.1] }),
+  );
+  const drink = surface(120, 90, (u, v) => [
+    Math.sin(u * turn) * v * 0.9,
+    1.14 + 0.02 * v ** 6,
+    Math.cos(u * turn) * v * 0.9,
+  ]);
+  stage.add(
+    milk,
+    tinted(drink, (at) => {
+      const white = ease(-0.006, 0.012, inHeart(at.x, -at.z));
+      const away = Math.hypot(at.x, at.z);
+      const cream = clamp(0.85 * ease(0.74, 0.87, away) + 0.1 * Math.sin(away * 40));
+      return coffeeBrown.clone().lerp(rim, cream).lerp(foam, white);
+    }),
+  );
+  stage.build().fit(0.03);
+  const spots = [{ at: [-0.66, 1.3, 0.66] as Point, size: 34, phase: 0.25 }];
+  return { stage, finish: { exposure: 0.98 }, pose: (t) => twinkle(stage, spots, t) };
+}
+
+function smallHeart(): Subject {
+  const stage = new Stage({ width: 72, height: 72, view: 2.2 });
+  stage.add(candy('#ff3a6a', '#ffd0dc'), heart(0.8, 40));
+  return { stage: stage.build().fit(0.05) };
+}
+
+export default {
+  pictures: {
+    coffee: { subject: cup },
+    heart: { subject: smallHeart },
+    steam: glow('#fff6ee', 96),
+    glow: glow('#ffb070', 96),
+    sweep: sweep([160, 340]),
+    glint: glint(),
+  },
+  still: 'coffee',
+  format: 'svga',
+  show: (pictures) => {
+    const { seconds, moments } = timing.coffee;
+    const show = new Show(pictures, { width: 400, height: 440, seconds });
+    const [x, y] = [200, 288];
+    const role = (t: number): Pose => {
+      const fall = Math.min(1, t / moments.lands) ** 2;
+      const [wide, high] = squash(t - moments.lands, 0.14);
+      return {
+        x,
+        y: mix(-160, y, fall) + (1 - high) * 110,
+        size: [0.9 * wide, 0.9 * high],
+        turn: -10 * (1 - fall) + 3 * Math.exp(-5 * Math.max(0, t - moments.lands)) * Math.sin(t * 22),
+        alpha: untilEnd(t, seconds, 0.3),
+      };
+    };
+    show.add('glow', (t) => ({
+      x,
+      y: y - 10,
+      size: 3.9 * ease(0, 0.3, t - moments.lands),
+      alpha: 0.5 * untilEnd(t, seconds, 0.5),
+    }));
+    show.add('coffee', role);
+    shine(show, 'coffee', role, [moments.steams + 0.35], 0.6);
+    smoke(show, {
+      pictures: ['steam'],
+      count: 22,
+      at: moments.steams - 0.15,
+      over: 0.95,
+      from: () => ({ x, y: y - 86 }),
+      area: [46, 10],
+      drift: { x: [-30, 30], y: [-210, -130] },
+      life: [0.6, 0.9],
+      size: [0.7, 1.5],
+      alpha: 0.42,
+    });
+    burst(show, {
+      pictures: ['heart'],
+      count: 6,
+      at: moments.steams,
+      over: 0.9,
+      x,
+      y: y - 90,
+      area: [60, 10],
+      speed: [150, 240],
+      angle: [-105, -75],
+      drag: 1,
+      life: [0.7, 1],
+      size: [0.45, 0.9],
+      seed: 8,
+    });
+    glints(show, role, [
+      { x: -84, y: -30, size: 1, at: moments.steams + 0.2 },
+      { x: 92, y: 40, size: 0.8, at: moments.steams + 0.7 },
+    ]);
+    show.add('heart', (t) => {
+      const size = spring(t - moments.steams - 0.3, 0.7, 1.2);
+      return { x, y: y - 170 - 14 * t, size: 1.3 * size, turn: 7 * Math.sin(t * 6), alpha: untilEnd(t, seconds, 0.35) };
+    });
+    return show;
+  },
+} satisfies Gift;
