@@ -39,7 +39,7 @@ function keptRoom({ details, events, peers, visitors, supporters, ...room }: Roo
   return {
     details: { ...details, host: details.host.id },
     lines: events.read().map(withId),
-    peers: [...peers.values()].map(({ connection: _, seenAt: __, ...peer }) => withId(peer)),
+    peers: [...peers.values()].map(({ connection: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
     visitors: [...visitors],
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
     ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak },

@@ -133,7 +133,7 @@ test('a sign-out closes the sockets of its session, and lets no waiting ticket i
   await service.api('POST', `${path}/end`, {}, host);
 });
 
-test('a live goes on without its host’s reports while chat or sound arrive', async () => {
+test('a live goes on without its host’s reports while chat or sound arrive, until its host is signed out', async () => {
   const { path, hostPeer } = await startLive();
   const pass = () => service.dev('POST', '/clock', { milliseconds: 50_000 });
   for (const text of ['Alguém me ouve?', 'Oi?']) {
@@ -148,7 +148,8 @@ test('a live goes on without its host’s reports while chat or sound arrive', a
   stayHome(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const description = { type: 'offer', sdp: peer.localDescription!.sdp };
-  const { body } = await service.api('POST', `${path}/media`, { peerId: hostPeer, description }, host);
+  const sender = await service.tokenOf('felipe@orvik.test');
+  const { body } = await service.api('POST', `${path}/media`, { peerId: hostPeer, description }, sender);
   await peer.setRemoteDescription(body.description);
   let sequenceNumber = 0;
   const sound = setInterval(() => {
@@ -160,6 +161,9 @@ test('a live goes on without its host’s reports while chat or sound arrive', a
     await new Promise((heard) => setTimeout(heard, 200));
     for (let silence = 0; silence < 3; silence += 1) await pass();
     expect(await statusOf(path)).toBe('live');
+    await service.api('POST', '/auth/logout', {}, sender);
+    await pass();
+    expect(await statusOf(path)).toBe('ended');
   } finally {
     clearInterval(sound);
     await peer.close();

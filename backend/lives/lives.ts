@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
+import type { Session } from '../sessions.ts';
 import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
@@ -33,6 +34,7 @@ export class Lives {
     service.clock.every(1_000, () => this.announceFigures());
     service.onStop(() => this.relay.close());
     service.onDeparture((personId) => this.forget(personId));
+    service.sessions.onClose((session) => this.signedOut(session));
   }
 
   running(): Room[] {
@@ -226,6 +228,13 @@ export class Lives {
       if (!room.ended) this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.figures() });
     }
     this.changed.clear();
+  }
+
+  /** What a browser sends would keep its live going, also after its person was signed out from elsewhere. */
+  private signedOut(session: Session): void {
+    for (const room of this.rooms.values()) {
+      for (const peer of room.peers.values()) if (peer.session === session) this.leave(room, peer);
+    }
   }
 
   private forget(personId: string): undefined {

@@ -99,9 +99,10 @@ export function membership(lives: Lives): void {
     return news(room, call, { after: room.events.cursor, giftAfter: room.events.cursor });
   });
 
-  router.on('POST', '/lives/:id/media', async ({ params, person, body }) => {
+  router.on('POST', '/lives/:id/media', async ({ params, person, session, body }) => {
     const room = lives.open(params.id!);
     const peer = lives.peer(room, person, body.peerId);
+    peer.session = session;
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
     if (type !== 'offer' || typeof sdp !== 'string') {
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');

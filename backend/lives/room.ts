@@ -1,4 +1,5 @@
 import type { Person } from '../people.ts';
+import type { Session } from '../sessions.ts';
 import type { RelayConnection } from './relay/relay.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
 
@@ -22,6 +23,8 @@ export interface Peer {
   joinedAt: number;
   seenAt: number;
   connection?: RelayConnection;
+  /** The one that asked for the connection. */
+  session?: Session;
 }
 
 /** Invented viewers of a sample live. */
