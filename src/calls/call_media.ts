@@ -5,6 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../live/media/audio_sessions.ts';
 import { RelayPeer } from '../live/media/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { logStep } from '../toolkit/step_log.ts';
 
 const captureLimit = 30_000;
 const connectLimit = 35_000;
@@ -83,6 +84,7 @@ export class WebRtcCallMedia extends Notifier {
       this.notify();
     } catch (error) {
       this.giveLeaseBack();
+      logStep('call: devices not opened', error);
       if (this.closed) return;
       const refused = this.video
         ? 'Permita o acesso à câmera e ao microfone para continuar.'
@@ -111,6 +113,7 @@ export class WebRtcCallMedia extends Notifier {
       await this.negotiate('publisher');
       await this.view();
     } catch (error) {
+      logStep('call: not connected', error);
       if (this.closed) return;
       this.error = failureText(error, tr('A conexão da chamada foi interrompida.'));
       this.notify();

@@ -2,6 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure } from '../data/api_failure.ts';
 import { type SocketChannel, ticketAddress } from '../data/ticket_socket.ts';
 import { Latest } from '../toolkit/latest.ts';
+import { logStep } from '../toolkit/step_log.ts';
 
 const openingTime = 12_000;
 const longestRetryDelay = 16_000;
@@ -45,7 +46,8 @@ export class ChatSocket {
         throw connectionFailure('Não foi possível conectar as mensagens.');
       }
       this.open(ticketAddress(this.owner.api, answer, '/api/v1/chat/socket'));
-    } catch {
+    } catch (error) {
+      logStep('chat socket: no ticket', error);
       if (current()) this.retryLater();
     } finally {
       if (this.connecting === current) this.connecting = undefined;
@@ -65,6 +67,7 @@ export class ChatSocket {
     this.openingTimer = setTimeout(() => this.lose(channel), openingTime);
     channel.onopen = () => {
       clearTimeout(this.openingTimer);
+      logStep('chat socket: open');
       this.isOpen = true;
       this.failures = 0;
       this.owner.socketOpened();
@@ -76,6 +79,7 @@ export class ChatSocket {
 
   private lose(channel: SocketChannel): void {
     if (this.channel !== channel) return;
+    logStep('chat socket: lost');
     this.release();
     this.retryLater();
   }

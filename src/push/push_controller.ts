@@ -4,6 +4,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
+import { logStep } from '../toolkit/step_log.ts';
 import { type CallNotifications, noCallNotifications } from './push_calls.ts';
 import { createPushGateway, type PushGateway } from './push_gateway.ts';
 import { type PushInstallationStore, SecurePushInstallationStore } from './push_installation.ts';
@@ -158,7 +159,8 @@ export class PushController extends Notifier {
       if (!current()) return;
       await this.openGateway(options, current);
       if (current()) await this.register(options, current);
-    } catch {
+    } catch (error) {
+      logStep('push: not started', error);
       await this.disable();
       if (current()) this.enter('unavailable');
     }
@@ -195,7 +197,8 @@ export class PushController extends Notifier {
       if (!token) return this.enter('unavailable');
       await this.registerToken(token, options, current);
       if (current()) this.enter('registered');
-    } catch {
+    } catch (error) {
+      logStep('push: not registered', error);
       if (current()) this.enter('unavailable');
     }
   }

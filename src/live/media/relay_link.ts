@@ -96,7 +96,6 @@ export class RelayLink extends Notifier {
   }
 
   private peerChanged(state: RTCPeerConnectionState): void {
-    logStep(`relay: ${state}`);
     // Given up already: what else becomes of the old connection starts nothing anew.
     if (this.state === 'failed' && state !== 'connected') return;
     if (state === 'connected') {

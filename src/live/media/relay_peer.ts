@@ -1,4 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 
 /** A picture that a phone can encode, and that a weak viewer can still decode. */
 const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
@@ -35,9 +36,12 @@ export class RelayPeer {
   constructor(events: RelayPeerEvents, outgoing?: MediaStream, received: readonly string[] = ['audio', 'video']) {
     this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
     const { signal } = this.closed;
-    this.connection.addEventListener('connectionstatechange', () => events.state(this.connection.connectionState), {
-      signal,
-    });
+    const changed = () => {
+      const { connectionState } = this.connection;
+      logStep(`relay, ${outgoing ? 'sending' : 'receiving'}: ${connectionState}`);
+      events.state(connectionState);
+    };
+    this.connection.addEventListener('connectionstatechange', changed, { signal });
     if (outgoing) {
       for (const track of outgoing.getTracks()) this.send(track, outgoing);
     } else {
