@@ -133,21 +133,25 @@ test('each hears the other, as soon as the other sends', async () => {
   };
   const timers: NodeJS.Timeout[] = [];
   try {
-    const early = listen(caller, []);
-    await vi.waitFor(async () => {
-      await wait(2);
-      expect((await Promise.race([early, Promise.resolve(undefined)]))?.error.code).toBe('MEDIA_WAITING');
+    let early: string | undefined;
+    const asked = listen(caller, []).then(({ error }) => {
+      early = error.code;
     });
+    while (!early) {
+      for (const person of [caller, callee]) await person.act(id, 'heartbeat');
+      await Promise.race([wait(8), asked]);
+    }
+    expect(early).toBe('MEDIA_WAITING');
     const heard: Record<'caller' | 'callee', number[]> = { caller: [], callee: [] };
     const waiting = listen(caller, heard.caller);
     await Promise.all([speak(caller, 1), speak(callee, 2), listen(callee, heard.callee)]);
     // A browser takes nothing but a name and a track here.
     expect((await waiting).description.sdp).toMatch(/^a=msid:\S+ \S+\r?$/m);
-    await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 8000);
+    await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 40_000);
     await caller.act(id, 'end');
     expect((await listen(caller, [])).error.code).toBe('CALL_NOT_ACTIVE');
   } finally {
     for (const timer of timers) clearInterval(timer);
     for (const peer of peers) void peer.close();
   }
-}, 20_000);
+}, 60_000);

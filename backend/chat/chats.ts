@@ -36,7 +36,6 @@ export class Chats {
       for (const conversation of this.byId.values()) {
         if (conversation.people.includes(personId)) this.remove(conversation, otherOf(conversation, personId));
       }
-      for (const socket of service.sockets.labelled({ kind: 'chat', person: personId })) socket.close();
       return undefined;
     });
   }

@@ -14,7 +14,8 @@ export const topics: Topic[] = [
     ],
   },
   {
-    heard: /\b(triste|chorei|chorando|mal hoje|dificil|ansios\w+|sozinh\w+|cansad\w+|saudade)\b/,
+    heard:
+      /\b(triste|chorei|chorando|mal hoje|dificil|ansios\w+|sozinh\w+|cansad\w+|saudade|brig(a|uei|ou)|perdi|morreu|doente|hospital|terminei|medo|raiva)\b/,
     answers: [
       'Poxa... quer me contar o que houve? Tô por aqui 💜',
       'Sinto muito. Tem dia que pesa mesmo. O que costuma te fazer bem?',
@@ -22,7 +23,31 @@ export const topics: Topic[] = [
     ],
   },
   {
-    heard: /\b(tchau|ate (mais|logo|amanha)|boa noite|vou dormir|vou indo)\b/,
+    heard: /^((eu )?(to|estou)|tudo (sim|otimo|certo|tranquilo|bem tambem)|(muito )?bem|de boa|tranquil[oa])\b[^?]*$/,
+    answers: [
+      'Que bom! E o que você anda aprontando? 😄',
+      'Aí sim! Conta uma novidade',
+      'Boa! Hoje tem live ou é dia de descanso?',
+    ],
+  },
+  {
+    heard: /^(e )?(voce|vc|tu|ai|contigo)\W*$/,
+    answers: [
+      'Eu? Ando numa fase de muita série e pouco sono kkk',
+      'Eu tô na mesma! A gente combina',
+      'Eu sou de tudo um pouco, depende do dia',
+    ],
+  },
+  {
+    heard: /\b(sou|moro|vim|nasci) (aqui )?(de|em|do|da|no|na)\b/,
+    answers: [
+      'Que lugar bom! O que eu não posso perder quando for aí?',
+      'Tenho vontade de conhecer! Faz calor aí?',
+      'Olha só! Tenho uma prima que morou por aí',
+    ],
+  },
+  {
+    heard: /\b(tchau|ate (mais|logo|amanha)|vou dormir|vou indo)\b|\S.* boa noite\W*$/,
     answers: ['Boa! Até mais 👋', 'Descansa! A gente se fala 🌙', 'Até! Adorei conversar', 'Beijo, até a próxima 💜'],
   },
   {
@@ -101,7 +126,7 @@ export const topics: Topic[] = [
     answers: [
       'Força! Uma coisa de cada vez, que vai 💪',
       'Sei bem como é. E você gosta do que faz?',
-      'Depois me conta como foi!',
+      'Haja café, né? ☕ E fora disso, o que te anima?',
     ],
   },
   {
@@ -109,7 +134,7 @@ export const topics: Topic[] = [
     answers: ['kkkkkkk', 'kkkkk só você mesmo', '😂😂 não tô bem', 'Ri alto aqui e me olharam'],
   },
   {
-    heard: /\b(oi+|ola|opa|eai|e ai|hey|hi|hello|bom dia|boa tarde|salve)\b/,
+    heard: /\b(oi+|ola|opa|eai|e ai|hey|hi|hello|bom dia|boa tarde|boa noite|salve)\b/,
     answers: [
       'Oii! Que bom falar com você 😊 Tudo bem?',
       'Opa! Tudo certo por aí?',
@@ -139,9 +164,9 @@ export const reactions = [
   'Nossa, comigo é igualzinho',
   'Olha só! Não sabia',
   'Que legal!! E como foi?',
-  'Faz sentido',
+  'Entendi! E o que mais?',
   'Aí é que tá: eu penso a mesma coisa',
-  'Tô aqui imaginando a cena kkkk',
+  'Hmm, tô te ouvindo. E aí?',
 ];
 
 export const questions = [
