@@ -1,59 +1,19 @@
 import { createTheme } from '@mui/material/styles';
 
-/** The ten colour roles, for places that need a colour as a value. Each follows the nearest appearance. */
-export const OrvikPalette = {
-  background: 'var(--background)',
-  surface: 'var(--surface)',
-  raisedSurface: 'var(--raised-surface)',
-  accent: 'var(--accent)',
-  secondaryAccent: 'var(--secondary-accent)',
-  success: 'var(--success)',
-  text: 'var(--text)',
-  mutedText: 'var(--muted-text)',
-  line: 'var(--line)',
-  danger: 'var(--danger)',
-} as const;
-
-/** Picks between two fixed colours by the nearest appearance. */
-export function orvikAdaptiveColor(dark: string, light: string): string {
-  return `light-dark(${light}, ${dark})`;
-}
-
-type Rgb = readonly [number, number, number];
-
-const lightRaisedSurface: Rgb = [0xf0, 0xe9, 0xfa];
-
-function luminance(color: Rgb): number {
-  const [red, green, blue] = color.map((part) => {
-    const share = part / 255;
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-  }) as unknown as Rgb;
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-}
-
-function contrast(a: Rgb, b: Rgb): number {
-  const [low, high] = [luminance(a), luminance(b)].sort((x, y) => x - y) as [number, number];
-  return (high + 0.05) / (low + 0.05);
-}
-
-function parseHex(color: string): Rgb {
-  const digits = color.replace('#', '').slice(-6);
-  return [0, 2, 4].map((start) => Number.parseInt(digits.slice(start, start + 2), 16)) as unknown as Rgb;
-}
-
-/** A decorative colour (#rrggbb) darkened until it can be read on the light raised surface; itself in the dark. */
-export function orvikReadableAccent(color: string): string {
-  let candidate = parseHex(color);
-  for (let step = 0; step < 20 && contrast(lightRaisedSurface, candidate) < 4.5; step++) {
-    candidate = candidate.map((part) => Math.round(part * 0.88)) as unknown as Rgb;
-  }
-  return orvikAdaptiveColor(color, `rgb(${candidate.join(' ')})`);
-}
+// The colour roles. Each follows the nearest appearance.
+const background = 'var(--background)';
+const surface = 'var(--surface)';
+const raisedSurface = 'var(--raised-surface)';
+const accent = 'var(--accent)';
+const secondaryAccent = 'var(--secondary-accent)';
+const success = 'var(--success)';
+const text = 'var(--text)';
+const mutedText = 'var(--muted-text)';
+const line = 'var(--line)';
+const danger = 'var(--danger)';
 
 const on = (role: string, share: number) => `color-mix(in srgb, ${role} ${share * 100}%, transparent)`;
 const solid = (main: string, contrastText: string) => ({ main, light: main, dark: main, contrastText });
-const { accent, secondaryAccent, surface, background, text, mutedText, line, danger, success, raisedSurface } =
-  OrvikPalette;
 const font = 'var(--font)';
 
 /**

@@ -7,7 +7,8 @@ import { showDialog } from '../toolkit/dialogs.tsx';
 import { type PageNavigator, type StackRoute, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './language_picker.module.css';
-import { type LanguageCode, languages, OrvikLocale, useTr } from './locale.ts';
+import { type LanguageCode, languages } from './languages.ts';
+import { OrvikLocale, useTr } from './locale.ts';
 
 /** Lets the person pick the language; done when the dialog closes. */
 export async function showOrvikLanguages(navigator: PageNavigator): Promise<void> {

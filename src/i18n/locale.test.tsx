@@ -4,7 +4,8 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { memoryStore } from '../testing/memory_store.ts';
 import { localizedInteger, shortDate } from './format.ts';
-import { type LanguageCode, type LocaleSources, OrvikLocale, resolveOrvikLanguage, tr, useTr } from './locale.ts';
+import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
+import { type LocaleSources, OrvikLocale, tr, useTr } from './locale.ts';
 import { readTranslationTable } from './translation_table.ts';
 
 function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {

@@ -15,8 +15,6 @@ import {
 import { loadScriptFont } from './script_fonts.ts';
 import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
 
-export { type LanguageCode, languages, resolveOrvikLanguage } from './languages.ts';
-
 const overrideKey = 'orvik.language.override.v1';
 
 /** Between two attempts to get a table that the connection kept back. */
