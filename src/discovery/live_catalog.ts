@@ -1,6 +1,7 @@
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { cutLongWords } from '../people/long_words.ts';
 
 /** How far two readings of the server's clock may lie apart and still be the same highlight. */
 const clockJitter = 1000;
@@ -70,8 +71,8 @@ export class LiveCatalogEntry {
     const svip = section(section(host, 'frame'), 'svip');
     return new LiveCatalogEntry(
       String(value.id ?? null),
-      String(host.displayName ?? 'Criador'),
-      String(value.title ?? tr('Ao vivo')),
+      cutLongWords(String(host.displayName ?? 'Criador')),
+      cutLongWords(String(value.title ?? tr('Ao vivo'))),
       String(value.category ?? 'Conversa'),
       String(value.viewerCount ?? 0),
       wholeNumber(value, 'viewerCount', Number.MAX_SAFE_INTEGER),

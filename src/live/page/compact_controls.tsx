@@ -17,11 +17,12 @@ import { GlassButton } from './room_pieces.tsx';
 export function CompactControls({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
-  const { hosting, hostsCamera, microphone, camera, sound, inDuo } = useSelect(
+  const { hosting, sentFromHere, sendsCamera, microphone, camera, sound, inDuo } = useSelect(
     controller,
     (controller) => ({
       hosting: controller.hosting,
-      hostsCamera: controller.hosting && !controller.media.screenSharing,
+      sentFromHere: controller.sentFromHere,
+      sendsCamera: controller.sentFromHere && !controller.media.screenSharing,
       microphone: controller.media.microphoneEnabled,
       camera: controller.media.cameraEnabled,
       sound: controller.media.sound.enabled,
@@ -31,7 +32,7 @@ export function CompactControls({ room }: { room: RoomPage }) {
   );
   return (
     <>
-      {hosting && (
+      {sentFromHere && (
         <GlassButton
           icon={microphone ? Mic : MicOff}
           label={tr('Microfone')}
@@ -39,7 +40,7 @@ export function CompactControls({ room }: { room: RoomPage }) {
           onPress={() => controller.media.toggleMicrophone()}
         />
       )}
-      {hostsCamera && (
+      {sendsCamera && (
         <GlassButton
           icon={camera ? Videocam : VideocamOff}
           label={tr('Vídeo')}
@@ -53,7 +54,7 @@ export function CompactControls({ room }: { room: RoomPage }) {
         active={sound}
         onPress={() => controller.media.sound.toggle()}
       />
-      {hostsCamera && (
+      {sendsCamera && (
         <GlassButton
           icon={Cameraswitch}
           label={tr('Alternar câmera')}

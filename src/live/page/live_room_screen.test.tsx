@@ -165,6 +165,19 @@ test('one tap hides the controls, a quick second one sends a like instead', asyn
   expect(closeButton.element().closest('[inert]')).not.toBeNull();
 });
 
+test('a host who has turned the microphone off is told so, without the controls too, and a tap turns it on', async () => {
+  await host();
+  show();
+  live.controller.media.toggleMicrophone();
+  await userEvent.click(page.getByRole('button', { name: 'Ocultar controles da live' }), {
+    position: { x: 9, y: 400 },
+  });
+  await expect.element(page.getByRole('button', { name: 'Mostrar controles da live' })).toBeVisible();
+  await page.getByRole('button', { name: 'Microfone desligado Ligar' }).click();
+  await expect.element(page.getByText('Microfone desligado')).not.toBeInTheDocument();
+  expect(live.controller.media.microphoneEnabled).toBe(true);
+});
+
 test('a double tap while typing only lets the keyboard go', async () => {
   await live.watch();
   show();

@@ -48,11 +48,12 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
 type PanelState = ReturnType<typeof panelState>;
 
 function panelState(controller: LiveController) {
-  const { hosting, room } = controller;
+  const { hosting, sentFromHere, room } = controller;
   const audioOnly = room?.audioOnly === true;
   return {
     hosting,
-    hostsCamera: hosting && !audioOnly && !controller.media.screenSharing,
+    sentFromHere,
+    sendsCamera: sentFromHere && !audioOnly && !controller.media.screenSharing,
     hostsPicture: hosting && !audioOnly,
     microphone: controller.media.microphoneEnabled,
     camera: controller.media.cameraEnabled,
@@ -74,30 +75,30 @@ type LeadingTo = (open: (() => void) | undefined) => (() => void) | undefined;
 
 function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {
   const { controller, actions } = room;
-  const { hosting, hostsCamera, microphone, camera, sound, inDuo } = state;
+  const { hosting, sentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
   return [
-    hosting && {
+    sentFromHere && {
       id: 'microphone',
       icon: microphone ? Mic : MicOff,
       label: tr('Microfone'),
       active: microphone,
       onTap: () => controller.media.toggleMicrophone(),
     },
-    hostsCamera && {
+    sendsCamera && {
       id: 'camera',
       icon: camera ? Videocam : VideocamOff,
       label: tr('Vídeo'),
       active: camera,
       onTap: () => controller.media.toggleCamera(),
     },
-    hostsCamera && {
+    sendsCamera && {
       id: 'switch-camera',
       icon: Cameraswitch,
       label: tr('Alternar câmera'),
       subtitle: tr('Frontal / traseira'),
       onTap: () => void controller.media.switchCamera(),
     },
-    hostsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
+    sendsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
     hasSound(room) && {
       id: 'sound',
       icon: sound ? VolumeUp : VolumeOff,

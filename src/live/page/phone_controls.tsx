@@ -4,6 +4,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../chat/live_chat_history.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
+import { DevicesOff } from './devices_off.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
 import type { LiveRoomPage } from './live_room_page.ts';
 import styles from './phone_controls.module.css';
@@ -24,12 +25,14 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
     chat.current?.style.setProperty('--newest-line', `${height}px`);
   }, []);
   return (
-    <div className={styles.controls} data-typing={typing} inert={!shown}>
-      <div className={styles.header} ref={room.anchors.mark('header')}>
+    <div className={styles.controls} data-typing={typing} data-hidden={!shown || undefined}>
+      <div className={styles.header} ref={room.anchors.mark('header')} inert={!shown}>
         <SoloHeader room={room} complete={complete} />
       </div>
+      {/* Also without the controls: a host must never be silent without knowing it. */}
+      <DevicesOff controller={room.controller} />
       {complete && (
-        <>
+        <div className={styles.lower} inert={!shown}>
           <ConnectionNotice controller={room.controller} />
           <div ref={chat} className={styles.chat}>
             <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
@@ -37,7 +40,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
           <div className={styles.composer} ref={room.anchors.mark('composer')}>
             <LiveChatComposer room={room} form="overlay" />
           </div>
-        </>
+        </div>
       )}
     </div>
   );

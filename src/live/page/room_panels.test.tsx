@@ -75,6 +75,14 @@ test.each([
     ],
   },
   {
+    who: 'a host who sends from elsewhere',
+    room: {},
+    hosting: true,
+    elsewhere: true,
+    actions: { openEffects() {} },
+    offers: ['Ganhos'],
+  },
+  {
     who: 'the host of a game live',
     room: { source: 'mobile_screen' },
     hosting: true,
@@ -88,8 +96,9 @@ test.each([
     actions: { openEffects() {}, openBattle() {} },
     offers: ['Microfone', 'Ganhos'],
   },
-])('the control panel of $who', async ({ room: details, hosting, actions = everything, offers }) => {
+])('the control panel of $who', async ({ room: details, hosting, elsewhere, actions = everything, offers }) => {
   await enter(details, { hosting });
+  if (elsewhere) live.controller.peerId = undefined;
   Object.assign(room.actions, actions);
   room.actions.openMore!();
   await expect.element(page.getByRole('heading', { name: 'Controles da live' })).toBeVisible();

@@ -16,6 +16,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
   const isHost = useSelect(controller, (controller) => controller.hosting);
+  const sentFromHere = useSelect(controller, (controller) => controller.sentFromHere);
   const sharesScreen = useSelect(controller, (controller) => controller.media.screenSharing);
   const isHeard = useSelect(controller, () => hasSound(room));
   const sound = useSelect(controller, (controller) => controller.media.sound.enabled);
@@ -36,7 +37,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
           onPress={() => controller.media.sound.toggle()}
         />
       )}
-      {isHost && (
+      {sentFromHere && (
         <GlassButton
           icon={microphone ? Mic : MicOff}
           label={tr('Microfone')}
@@ -44,7 +45,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
           onPress={() => controller.media.toggleMicrophone()}
         />
       )}
-      {isHost && !sharesScreen && (
+      {sentFromHere && !sharesScreen && (
         <GlassButton
           icon={camera ? Videocam : VideocamOff}
           label={tr('Câmera')}

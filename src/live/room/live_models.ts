@@ -3,6 +3,7 @@ import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOr
 import { DemoRoom } from '../../data/public_demo.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
+import { cutLongWords } from '../../people/long_words.ts';
 import { initialsOf } from '../../people/orvik_user.ts';
 
 /** Someone in a live: host, viewer, author of a line or supporter. Who hides keeps nothing that could tell them apart. */
@@ -23,7 +24,7 @@ export class LivePerson {
     this.anonymous = anonymous;
     this.id = anonymous ? '' : (jsonText(json.id) ?? '');
     this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
-    this.displayName = anonymous ? '' : (jsonText(json.displayName) ?? 'Participante');
+    this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? 'Participante');
     this.avatarUrl = anonymous ? undefined : avatarUrl;
     this.frameKnown = anonymous || 'frame' in json;
     this.frame = !anonymous && isJsonMap(json.frame) ? { ...json.frame } : undefined;
@@ -65,7 +66,7 @@ export class LiveRoom {
 
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
-    this.title = jsonText(json.title) ?? '';
+    this.title = cutLongWords(jsonText(json.title) ?? '');
     this.category = jsonText(json.category) ?? 'Conversa';
     this.status = jsonText(json.status) ?? 'preparing';
     this.source = jsonText(json.source) ?? 'camera';
@@ -170,7 +171,7 @@ export class LiveMessage {
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
     this.type = jsonText(json.type) ?? 'chat';
-    this.text = jsonText(json.text) ?? '';
+    this.text = cutLongWords(jsonText(json.text) ?? '');
     this.user = new LivePerson(jsonMap(json.user));
     this.gift = jsonMap(json.gift);
     this.createdAt = readInstant(json.createdAt);

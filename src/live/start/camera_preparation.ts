@@ -2,6 +2,7 @@ import { failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import type { LiveController } from '../room/live_controller.ts';
+import { blockedCameraHelp } from './blocked_camera.ts';
 import { LivePreparation } from './live_preparation.ts';
 
 /** The back-end knows them by these names; they are the same in every language. */
@@ -12,6 +13,10 @@ export class CameraPreparation extends LivePreparation {
   opening = false;
   /** Another part of the app holds the microphone: nothing to try again here, only to go back to. */
   refusal: string | undefined;
+  /** Where the person has to allow the camera, because the browser doesn't ask any more. */
+  help: string | undefined;
+  /** Ends when another attempt begins. */
+  private attempt = new AbortController();
 
   constructor(live: LiveController, navigator: PageNavigator, route: StackRoute) {
     super(live, navigator, route);
@@ -28,16 +33,28 @@ export class CameraPreparation extends LivePreparation {
     if (this.opening) return;
     // It was taken away during the preview, and perhaps it is back.
     if (live.media.local.stream) return live.media.toggleCamera();
+    this.attempt.abort();
+    this.attempt = new AbortController();
+    const { signal } = this.attempt;
     this.opening = true;
     this.refusal = undefined;
+    this.help = undefined;
     this.notify();
     try {
       await live.publishing.prepareCamera();
     } catch (error) {
       this.refusal = failureText(error, tr('Permita o acesso à câmera e ao microfone para preparar sua live.'));
     }
+    if (live.publishing.accessRefused) {
+      this.help = await blockedCameraHelp(() => void this.openCamera(), signal).catch(() => undefined);
+    }
     this.opening = false;
     this.notify();
+  }
+
+  override dispose(): void {
+    this.attempt.abort();
+    super.dispose();
   }
 
   protected publish(): Promise<boolean> {

@@ -45,6 +45,7 @@ function NoPicture({ preparation }: { preparation: CameraPreparation }) {
   const back = useOrvikBack();
   const opening = useSelect(preparation, (preparation) => preparation.opening);
   const refusal = useSelect(preparation, (preparation) => preparation.refusal);
+  const isBlocked = useSelect(preparation, (preparation) => preparation.help !== undefined);
   const starting = useSelect(preparation.live, (live) => live.publishing.starting);
   return (
     <div className={styles.noPicture}>
@@ -53,7 +54,9 @@ function NoPicture({ preparation }: { preparation: CameraPreparation }) {
       {opening || starting ? (
         <Spinner size={22} />
       ) : refusal === undefined ? (
-        <Button onClick={() => void preparation.openCamera()}>{tr('Permitir câmera e microfone')}</Button>
+        <Button onClick={() => void preparation.openCamera()}>
+          {isBlocked ? tr('Tentar novamente') : tr('Permitir câmera e microfone')}
+        </Button>
       ) : (
         <Button startIcon={<ArrowBack />} onClick={back}>
           {tr('Voltar')}

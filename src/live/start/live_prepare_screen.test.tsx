@@ -117,6 +117,18 @@ test('whoever leaves gets camera and microphone back', async () => {
   await vi.waitFor(() => expect(isGivenBack()).toBe(true));
 });
 
+test('a camera that the browser has blocked opens as soon as it is allowed where the page says', async () => {
+  const permission = Object.assign(new EventTarget(), { state: 'denied' });
+  vi.spyOn(window.navigator.permissions, 'query').mockResolvedValue(permission as unknown as PermissionStatus);
+  vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  show();
+  await expect.element(page.getByText('ícone ao lado do endereço', { exact: false })).toBeVisible();
+  permission.state = 'granted';
+  permission.dispatchEvent(new Event('change'));
+  await expect.element(startButton).toBeEnabled();
+  await expect.element(page.getByText('ícone ao lado do endereço', { exact: false })).not.toBeInTheDocument();
+});
+
 test('a camera that is refused can be tried again; one that an audio room holds leads back', async () => {
   vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   show();

@@ -37,7 +37,7 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
   const starting = useStarting(preparation);
   const isSeen = useSelect(live, hasPicture);
   const message = useSelect(live, (live) => live.statusMessage);
-  const refusal = useSelect(preparation, (preparation) => preparation.refusal);
+  const refusal = useSelect(preparation, ({ refusal, help }) => refusal ?? help);
   return (
     <BarPage title={tr('Preparar live')} actions={<Tag label="SEU MOMENTO" />}>
       <div className={styles.content}>

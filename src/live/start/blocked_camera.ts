@@ -1,0 +1,35 @@
+import { tr } from '../../i18n/locale.ts';
+
+/**
+ * A browser that was told "no" doesn't ask again. Says where the person can allow camera and microphone; nothing while
+ * the browser would still ask. `onAllowed` runs once both are allowed, until the signal ends it.
+ */
+export async function blockedCameraHelp(onAllowed: () => void, signal: AbortSignal): Promise<string | undefined> {
+  const permissions = await Promise.all(
+    ['camera', 'microphone'].map((name) => navigator.permissions.query({ name: name as PermissionName })),
+  );
+  const isBlocked = () => permissions.some(({ state }) => state === 'denied');
+  if (!isBlocked()) return undefined;
+  for (const permission of permissions) {
+    permission.addEventListener('change', () => isBlocked() || onAllowed(), { signal });
+  }
+  return wherePermissionsAre();
+}
+
+function wherePermissionsAre(): string {
+  if (window.orvikHost) {
+    return tr('Abra as configurações do aparelho e permita a câmera e o microfone para o Orvik Live.');
+  }
+  // An installed app has no address bar, and shares its permissions with the browser.
+  if (matchMedia('(display-mode: standalone)').matches) {
+    return tr(
+      'A câmera ou o microfone está bloqueado. Abra o Orvik Live no navegador, toque no ícone ao lado do endereço e permita os dois.',
+    );
+  }
+  if (/Android/.test(navigator.userAgent)) {
+    return tr(
+      'A câmera ou o microfone está bloqueado. Toque no ícone ao lado do endereço, abra “Permissões” e permita os dois.',
+    );
+  }
+  return tr('A câmera ou o microfone está bloqueado. Clique no ícone ao lado do endereço e permita os dois.');
+}
