@@ -1,4 +1,5 @@
 import { OrvikConfig } from '../config.ts';
+import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
@@ -164,7 +165,7 @@ export class OrvikApi {
 
   private async dropLostSession(session: SessionWatch): Promise<void> {
     // A token that can't be deleted is refused again at the next start; the session is over all the same.
-    await this.clearSession().catch(() => {});
+    await this.clearSession().catch(logFailure('session: token not cleared'));
     if (session.hasJustEnded()) this.onSessionLost?.();
   }
 

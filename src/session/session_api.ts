@@ -3,6 +3,7 @@ import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { type DemoPersona, PublicDemo } from '../data/public_demo.ts';
 import { OrvikUser } from '../people/orvik_user.ts';
+import { logFailure } from '../toolkit/step_log.ts';
 import { AuthOptions } from './sign_in/auth_options.ts';
 
 /** Actions whose answer can open a session. */
@@ -122,7 +123,7 @@ export class SessionApi extends OrvikApi {
     await this.request('POST', '/auth/logout');
     if (this.sessionGeneration !== generation) return false;
     // The back-end has ended the session: a token that can't be deleted opens nothing any more.
-    await this.clearSession().catch(() => {});
+    await this.clearSession().catch(logFailure('session: token not cleared'));
     return this.sessionGeneration === generation + 1;
   }
 }

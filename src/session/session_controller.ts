@@ -4,6 +4,7 @@ import type { DemoPersona } from '../data/public_demo.ts';
 import { tr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { logFailure, logStep } from '../toolkit/step_log.ts';
 import {
   DeletionAttempts,
   deletionIsConfirmed,
@@ -101,6 +102,7 @@ export class SessionController extends Notifier {
       this.user = user;
       this.phase = 'authenticated';
     } catch (error) {
+      logStep('session: not restored', error);
       if (!current()) return;
       this.restoreFailed(error);
     }
@@ -199,7 +201,7 @@ export class SessionController extends Notifier {
     const sameSession = this.watchSession();
     const sessionGeneration = this.api.sessionGeneration;
     try {
-      await this.signOutHook?.().catch(() => {});
+      await this.signOutHook?.().catch(logFailure('session: device not taken off the list'));
       if (!sameSession()) return;
       const signedOut = await this.api.logout();
       if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;
@@ -278,6 +280,7 @@ export class SessionController extends Notifier {
   private sessionLost(): void {
     // Nobody was signed in. The restore that asked has told how it ended, or will when it knows the ways to sign in.
     if (!this.user) return;
+    logStep('session: ended by the back-end');
     this.generation++;
     this.leave();
     this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
