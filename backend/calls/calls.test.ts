@@ -1,4 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { stayHome } from '../lives/relay/peer.ts';
@@ -8,9 +11,11 @@ let service: Awaited<ReturnType<typeof startTestService>>;
 let caller: Awaited<ReturnType<typeof signedIn>>;
 let callee: typeof caller;
 let conversationId: string;
+let keepIn: string;
 
 beforeAll(async () => {
-  service = await startTestService();
+  keepIn = await mkdtemp(join(tmpdir(), 'orvik-calls-'));
+  service = await startTestService({ keepIn });
   caller = await signedIn('diego');
   callee = await signedIn('aisha');
   conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
@@ -19,7 +24,10 @@ beforeAll(async () => {
   await caller.post(`${path}/messages`, { type: 'text', text: 'Oi!', clientMessageId: randomUUID() });
   await callee.post(`${path}/request`, { action: 'accept' });
 });
-afterAll(() => service.close());
+afterAll(async () => {
+  await service.close();
+  await rm(keepIn, { recursive: true });
+});
 
 async function signedIn(name: string) {
   const { body } = await service.dev('POST', '/act-as', { person: `${name}@orvik.test` });
@@ -98,6 +106,15 @@ test('a call ends for whoever is left when the other vanishes, or blocks them', 
   expect((await caller.get(`/chat/calls/${blocked}`)).call.endedReason).toBe('blocked');
   expect((await caller.call()).body.error.code).toBe('CHAT_BLOCKED');
   await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
+});
+
+test('both find their call again when the service was away, and have time to come back to it', async () => {
+  const id = await activeCall('video');
+  await service.close();
+  service = await startTestService({ keepIn });
+  await wait(30);
+  expect((await callee.get('/chat/calls/active')).call).toMatchObject({ id, kind: 'video', status: 'active' });
+  expect((await caller.act(id, 'end')).endedReason).toBe('ended');
 });
 
 test('each hears the other, as soon as the other sends', async () => {

@@ -218,6 +218,32 @@ test.each([
   expect(users[0]?.displayName).toBe(name);
 });
 
+test('in the public demonstration, personas read and only new accounts write, nothing but texts', async () => {
+  const { from, to, path } = await pair('rafael', 'clara');
+  const { body } = await service.dev('POST', '/demo', { enabled: true });
+  expect(body.enabled).toBe(true);
+  try {
+    expect((await from.get('/chat/conversations')).conversations).not.toHaveLength(0);
+    expect((await from.get('/chat/settings')).settings.demoMode).toBe('persona-read-only');
+    const refused = [await from.say(path, 'Oi'), await from.post(`/chat/blocks/${to.id}`, { blocked: true })];
+    for (const answer of refused) expect(answer.body.error.code).toBe('DEMO_READ_ONLY');
+
+    const visitor = (await service.api('POST', '/auth/register', { email: 'eva@example.com', password: 'uma senha' }))
+      .body;
+    const post = (target: string, details: object) => service.api('POST', target, details, visitor.accessToken);
+    const opened = await post('/chat/conversations', { userId: to.id });
+    const own = `/chat/conversations/${opened.body.conversation.id}`;
+    expect((await post(`${own}/messages`, { type: 'text', text: 'Oi', clientMessageId: randomUUID() })).status).toBe(
+      200,
+    );
+    expect((await post(`${own}/audio`, { dataBase64: tone.toString('base64') })).body.error.code).toBe(
+      'DEMO_READ_ONLY',
+    );
+  } finally {
+    await service.dev('POST', '/demo', { enabled: false });
+  }
+});
+
 test('conversations and recordings outlive a restart; people who leave take theirs with them', async () => {
   const { from, to, path } = await pair('caio', 'beatriz');
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;

@@ -14,7 +14,7 @@ export function conversations(chats: Chats): void {
   });
 
   router.on('GET', '/chat/conversations', ({ person }) => {
-    chats.settings.require(person);
+    chats.settings.requireOpen();
     return { conversations: chats.listOf(person.id).map((entry) => conversationView(chats, entry, person.id)) };
   });
 

@@ -5,7 +5,8 @@ import { companions } from './companions.ts';
 import { conversations } from './conversations.ts';
 import { chatGifts } from './gifts.ts';
 import { people } from './people.ts';
-import { sampleConversations, sampleNotices } from './sample_conversations.ts';
+import { sampleConversations } from './sample_conversations.ts';
+import { sampleNotices } from './sample_notices.ts';
 import { VoiceNotes } from './voice_notes.ts';
 import { writing } from './writing.ts';
 
@@ -29,6 +30,6 @@ export function chat(service: Service): void {
   const voiceNotes = new VoiceNotes(chats);
   writing(chats, voiceNotes, chatGifts(chats));
   sampleConversations(chats, voiceNotes);
-  sampleNotices(chats);
+  sampleNotices(service);
   companions(chats);
 }

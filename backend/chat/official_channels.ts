@@ -39,7 +39,7 @@ export function officialChannels(service: Service): void {
 }
 
 /** What the service itself writes to people: answers of the support team, news, and codes to sign in with. */
-export class OfficialChannels {
+class OfficialChannels {
   private readonly readers = new Map<string, Reader>();
   private readonly service: Service;
   private lastNotice = 100;

@@ -39,6 +39,8 @@ export function people(chats: Chats): void {
   }));
 
   router.on('POST', '/chat/blocks/:id', ({ person, params, body }) => {
+    // Not even a chat that is switched off keeps people from protecting themselves.
+    chats.settings.requireOwnAccount(person);
     const other = people.get(params.id!);
     if (typeof body.blocked !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     if (other.id === person.id) throw new ApiError(409, 'BLOCK_SELF', 'Você não pode bloquear a si mesmo.');

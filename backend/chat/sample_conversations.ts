@@ -3,12 +3,11 @@ import { sampleId, stableId } from '../sample_people.ts';
 import type { Chats } from './chats.ts';
 import { guitarDuration, guitarRecording } from './guitar.ts';
 import { longFriendship } from './long_friendship.ts';
-import { type OfficialChannels, officialChannelsOf } from './official_channels.ts';
 import type { Content, Conversation, RequestStatus } from './records.ts';
 import type { VoiceNotes } from './voice_notes.ts';
 
 interface Turn extends Partial<Content> {
-  by: 'ana' | 'them';
+  by: 'self' | 'them';
   /** Minutes since the turn before. */
   after?: number;
   /** Which turn it answers, counted from the first. */
@@ -16,12 +15,14 @@ interface Turn extends Partial<Content> {
 }
 
 interface Sample {
-  /** The other's place among the sample people. */
+  /** Whose conversation it is, by their place among the sample people; Ana's when absent. */
+  self?: number;
+  /** The other's place. */
   person: number;
   /** Minutes since the last turn. */
   ago: number;
   request?: RequestStatus;
-  /** How many of the last turns Ana has not seen yet. */
+  /** How many of the last turns they have not seen yet. */
   unread?: number;
   turns: Turn[];
 }
@@ -30,7 +31,7 @@ const minute = 60_000;
 const hour = 60;
 const day = 24 * hour;
 
-const ana = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'ana', text, ...more });
+const self = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'self', text, ...more });
 const they = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'them', text, ...more });
 
 function given(id: string, quantity: number): Partial<Content> {
@@ -49,18 +50,18 @@ const samples: Sample[] = [
     ago: 12,
     unread: 2,
     turns: [
-      ana('Camila, que voz foi aquela ontem? 😭💜'),
+      self('Camila, que voz foi aquela ontem? 😭💜'),
       they('Para, que eu fico sem graça kkkk obrigada!!'),
       they('Você ficou até o fim?'),
-      ana('Até a última música. Quase perdi o ponto do ônibus'),
-      ana('', { after: 2, ...given('heart', 1) }),
+      self('Até a última música. Quase perdi o ponto do ônibus'),
+      self('', { after: 2, ...given('heart', 1) }),
       they('Um coração inteiro?? Você é demais', { answers: 4 }),
       they('Tô trabalhando numa música nova. Olha como tá ficando o violão', { after: day }),
       they('', { type: 'audio' }),
-      ana('Que coisa linda!! Parece fim de tarde na praia', { after: 6, answers: 7 }),
+      self('Que coisa linda!! Parece fim de tarde na praia', { after: 6, answers: 7 }),
       they('Era EXATAMENTE isso que eu queria ouvir'),
       they('', { after: 5 * hour, ...called('video', 'ended', 754) }),
-      ana('Adorei te ver! Me avisa quando for a próxima live', { after: 3 }),
+      self('Adorei te ver! Me avisa quando for a próxima live', { after: 3 }),
       they('Hoje às 21h 🎤', { after: 7 * hour }),
       they('Vou tocar a nova, quero você lá!'),
     ],
@@ -71,11 +72,11 @@ const samples: Sample[] = [
     unread: 1,
     turns: [
       they('Ana! Valeu por aparecer na live hoje'),
-      ana('Imagina, eu que agradeço. Aquela dica de estudo mudou minha semana'),
+      self('Imagina, eu que agradeço. Aquela dica de estudo mudou minha semana'),
       they('A do cronômetro?'),
-      ana('Essa! 25 minutos e pausa. Nunca rendi tanto'),
+      self('Essa! 25 minutos e pausa. Nunca rendi tanto'),
       they('Boa! Amanhã vou falar de como não desistir no terceiro dia kkk'),
-      ana('Ou seja, exatamente o meu problema', { after: 4 }),
+      self('Ou seja, exatamente o meu problema', { after: 4 }),
       they('', { after: 2 * hour, ...called('audio', 'no_answer') }),
     ],
   },
@@ -83,13 +84,13 @@ const samples: Sample[] = [
     person: 8,
     ago: 26 * hour,
     turns: [
-      ana('Sofia, fiz a moqueca de domingo!'),
+      self('Sofia, fiz a moqueca de domingo!'),
       they('E aí?? Ficou boa?'),
-      ana('Meu pai repetiu três vezes. Ele nunca repete'),
+      self('Meu pai repetiu três vezes. Ele nunca repete'),
       they('Aprovada então 😄 Usou azeite de dendê?'),
-      ana('Só um fio, como você falou'),
+      self('Só um fio, como você falou'),
       they('Perfeito. Da próxima, coloca o coentro só no final', { answers: 4 }),
-      ana('Anotado, chef!'),
+      self('Anotado, chef!'),
     ],
   },
   {
@@ -97,10 +98,10 @@ const samples: Sample[] = [
     ago: 3 * day,
     turns: [
       they('Oi, Ana! Vi que você pediu a música do filme ontem'),
-      ana('Pedi! Você tocou tão bonito, Kenji'),
+      self('Pedi! Você tocou tão bonito, Kenji'),
       they('', { after: 1, ...given('rose', 5) }),
       they('Pra agradecer a companhia nas noites de piano 🌹'),
-      ana('Que gentileza!! Obrigada 🥹', { answers: 2 }),
+      self('Que gentileza!! Obrigada 🥹', { answers: 2 }),
       they('Quinta tem mais. Pode pedir outra'),
     ],
   },
@@ -119,7 +120,19 @@ const samples: Sample[] = [
     person: 28,
     ago: 2 * day,
     request: 'pending',
-    turns: [ana('Oi, Helena! Sua live do mar me ajudou a dormir a semana inteira. Só queria agradecer 💙')],
+    turns: [self('Oi, Helena! Sua live do mar me ajudou a dormir a semana inteira. Só queria agradecer 💙')],
+  },
+  {
+    self: 2,
+    person: 3,
+    ago: 5 * hour,
+    unread: 1,
+    turns: [
+      self('Thiago, onde era aquele viaduto da live de ontem?'),
+      they('Perto do mercado velho! De madrugada, com chuva, parece outro planeta'),
+      self('Queria gravar um clipe lá'),
+      they('Bora! Eu dirijo, você canta 🚗🎶'),
+    ],
   },
 ];
 
@@ -129,28 +142,20 @@ const longHistory = 2000;
 /** What Ana finds when she opens her messages: talks with a history, a request in each direction, an old friend. */
 export function sampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
   const { clock } = chats.service;
-  const anaId = sampleId(0);
 
-  function begin(person: number, request: RequestStatus): Conversation {
+  function begin(people: [string, string], person: number, request: RequestStatus): Conversation {
     // The same at every start, so that an address copied yesterday still works.
     const id = stableId(`conversation ${person}`);
-    return chats.add({
-      id,
-      people: [anaId, sampleId(person)],
-      openedBy: [anaId],
-      request,
-      read: {},
-      messages: [],
-      updatedAt: clock.iso(),
-    });
+    return chats.add({ id, people, openedBy: [], request, read: {}, messages: [], updatedAt: clock.iso() });
   }
 
-  for (const { person, ago, request = 'accepted', unread = 0, turns } of samples) {
-    const conversation = begin(person, request);
+  for (const { self = 0, person, ago, request = 'accepted', unread = 0, turns } of samples) {
+    const [selfId, otherId] = [sampleId(self), sampleId(person)];
+    const conversation = begin([selfId, otherId], person, request);
     let at = clock.now() - (ago + turns.slice(1).reduce((sum, { after = 1 }) => sum + after, 0)) * minute;
     for (const [index, { by, after = 1, answers, type = 'text', ...content }] of turns.entries()) {
       if (index > 0) at += after * minute;
-      const senderId = by === 'ana' ? anaId : sampleId(person);
+      const senderId = by === 'self' ? selfId : otherId;
       chats.write(conversation, {
         ...content,
         type,
@@ -163,50 +168,15 @@ export function sampleConversations(chats: Chats, voiceNotes: VoiceNotes): void 
       });
     }
     const { messages, read } = conversation;
-    read[anaId] = messages.at(-1 - unread)?.id ?? 0;
-    read[sampleId(person)] = request === 'accepted' ? messages.at(-1)!.id : 0;
+    read[selfId] = messages.at(-1 - unread)?.id ?? 0;
+    read[otherId] = request === 'accepted' ? messages.at(-1)!.id : 0;
   }
 
-  const friendship = begin(friend, 'accepted');
+  const [anaId, friendId] = [sampleId(0), sampleId(friend)];
+  const friendship = begin([anaId, friendId], friend, 'accepted');
   for (const { bySecond, text, at } of longFriendship(longHistory, clock.now())) {
-    const senderId = bySecond ? sampleId(friend) : anaId;
+    const senderId = bySecond ? friendId : anaId;
     chats.write(friendship, { type: 'text', text, senderId, createdAt: new Date(at).toISOString() });
   }
   for (const personId of friendship.people) friendship.read[personId] = friendship.messages.at(-1)!.id;
-}
-
-/** The channels of somebody who has been here for a while. */
-export function sampleNotices(chats: Chats): void {
-  const { service } = chats;
-  const channels: OfficialChannels = officialChannelsOf(service);
-  const anaId = sampleId(0);
-  const ago = (minutes: number) => service.clock.iso(-minutes * minute);
-  channels.post(anaId, {
-    channel: 'news',
-    title: 'Seu código de acesso',
-    body: '482913 é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe.',
-    createdAt: ago(9 * day),
-    expiresAt: ago(9 * day - 5),
-  });
-  channels.post(anaId, {
-    channel: 'news',
-    title: 'Novo acesso à sua conta',
-    body: 'Sua conta foi usada em um novo aparelho, em São Paulo. Se foi você, está tudo certo. Se não foi, troque sua senha agora.',
-    createdAt: ago(9 * day - 1),
-  });
-  channels.markAllRead(anaId);
-  channels.post(anaId, {
-    channel: 'news',
-    title: 'Chamadas com som e imagem chegaram 🎉',
-    body: 'Agora você pode ligar para quem conversa com você: abra a conversa e toque no telefone ou na câmera. Só quem você aceitou consegue te ligar.',
-    createdAt: ago(5 * hour),
-  });
-  const answered = service.notices.of(anaId).find(({ type }) => type === 'support.reply');
-  if (answered) {
-    channels.postAnswer(
-      anaId,
-      { id: String(answered.data.ticketId), subject: answered.body ?? '' },
-      answered.createdAt,
-    );
-  }
 }

@@ -39,11 +39,20 @@ export class ChatSettings {
     return { ...this.switches, demoMode: this.demoMode(person) };
   }
 
-  require(person: Person, feature?: Feature): void {
+  requireOpen(): void {
     if (!this.switches.enabled) throw unavailable;
+  }
+
+  /** For everything that others will see or hear. */
+  require(person: Person, feature?: Feature): void {
+    this.requireOpen();
+    this.requireOwnAccount(person);
     if (feature && !this.switches[feature]) throw featureOff;
-    const demoMode = this.demoMode(person);
-    if (demoMode && (feature || demoMode !== 'registered-text')) throw demoReadOnly;
+    if (feature && this.demoMode(person)) throw demoReadOnly;
+  }
+
+  requireOwnAccount(person: Person): void {
+    if (this.demoMode(person) === 'persona-read-only') throw demoReadOnly;
   }
 
   /** Personas of the public demonstration are shared by its visitors: they read, and nobody speaks for them. */
