@@ -96,6 +96,7 @@ const LegalDocument = screen(() => import('../session/legal/legal_document_scree
 const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
 const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
+const ChatProfile = screen(() => import('../chat/people/chat_profile_page.tsx'), 'ChatProfilePage');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
 const routes: Record<string, ShellRoute | FullRoute> = {
@@ -133,7 +134,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     noticeLabel: 'Ver ranking',
   },
   '/buscar': {
-    content: () => <ComingSoonScreen title="Buscar" />,
+    content: screen(() => import('../chat/people/chat_people_search.tsx'), 'ChatPeopleSearch'),
     guests: 'page',
   },
   '/notificacoes': {
@@ -150,8 +151,11 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     page: ({ id }) => <Conversation conversationId={id} />,
     parent: '/mensagens',
   },
-  '/pessoa/ID': { page: () => <ComingSoonScreen title="Perfil" /> },
-  '/bloqueados': { page: () => <ComingSoonScreen title="Pessoas bloqueadas" /> },
+  '/pessoa/ID': { page: ({ id }) => <ChatProfile userId={id} /> },
+  '/bloqueados': {
+    page: screen(() => import('../chat/people/chat_blocked_page.tsx'), 'ChatBlockedPage'),
+    parent: '/mensagens',
+  },
 
   '/perfil': {
     content: screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen'),

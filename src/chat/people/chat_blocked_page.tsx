@@ -1,0 +1,83 @@
+import CloudOff from '@mui/icons-material/CloudOffRounded';
+import VerifiedUser from '@mui/icons-material/VerifiedUserRounded';
+import { useEffect, useState } from 'react';
+import { jsonList, jsonMap } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useChat } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { ChatEmpty } from '../chat_empty.tsx';
+import { ChatPerson } from '../chat_models.ts';
+import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import { BlockAwareAnswer } from './block_aware_answer.ts';
+import styles from './people.module.css';
+import { PersonRow } from './person_row.tsx';
+
+/** Whom this person has blocked, and the way to take it back. */
+export function ChatBlockedPage() {
+  const tr = useTr();
+  return (
+    <BarPage title={tr('Pessoas bloqueadas')} parent="/mensagens">
+      <div className={styles.page}>
+        <Blocked />
+      </div>
+    </BarPage>
+  );
+}
+
+function Blocked() {
+  const tr = useTr();
+  const chat = useChat();
+  const navigator = useNavigator();
+  const [blocks] = useState(() => new BlockAwareAnswer(chat, '/chat/blocks'));
+  const answer = useSelect(blocks, (blocks) => blocks.answer);
+  const error = useSelect(blocks, (blocks) => blocks.error);
+  useEffect(() => () => blocks.dispose(), [blocks]);
+
+  if (error !== undefined) {
+    return (
+      <ChatEmpty
+        icon={CloudOff}
+        title={tr('Não foi possível carregar.')}
+        message={error}
+        action={<Button onClick={() => void blocks.load()}>{tr('Atualizar')}</Button>}
+      />
+    );
+  }
+  if (!answer) {
+    return (
+      <div className={styles.waiting}>
+        <Spinner size={28} aria-label={tr('Carregando')} />
+      </div>
+    );
+  }
+  const people = jsonList(answer.blocks).map((block) => new ChatPerson(jsonMap(jsonMap(block).user)));
+  if (people.length === 0) {
+    return (
+      <ChatEmpty
+        icon={VerifiedUser}
+        title={tr('Sua lista está vazia.')}
+        message={tr('As pessoas que você bloquear aparecerão aqui.')}
+      />
+    );
+  }
+  return (
+    <ul className={styles.people} data-divided>
+      {people.map((person) => (
+        <PersonRow
+          key={person.id}
+          person={person}
+          onOpen={() => void navigator.open(`/pessoa/${person.id}`)}
+          action={
+            <Button onClick={() => void confirmChatBlock({ chat, navigator, person, unblock: true })}>
+              {tr('Desbloquear')}
+            </Button>
+          }
+        />
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,115 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import PersonSearch from '@mui/icons-material/PersonSearchRounded';
+import Search from '@mui/icons-material/SearchRounded';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi, useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { InfoNotice } from '../../widgets/common.tsx';
+import { ChatEmpty } from '../chat_empty.tsx';
+import styles from './people.module.css';
+import { PeopleSearch } from './people_search.ts';
+import { PersonRow } from './person_row.tsx';
+
+/** Where people are found whom one doesn't know yet. */
+export function ChatPeopleSearch() {
+  const tr = useTr();
+  const session = useSession();
+  const userId = useSelect(session, (session) => session.user?.id);
+  return (
+    <div className={styles.search}>
+      <h1 className={styles.heading}>{tr('Encontre a sua próxima conexão.')}</h1>
+      <p className={styles.subheading}>{tr('Busque uma pessoa pelo nome ou ID do Orvik.')}</p>
+      {userId === undefined ? (
+        <ChatEmpty
+          icon={PersonSearch}
+          title={tr('Entre para encontrar pessoas.')}
+          message={tr('Seu perfil conecta você à comunidade Orvik.')}
+          action={
+            <Button variant="contained" onClick={() => session.requestLogin()}>
+              {tr('Entrar')}
+            </Button>
+          }
+        />
+      ) : (
+        <MembersSearch key={userId} userId={userId} />
+      )}
+    </div>
+  );
+}
+
+function MembersSearch({ userId }: { userId: string }) {
+  const tr = useTr();
+  const api = useApi();
+  const [search] = useState(() => new PeopleSearch(api));
+  const isSearching = useSelect(search, (search) => search.searching);
+  const error = useSelect(search, (search) => search.error);
+  useEffect(() => () => search.dispose(), [search]);
+  return (
+    <>
+      <search>
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void search.search(String(new FormData(event.currentTarget).get('q')));
+          }}
+        >
+          <label className={styles.field}>
+            <Search />
+            <input
+              name="q"
+              type="search"
+              placeholder={tr('Nome ou ID')}
+              aria-label={tr('Nome ou ID')}
+              autoComplete="off"
+              enterKeyHint="search"
+              onChange={(event) => search.type(event.target.value)}
+            />
+            {isSearching && <Spinner size={20} aria-label={tr('Buscando')} />}
+          </label>
+        </form>
+      </search>
+      {error !== undefined && <InfoNotice text={error} error />}
+      <Found search={search} userId={userId} />
+    </>
+  );
+}
+
+function Found({ search, userId }: { search: PeopleSearch; userId: string }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const people = useSelect(search, (search) => search.people);
+  const hasSearched = useSelect(search, (search) => search.searched);
+  const isSearching = useSelect(search, (search) => search.searching);
+  if (people.length > 0) {
+    return (
+      <ul className={styles.people}>
+        {people.map((person) => (
+          <PersonRow
+            key={person.id}
+            person={person}
+            onOpen={() => void navigator.open(person.id === userId ? '/perfil' : `/pessoa/${person.id}`)}
+            action={<ChevronRight className={styles.chevron} />}
+          />
+        ))}
+      </ul>
+    );
+  }
+  if (isSearching) return null;
+  return hasSearched ? (
+    <ChatEmpty
+      icon={PersonSearch}
+      title={tr('Nenhuma pessoa encontrada.')}
+      message={tr('Confira o nome ou o ID e tente novamente.')}
+    />
+  ) : (
+    <ChatEmpty
+      icon={PersonSearch}
+      title={tr('Quem você quer encontrar?')}
+      message={tr('Digite pelo menos dois caracteres para buscar.')}
+    />
+  );
+}

@@ -1,0 +1,162 @@
+import Apartment from '@mui/icons-material/ApartmentRounded';
+import Block from '@mui/icons-material/BlockRounded';
+import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
+import LockOpen from '@mui/icons-material/LockOpenRounded';
+import PersonOff from '@mui/icons-material/PersonOffRounded';
+import { useEffect, useState } from 'react';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { FramedAvatar } from '../../people/framed_avatar.tsx';
+import { useApi, useChat } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { ChatEmpty } from '../chat_empty.tsx';
+import { ChatPerson } from '../chat_models.ts';
+import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import { BlockAwareAnswer } from './block_aware_answer.ts';
+import styles from './people.module.css';
+
+/** Who somebody is, and the ways to write to them or to keep them away. */
+export function ChatProfilePage({ userId }: { userId: string }) {
+  const tr = useTr();
+  return (
+    <BarPage title={tr('Perfil')}>
+      <div className={styles.page}>
+        <Profile key={userId} userId={userId} />
+      </div>
+    </BarPage>
+  );
+}
+
+function Profile({ userId }: { userId: string }) {
+  const tr = useTr();
+  const chat = useChat();
+  const [profile] = useState(() => new BlockAwareAnswer(chat, `/users/${encodeURIComponent(userId)}/profile`));
+  const answer = useSelect(profile, (profile) => profile.answer);
+  const error = useSelect(profile, (profile) => profile.error);
+  useEffect(() => () => profile.dispose(), [profile]);
+
+  if (error !== undefined) {
+    return (
+      <ChatEmpty
+        icon={PersonOff}
+        title={tr('Perfil indisponível')}
+        message={error}
+        action={<Button onClick={() => void profile.load()}>{tr('Atualizar')}</Button>}
+      />
+    );
+  }
+  if (!answer) {
+    return (
+      <div className={styles.waiting}>
+        <Spinner size={28} aria-label={tr('Carregando')} />
+      </div>
+    );
+  }
+  const person = new ChatPerson(jsonMap(answer.user));
+  return (
+    <div className={styles.profile}>
+      <PersonCard person={person} />
+      {isJsonMap(answer.agency) && <AgencyCard agency={answer.agency} />}
+      <Actions person={person} answer={answer} />
+    </div>
+  );
+}
+
+function PersonCard({ person: { id, publicId, displayName, avatarUrl } }: { person: ChatPerson }) {
+  const tr = useTr();
+  const api = useApi();
+  return (
+    <section className={styles.card}>
+      <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} resolveFrame />
+      <h2 className={styles.displayName}>{displayName}</h2>
+      <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
+    </section>
+  );
+}
+
+function AgencyCard({ agency }: { agency: JsonMap }) {
+  const tr = useTr();
+  const role = agency.role === 'owner' ? tr('Responsável pela agência') : tr('Streamer da agência');
+  return (
+    <SurfaceCard className={styles.agency}>
+      <Apartment />
+      <div>
+        <p className={styles.name}>{jsonText(agency.name)}</p>
+        <p className={styles.id}>{tr('{0} · Código {1}', [role, jsonText(agency.code) ?? ''])}</p>
+      </div>
+    </SurfaceCard>
+  );
+}
+
+function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
+  const tr = useTr();
+  const chat = useChat();
+  const navigator = useNavigator();
+  const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
+  const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
+  const [isOpening, setOpening] = useState(false);
+  const blockedByMe = answer.blockedByMe === true;
+
+  const write = async () => {
+    if (!isEnabled) {
+      showSnackBar(tr('As mensagens estão temporariamente indisponíveis.'));
+      return;
+    }
+    setOpening(true);
+    try {
+      const { id } = await chat.open(person.id);
+      void navigator.open(`/conversa/${id}`);
+    } catch (error) {
+      // Anything else says that somebody else is signed in by now.
+      if (error instanceof ApiFailure) showSnackBar(error.message);
+    }
+    setOpening(false);
+  };
+
+  if (answer.isSelf === true) {
+    return (
+      <Button variant="contained" fullWidth onClick={() => void navigator.open('/perfil')}>
+        {tr('Meu perfil')}
+      </Button>
+    );
+  }
+  if (isReadOnly) {
+    return (
+      <InfoNotice text={tr('Conversas de exemplo. Entre com sua própria conta para trocar mensagens de texto.')} />
+    );
+  }
+  return (
+    <>
+      <Button
+        variant="contained"
+        fullWidth
+        startIcon={<ChatBubble />}
+        disabled={isOpening || answer.interactionBlocked === true}
+        onClick={() => void write()}
+      >
+        {isOpening ? tr('Abrindo conversa…') : tr('Mensagem')}
+      </Button>
+      {!isEnabled && <p className={styles.id}>{tr('Mensagens temporariamente indisponíveis.')}</p>}
+      <Button
+        variant="outlined"
+        fullWidth
+        startIcon={blockedByMe ? <LockOpen /> : <Block />}
+        onClick={() => void confirmChatBlock({ chat, navigator, person, unblock: blockedByMe })}
+      >
+        {blockedByMe ? tr('Desbloquear pessoa') : tr('Bloquear pessoa')}
+      </Button>
+      <p className={styles.control}>
+        {tr(
+          'Você controla suas conexões. Ao bloquear, mensagens, chamadas e presentes ficam indisponíveis nos dois sentidos.',
+        )}
+      </p>
+    </>
+  );
+}

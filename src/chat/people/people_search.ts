@@ -1,0 +1,67 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { jsonList, jsonMap } from '../../data/json.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { ChatPerson } from '../chat_models.ts';
+
+/** So long after the last key somebody is taken to have finished typing. */
+const typingPause = 320;
+const shortestSearch = 2;
+
+/** Finds people by name or public id; only the latest search counts. */
+export class PeopleSearch extends Notifier {
+  people: readonly ChatPerson[] = [];
+  searching = false;
+  /** `people` answers a search that is finished. */
+  searched = false;
+  error: string | undefined;
+
+  private readonly searches = new Latest();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  /** The text has changed. */
+  type(text: string): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.search(text), typingPause);
+  }
+
+  async search(text: string): Promise<void> {
+    clearTimeout(this.timer);
+    const current = this.searches.begin();
+    const query = text.trim();
+    if (query.length < shortestSearch) {
+      this.people = [];
+      this.searched = false;
+      this.searching = false;
+      this.error = undefined;
+      this.notify();
+      return;
+    }
+    this.searching = true;
+    this.notify();
+    try {
+      const { users } = await this.api.request('GET', `/users/search?${new URLSearchParams({ q: query })}`);
+      if (!current()) return;
+      this.people = jsonList(users).map((user) => new ChatPerson(jsonMap(user)));
+      this.searched = true;
+      this.error = undefined;
+    } catch (error) {
+      if (!current()) return;
+      if (!(error instanceof ApiFailure)) reportError(error);
+      else this.error = error.message;
+    }
+    this.searching = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    clearTimeout(this.timer);
+    this.searches.end();
+    this.clearListeners();
+  }
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { ChatAvatar } from '../chat_avatar.tsx';
+import type { ChatPerson } from '../chat_models.ts';
+import styles from './people.module.css';
+
+interface PersonRowProps {
+  person: ChatPerson;
+  onOpen: () => void;
+  /** Stands at its end and is pressed by itself. */
+  action?: ReactNode;
+}
+
+export function PersonRow({ person, onOpen, action }: PersonRowProps) {
+  const tr = useTr();
+  return (
+    <li className={styles.row}>
+      <PressArea className={styles.person} onClick={onOpen}>
+        <ChatAvatar person={person} radius={24} />
+        <span className={styles.texts}>
+          <span className={styles.name}>{person.displayName}</span>
+          <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>
+        </span>
+      </PressArea>
+      {action}
+    </li>
+  );
+}
