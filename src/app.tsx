@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
+import { ChatCallHost } from './calls/call_host.tsx';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
 import { OrvikLaunchGate } from './launch/launch_splash.tsx';
 import { AppScope } from './scopes.tsx';
@@ -15,7 +16,9 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
   return (
     <AppScope value={state}>
       <OrvikLaunchGate ready={ready}>
-        <NavigatorView navigator={state.navigator} popupFrame={Material} renderFailure={renderPageFailure} />
+        <ChatCallHost calls={state.calls} navigator={state.navigator}>
+          <NavigatorView navigator={state.navigator} popupFrame={Material} renderFailure={renderPageFailure} />
+        </ChatCallHost>
       </OrvikLaunchGate>
     </AppScope>
   );

@@ -84,7 +84,7 @@ export class ChatCallController extends Notifier {
     return acceptedAt === undefined ? 0 : Math.max(0, (endedAt ?? this.serverNow) - acceptedAt);
   }
 
-  private get userId(): string | undefined {
+  get userId(): string | undefined {
     return this.owner === undefined ? undefined : this.chat.session.user?.id;
   }
 

@@ -32,6 +32,7 @@ export class WebRtcCallMedia extends Notifier {
   microphoneOn = true;
   cameraOn = true;
   speakerOn = false;
+  frontCamera = true;
   publisherConnected = false;
   viewerConnected = false;
   /** Ends the call. */
@@ -39,7 +40,6 @@ export class WebRtcCallMedia extends Notifier {
   /** The other one can't be heard until the person touches the loudspeaker button. */
   playbackError: string | undefined;
 
-  private frontCamera = true;
   private changing = false;
   private publisher: RelayPeer | undefined;
   private viewer: RelayPeer | undefined;

@@ -20,7 +20,7 @@ import { PersonRow } from './person_row.tsx';
 export function ChatBlockedPage() {
   const tr = useTr();
   return (
-    <BarPage title={tr('Pessoas bloqueadas')} parent="/mensagens">
+    <BarPage title={tr('Pessoas bloqueadas')}>
       <div className={styles.page}>
         <Blocked />
       </div>

@@ -1,0 +1,45 @@
+import { type ReactNode, useEffect } from 'react';
+import { lazyComponent } from '../toolkit/lazy_component.tsx';
+import type { PageNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { OrvikDarkSurface } from '../widgets/surfaces.tsx';
+import type { ChatCallController } from './call_controller.ts';
+import styles from './call_host.module.css';
+import { ringWithCalls } from './call_ring.ts';
+
+const CallScreen = lazyComponent(() => import('./call_screen.tsx').then((file) => file.CallScreen));
+
+interface ChatCallHostProps {
+  calls: ChatCallController;
+  navigator: PageNavigator;
+  /** The app's pages. */
+  children: ReactNode;
+}
+
+/** Lays a call over the whole app, whatever page is open. Until it is put away, nothing below it can be reached. */
+export function ChatCallHost({ calls, navigator, children }: ChatCallHostProps) {
+  const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
+  useEffect(() => {
+    if (!hasCall) return;
+    // Back would close the page that nobody sees.
+    const { guards } = navigator.top;
+    const guard = { allowed: false };
+    guards.add(guard);
+    return () => void guards.delete(guard);
+  }, [navigator, hasCall]);
+  useEffect(() => ringWithCalls(calls), [calls]);
+  return (
+    <>
+      <div className={styles.app} inert={hasCall}>
+        {children}
+      </div>
+      {hasCall && (
+        <div className={styles.call}>
+          <OrvikDarkSurface>
+            <CallScreen calls={calls} />
+          </OrvikDarkSurface>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,33 @@
+import type { ChatCallController } from './call_controller.ts';
+
+const sounds = {
+  /** Somebody calls. */
+  incoming: '/assets/orvik/sounds/call-ring.mp3',
+  /** It rings at the other end. */
+  outgoing: '/assets/orvik/sounds/call-waiting.mp3',
+};
+
+/** Lets a call be heard until it is answered. Gives the function that ends it. */
+export function ringWithCalls(calls: ChatCallController): () => void {
+  let playing: keyof typeof sounds | undefined;
+  let element: HTMLAudioElement | undefined;
+
+  const follow = () => {
+    const isRinging = calls.call?.status === 'ringing' && !calls.accepting;
+    const wanted = isRinging ? (calls.incoming ? 'incoming' : 'outgoing') : undefined;
+    if (wanted === playing) return;
+    playing = wanted;
+    element?.pause();
+    element = undefined;
+    if (!wanted) return;
+    element = new Audio(sounds[wanted]);
+    element.loop = true;
+    // A page that nobody has touched yet may not sound: the call is seen all the same.
+    element.play().catch(() => {});
+  };
+  const stopListening = calls.addListener(follow);
+  return () => {
+    stopListening();
+    element?.pause();
+  };
+}

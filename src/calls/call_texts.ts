@@ -1,0 +1,29 @@
+import { minutesAndSeconds } from '../chat/clock_time.ts';
+import { tr } from '../i18n/locale.ts';
+import type { ChatCallController } from './call_controller.ts';
+
+const endings: Record<string, string> = {
+  rejected: 'Chamada recusada',
+  cancelled: 'Chamada cancelada',
+  missed: 'Chamada não atendida',
+  timeout: 'Chamada não atendida',
+  no_answer: 'Chamada não atendida',
+  blocked: 'Chamada indisponível',
+};
+
+/** Minutes with two digits, however many there are. */
+export function callDuration({ duration }: ChatCallController): string {
+  return minutesAndSeconds(duration / 1000).padStart(5, '0');
+}
+
+/** What is happening with the call, in a few words. */
+export function callStatus(calls: ChatCallController): string {
+  const { call, incoming, needsResume, media } = calls;
+  if (!call) return '';
+  if (call.ended)
+    return tr(Object.hasOwn(endings, call.endedReason) ? endings[call.endedReason]! : 'Chamada encerrada');
+  if (incoming) return call.video ? tr('Está chamando por vídeo') : tr('Está chamando por áudio');
+  if (call.status === 'ringing') return tr('Chamando…');
+  if (needsResume) return tr('Chamada em andamento');
+  return media?.connected ? callDuration(calls) : tr('Conectando com segurança…');
+}
