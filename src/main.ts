@@ -1,4 +1,5 @@
 import './theme.css';
+import { fetchEarlyCovers } from './discovery/early_covers.ts';
 import { RelayLink } from './live/media/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
@@ -6,9 +7,12 @@ import { SessionController } from './session/session_controller.ts';
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
 
+// The largest part of the interface is read while the rest is on its way.
+import('react-dom/client').catch(() => {});
+
 // Who is signed in is asked while the interface is still on its way.
 const session = new SessionController(new SessionApi());
-void session.restore();
+fetchEarlyCovers(session.restore()).catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) void showInterface();
@@ -24,7 +28,7 @@ async function showInterface(): Promise<void> {
   const { startApp } = await fetchInterface();
   // This script doesn't wait for the end of the page.
   if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
-  startApp(session);
+  await startApp(session);
 }
 
 /** An empty page has no button for another try: it tries by itself until the connection lets the interface through. */

@@ -1,12 +1,17 @@
 import { createRoot } from 'react-dom/client';
 import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
+import { prepareLives } from './discovery/prepared_lives.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
-export function startApp(session: SessionController): void {
+/** The lives were asked for long before the interface is there. If they are late, it shows itself without them. */
+const patienceForLives = 100;
+
+export async function startApp(session: SessionController): Promise<void> {
   const state = new OrvikAppState(session);
   state.start();
+  if (window.orvikEarly?.size) await prepareLives(session.api, patienceForLives);
   followBrowserHistory(state.navigator);
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }

@@ -12,6 +12,7 @@ const icons = [
   { file: 'orvik-icon.png', size: 512, drawing: 'mark', scale: 1 },
   { file: 'icon-512.png', size: 512, drawing: 'mark', scale: 1 },
   { file: 'icon-192.png', size: 192, drawing: 'mark', scale: 1 },
+  { file: 'icon-100.png', size: 100, drawing: 'mark', scale: 1 },
   { file: 'icon-maskable-512.png', size: 512, drawing: 'mark', scale: 0.8 },
   { file: 'google-g.png', size: 80, drawing: 'google', scale: 1 },
   { file: 'rankings/hidden_rank_portrait.png', size: 256, drawing: 'hidden', scale: 1 },

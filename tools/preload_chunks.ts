@@ -1,18 +1,22 @@
 import type { Plugin, Rolldown } from 'vite';
 
+/** Modules that scripts import later, when there is time for them. */
 interface ChunkPreloads {
+  /** What the interface is drawn with: the largest part, which takes the longest to read. */
+  library: string;
   /** The module that draws the interface. */
-  always: string;
+  interface: string;
   /** The module that opens a live, for addresses of lives. */
   live: string;
 }
 
 /**
- * The first script imports the rest when there is time for it. The page fetches that from the beginning, so that a first
- * visit doesn't wait twice for the network. Plain preloads, also of modules: of those that a script element or a
- * modulepreload fetches, Chromium doesn't use the compiled form that it keeps from earlier visits.
+ * The page names all files of its first screen itself, so that a first visit doesn't wait twice for the network. On a
+ * slow line they would share it and all come late: the first script and the library go before the rest. Plain preloads,
+ * also of modules: of those that a script element or a modulepreload fetches, Chromium doesn't use the compiled form
+ * that it keeps from earlier visits.
  */
-export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
+export function preloadChunks(modules: ChunkPreloads): Plugin {
   return {
     name: 'preload-chunks',
     transformIndexHtml: {
@@ -21,16 +25,17 @@ export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
         const first = chunks.find(({ isEntry }) => isEntry);
         if (!first) return html;
-        const linksTo = (module: string) => filesOf(chunks, first, module).map(preload).join('');
+        const library = filesOf(chunks, first, modules.library);
+        const rest = filesOf(chunks, first, modules.interface).filter((file) => !library.includes(file));
         // Before the style sheet: a script below would wait for it.
-        const early = `${preload(`/${first.fileName}`)}
-    <script>
-      if (location.pathname.startsWith('/live/')) document.head.insertAdjacentHTML('beforeend', '${linksTo(live)}');
+        const links = `<script>
+      const preload = (links) => document.head.insertAdjacentHTML('beforeend', links);
+      if (location.pathname.startsWith('/live/')) preload('${filesOf(chunks, first, modules.live).map(link).join('')}');
+      const preloadRest = () => preload('${rest.map(link).join('')}');
     </script>
+    ${link(`/${first.fileName}`).replace('>', ' onload="preloadRest()">')}${library.map(link).join('')}
     `;
-        return html
-          .replace(/<script [^>]*type="module"/, (script) => early + script)
-          .replace('</head>', (end) => `  ${linksTo(always)}\n  ${end}`);
+        return html.replace(/<script [^>]*type="module"/, (script) => links + script);
       },
     },
   };
@@ -38,12 +43,17 @@ export function preloadChunks({ always, live }: ChunkPreloads): Plugin {
 
 /** What a module needs beyond the first script. */
 function filesOf(chunks: readonly Rolldown.OutputChunk[], first: Rolldown.OutputChunk, module: string): string[] {
-  const chunk = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module));
-  if (!chunk) return [];
-  const files = [chunk.fileName, ...chunk.imports, ...(chunk.viteMetadata?.importedCss ?? [])];
-  return files.filter((file) => file !== first.fileName && !first.imports.includes(file)).map((file) => `/${file}`);
+  const files = new Set<string>();
+  const add = (chunk: Rolldown.OutputChunk | undefined) => {
+    if (!chunk || chunk === first || first.imports.includes(chunk.fileName) || files.has(chunk.fileName)) return;
+    files.add(chunk.fileName);
+    for (const file of chunk.imports) add(chunks.find(({ fileName }) => fileName === file));
+    for (const file of chunk.viteMetadata?.importedCss ?? []) files.add(file);
+  };
+  add(chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module)));
+  return [...files].map((file) => `/${file}`);
 }
 
-function preload(file: string): string {
+function link(file: string): string {
   return `<link rel="preload" as="${file.endsWith('.css') ? 'style' : 'script'}" crossorigin href="${file}">`;
 }

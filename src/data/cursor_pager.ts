@@ -6,6 +6,8 @@ export interface Page<T> {
 }
 
 const refreshEvery = 5000;
+/** For so long a list that was loaded ahead passes for new. */
+const staysNew = 1000;
 
 /**
  * Keeps a list current that the service gives page by page: every 5 seconds the whole range loaded so far is fetched
@@ -24,6 +26,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private running: Promise<void> | undefined;
   private disposed = false;
+  private preparedAt = -Infinity;
 
   protected abstract fetchPage(cursor: string | undefined): Promise<Page<T>>;
   protected abstract failureText(): string;
@@ -46,9 +49,15 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     return this.pollTimer !== undefined;
   }
 
+  /** Loads the list before anybody looks at it. */
+  async prepare(): Promise<void> {
+    await this.refresh();
+    if (this.loaded) this.preparedAt = Date.now();
+  }
+
   start(): void {
     if (this.disposed || this.started) return;
-    void this.refresh();
+    if (Date.now() - this.preparedAt > staysNew) void this.refresh();
     this.pollTimer = setInterval(() => void this.refresh(), refreshEvery);
   }
 

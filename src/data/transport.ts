@@ -1,5 +1,6 @@
 import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
 import { connectionFailure } from './api_failure.ts';
+import { fetchOrPickUp } from './early_answers.ts';
 
 export type Fetch = (address: string, init: RequestInit) => Promise<Response>;
 
@@ -17,7 +18,7 @@ const slowestUpload = 64 * 1024;
 export class Transport {
   private closed = false;
 
-  constructor(private readonly fetch: Fetch = (address, init) => window.fetch(address, init)) {}
+  constructor(private readonly fetch: Fetch = fetchOrPickUp) {}
 
   async send(
     address: string,

@@ -4,6 +4,7 @@ import { useOnScreen } from '../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import type { LiveCatalogEntry } from './live_catalog.ts';
 import { LiveDiscoveryController } from './live_discovery_controller.ts';
+import { takePreparedLives } from './prepared_lives.ts';
 
 /** What a screen that lists lives is given. */
 export interface LiveListProps {
@@ -28,7 +29,9 @@ interface LiveFeedProps {
 export function LiveFeed({ screen: Screen, wide, following = false }: LiveFeedProps) {
   const api = useApi();
   const onScreen = useOnScreen();
-  const [controller] = useState(() => new LiveDiscoveryController(api, following));
+  const [controller] = useState(
+    () => (!following && takePreparedLives()) || new LiveDiscoveryController(api, following),
+  );
   useEffect(() => {
     if (!onScreen) return;
     controller.start();

@@ -8,6 +8,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** A launch whose film runs with the clock, for three seconds. */
 function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; freezesAt?: number } = {}) {
+  const begin = Date.now();
   let app: AppState = 'resumed';
   let listener = () => {};
   let startedAt: number | undefined;
@@ -37,6 +38,7 @@ function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; fr
   const sequence = new LaunchSequence({
     createFilm: () => film,
     firstSight: () => Promise.reject(new Error('no native shell')),
+    visitTime: () => Date.now() - begin,
     appState: () => app,
     onAppState: (heard) => {
       listener = heard;
@@ -108,4 +110,16 @@ test('who prefers little motion waits for the session only', () => {
   sequence.ready = true;
   expect(sequence.isFinished).toBe(true);
   expect(film.play).not.toHaveBeenCalled();
+});
+
+test('a tap ends the film once there is something behind it', async () => {
+  const { sequence } = launch();
+  sequence.begin(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  sequence.skip();
+  expect(sequence.isComplete).toBe(false);
+  sequence.ready = true;
+  expect(sequence.isFinished).toBe(false);
+  sequence.skip();
+  expect(sequence.isFinished).toBe(true);
 });

@@ -5,8 +5,11 @@ import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
 import { type LaunchFilm, VideoFilm } from './launch_film.ts';
 
 const loadLimit = 5000;
-/** A film that a slow connection still keeps back doesn't hold up an app that is ready. */
-const patience = 800;
+/**
+ * So long after the visit began, a film has to be there. An app that is ready doesn't wait for one that comes later: it
+ * would only cover a finished page.
+ */
+export const filmDeadline = 800;
 const playLimit = 2000;
 const hostLimit = 2000;
 const stallChecks = 4;
@@ -17,6 +20,8 @@ interface LaunchSources {
   createFilm(): LaunchFilm;
   /** Resolves when the app's first frame is on the screen and the native shell has taken its own launch screen away. */
   firstSight(): Promise<void>;
+  /** Milliseconds since the visit began. */
+  visitTime(): number;
   appState(): AppState;
   onAppState(listener: () => void): () => void;
 }
@@ -27,6 +32,7 @@ const deviceSources: LaunchSources = {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     await hostChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostLimit);
   },
+  visitTime: () => performance.now(),
   appState: () => appLifecycle.state,
   onAppState: (listener) => appLifecycle.addListener(listener),
 };
@@ -82,7 +88,12 @@ export class LaunchSequence extends Notifier {
     if (!ready || this.isComplete || this.film) return;
     this.patienceTimer = setTimeout(() => {
       if (!this.film) this.complete(true);
-    }, patience);
+    }, filmDeadline - this.sources.visitTime());
+  }
+
+  /** Somebody wants to go on: the film ends, but not before there is something behind it. */
+  skip(): void {
+    if (this.isReady) this.complete(false);
   }
 
   dispose(): void {

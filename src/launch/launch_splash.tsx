@@ -3,7 +3,7 @@ import { useTr } from '../i18n/locale.ts';
 import { prefersStillness } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { LaunchFilm } from './launch_film.ts';
-import { LaunchSequence } from './launch_sequence.ts';
+import { filmDeadline, LaunchSequence } from './launch_sequence.ts';
 import styles from './launch_splash.module.css';
 
 interface OrvikLaunchGateProps {
@@ -18,8 +18,14 @@ function wantsFilm(): boolean {
   return !prefersStillness() && arrival?.type === 'navigate' && !location.pathname.startsWith('/live/');
 }
 
-/** Covers the app with the launch film until both the film and the session are ready to go on. */
+/** Covers the app until it may be seen. Where there is nothing to wait for, it is seen at once. */
 export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
+  const [isCovered] = useState(() => !ready || (performance.now() < filmDeadline && wantsFilm()));
+  return isCovered ? <CoveredApp ready={ready}>{children}</CoveredApp> : <div className={styles.app}>{children}</div>;
+}
+
+/** Covers the app with the launch film until both the film and the session are ready to go on. */
+function CoveredApp({ ready, children }: OrvikLaunchGateProps) {
   const [sequence] = useState(() => new LaunchSequence());
   const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
   const isGone = useSelect(sequence, (sequence) => sequence.isGone);
@@ -43,9 +49,19 @@ export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
 function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
   const tr = useTr();
   const film = useSelect(sequence, (sequence) => sequence.film);
-  const showPoster = useSelect(sequence, (sequence) => sequence.isComplete && !sequence.film);
+  const showPoster = useSelect(sequence, (sequence) => sequence.isComplete && !sequence.isFinished && !sequence.film);
   const isLeaving = useSelect(sequence, (sequence) => sequence.isFinished);
   const [isPosterBroken, setPosterBroken] = useState(false);
+  useEffect(() => {
+    const skip = () => sequence.skip();
+    // A whole tap: of one that ends the film at its begin, the rest would fall on the page below.
+    addEventListener('click', skip);
+    addEventListener('keydown', skip);
+    return () => {
+      removeEventListener('click', skip);
+      removeEventListener('keydown', skip);
+    };
+  }, [sequence]);
   return (
     <div className={styles.splash} data-leaving={isLeaving || undefined} data-testid="launch-splash">
       <p role="status" className={styles.announcement}>

@@ -46,7 +46,7 @@ function NarrowItems({ onNavigate, bell }: ItemsProps) {
   return (
     <>
       <span className={styles.brand}>
-        <img src="/assets/orvik/orvik-icon.png" alt={siteBrand.title} width={33} height={33} className={styles.mark} />
+        <img src="/assets/orvik/icon-100.png" alt={siteBrand.title} width={33} height={33} className={styles.mark} />
         <span className={styles.word}>{tr('Orvik')}</span>
         <span className={styles.live}>live</span>
       </span>

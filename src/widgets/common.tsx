@@ -125,7 +125,7 @@ export function OrvikBrand({ size, wordMark = false }: { size: number; wordMark?
   return (
     <span className={styles.brand}>
       <img
-        src="/assets/orvik/orvik-icon.png"
+        src="/assets/orvik/icon-192.png"
         alt={siteBrand.title}
         width={size}
         height={size}
