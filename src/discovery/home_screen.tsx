@@ -2,7 +2,7 @@ import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { prepareLiveRoom } from '../live/page/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
@@ -16,12 +16,21 @@ import { orderLiveCatalog } from './live_catalog.ts';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
+import { picturesInSight } from './pictures_in_sight.ts';
+
+/** As many lives as the first screen shows. It is drawn and seen before what lies below it. */
+const firstScreen = 6;
 
 /** Who is live now. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
   const tr = useTr();
   const [category, setCategory] = useState(everyCategory);
-  useEffect(prepareLiveRoom, []);
+  const [drawn, setDrawn] = useState(firstScreen);
+  useEffect(() => {
+    if (loading) return;
+    startTransition(() => setDrawn(Infinity));
+    void picturesInSight().then(prepareLiveRoom);
+  }, [loading]);
   // Ordered here too: a highlight may have ended since the list came.
   const entries = orderLiveCatalog(lives);
   const visible = livesOfCategory(entries, category);
@@ -49,7 +58,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
         </>
       ) : (
         <>
-          <LiveStrip lives={entries} />
+          <LiveStrip lives={entries.slice(0, drawn)} />
           {chips}
           {heading}
         </>
@@ -57,7 +66,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
       {loading && <LoadingBar label={tr('Buscando lives')} />}
       {error && <FailedRefresh text={error} onRefresh={onRefresh} />}
       {visible.length > 0 ? (
-        <LiveGrid lives={visible} wide={wide} />
+        <LiveGrid lives={visible.slice(0, drawn)} wide={wide} />
       ) : loading ? (
         <LiveGridSkeleton wide={wide} />
       ) : (

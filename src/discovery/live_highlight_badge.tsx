@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { SvipLikeHeart } from '../live/likes/like_heart.tsx';
 import styles from './live_highlight_badge.module.css';
@@ -8,9 +9,15 @@ export const highlightExplanation = 'Esta live recebeu o Coração Supremo e est
 export function LiveHighlightBadge({ className }: { className?: string }) {
   const tr = useTr();
   const explanation = tr(highlightExplanation);
+  // Painting the heart takes longer than all the rest of a card, which is seen first.
+  const [isPainted, setPainted] = useState(false);
+  useEffect(() => {
+    const request = requestIdleCallback(() => setPainted(true), { timeout: 1000 });
+    return () => cancelIdleCallback(request);
+  }, []);
   return (
     <span className={`${styles.badge} ${className ?? ''}`} role="img" aria-label={explanation} title={explanation}>
-      <SvipLikeHeart size={26} crowned phase={0} />
+      {isPainted ? <SvipLikeHeart size={26} crowned phase={0} /> : <span className={styles.heartPlace} />}
       <span className={styles.text}>{tr('Coração Supremo')}</span>
     </span>
   );
