@@ -1,0 +1,44 @@
+import { curve } from './curve.ts';
+import { beat, drum } from './drums.ts';
+import type { Part } from './mixing.ts';
+import { notes } from './notes.ts';
+
+export interface GiftSound {
+  /** How much room it takes: what is sent all the time stays light, the dearest gifts stop the talk. */
+  weight: keyof typeof loudnessOf;
+  parts: Part[];
+}
+
+/** LUFS of the loudest 400 ms. */
+export const loudnessOf = { light: -19, middle: -16.5, grand: -14 } as const;
+
+/** Voices that only the hall brings: the same glow behind every gift. */
+export function glow(chord: string, level = -12): Part {
+  return { instrument: 'humming', notes: notes(chord), level: level - 14, hall: 16 };
+}
+
+/** Far small bells above everything else, as bright as dust in a ray of light. */
+export function dust(at: number, seconds: number, level = -15, side = 0.2): Part {
+  const fading = curve([0, 1], [seconds, 0]);
+  return {
+    instrument: 'drums',
+    notes: beat(drum.bellTree, 'x', 0),
+    at,
+    level,
+    side,
+    hall: -4,
+    swell: fading,
+    tone: [{ kind: 'highpass', hertz: 5000 }],
+  };
+}
+
+/** A Chinese cymbal on a slow tape. */
+export function gong(at: number, level = -5): Part {
+  const notes = beat(drum.chineseCymbal, 'X', 0);
+  return { instrument: 'jazzDrums', notes, speed: 0.3, at, level, hall: -9 };
+}
+
+/** A cymbal that is struck once and rings. */
+export function crash(at: number, level = -12): Part {
+  return { instrument: 'orchestraDrums', notes: beat(drum.crash, 'x', 0), at, level, hall: -8 };
+}

@@ -1,0 +1,50 @@
+import { randomNumbers } from '../sample_clips/brush.ts';
+import { convolve } from './spectrum.ts';
+import { type Stereo, sampleRate, silence } from './stereo.ts';
+
+const seconds = 2.2;
+/** The walls swallow treble sooner than bass. A band reaches up to `hertz` and dies away in `seconds`. */
+const bands = [
+  { hertz: 160, seconds: 0.9, volume: 0.3 },
+  { hertz: 1200, seconds: 1.9, volume: 1 },
+  { hertz: 5000, seconds: 1.5, volume: 0.95 },
+  { hertz: 12_000, seconds: 0.8, volume: 0.7 },
+];
+/** Before this the hall is silent, which keeps the instruments close and clear. */
+const firstAnswer = 0.018;
+
+let answer: Stereo | undefined;
+
+/** The one hall that all sounds share: what comes back from its walls. */
+export function inHall(sound: Stereo): Stereo {
+  answer ??= [oneSide(41), oneSide(42)];
+  return [convolve(sound[0], answer[0]), convolve(sound[1], answer[1])];
+}
+
+function oneSide(seed: number): Float32Array {
+  const random = randomNumbers(seed);
+  const samples = silence(seconds)[0];
+  const lows = bands.map(() => 0);
+  for (let place = firstAnswer * sampleRate; place < samples.length; place++) {
+    const time = place / sampleRate - firstAnswer;
+    const noise = random() + random() - 1;
+    let below = 0;
+    for (const [index, band] of bands.entries()) {
+      lows[index]! += (1 - Math.exp((-2 * Math.PI * band.hertz) / sampleRate)) * (noise - lows[index]!);
+      samples[place]! += (lows[index]! - below) * band.volume * 10 ** ((-3 * time) / band.seconds);
+      below = lows[index]!;
+    }
+    samples[place]! *= Math.min(1, 0.15 + time / 0.04);
+  }
+  addWalls(samples, random);
+  const energy = Math.sqrt(samples.reduce((sum, sample) => sum + sample ** 2, 0));
+  return samples.map((sample) => sample / energy);
+}
+
+/** The nearest walls answer one by one. */
+function addWalls(samples: Float32Array, random: () => number): void {
+  for (let wall = 0; wall < 8; wall++) {
+    const place = Math.round((firstAnswer + 0.055 * random()) * sampleRate);
+    samples[place]! += (random() < 0.5 ? -1 : 1) * (6 - 0.5 * wall);
+  }
+}

@@ -1,0 +1,19 @@
+import type { Stereo } from '../stereo.ts';
+import { made } from './made.ts';
+
+/** Ratios of the tones in which a small cup rings. */
+const tones = [1, 1.49, 2.32, 3.18, 4.41];
+
+/** Something thin and hard that is touched once: a cup, a cut stone. */
+export function glass(hertz: number, seconds = 0.9): Stereo {
+  return made(seconds, (time) => {
+    const ring = (shift: number) =>
+      tones.reduce((sum, ratio, index) => {
+        const fading = Math.exp(-time * (5 + 5 * index));
+        return sum + (Math.sin(2 * Math.PI * hertz * ratio * (1 + shift) * time) * fading) / (index + 1);
+      }, 0) *
+      Math.min(1, time * 2500) *
+      Math.min(1, (seconds - time) * 20);
+    return [ring(-0.0006), ring(0.0006)];
+  });
+}

@@ -1,0 +1,29 @@
+import { type Stereo, sampleRate, silence } from '../stereo.ts';
+
+/** Computes a sound sample by sample; `sample` gives the left and the right one. */
+export function made(seconds: number, sample: (time: number) => [left: number, right: number]): Stereo {
+  const sound = silence(seconds);
+  for (let place = 0; place < sound[0].length; place++) {
+    [sound[0][place], sound[1][place]] = sample(place / sampleRate);
+  }
+  return sound;
+}
+
+/** Between -1 and 1, most of it near 0. */
+export function hiss(random: () => number): number {
+  return random() + random() + random() - 1.5;
+}
+
+/** Lets through what lies round a frequency that may move with every sample, and what lies below it. */
+export function resonator(sharpness: number): (input: number, hertz: number) => { round: number; below: number } {
+  let band = 0;
+  let low = 0;
+  return (input, hertz) => {
+    const step = Math.tan((Math.PI * Math.min(hertz, 16_000)) / sampleRate);
+    const round = (band + step * (input - low)) / (1 + step * (step + 1 / sharpness));
+    const below = low + step * round;
+    band = 2 * round - band;
+    low = 2 * below - low;
+    return { round: round / sharpness, below };
+  };
+}

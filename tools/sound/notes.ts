@@ -1,0 +1,68 @@
+import { randomNumbers } from '../sample_clips/brush.ts';
+
+export interface Note {
+  /** Seconds from the beginning of the part. */
+  start: number;
+  seconds: number;
+  /** Middle C is 60. */
+  pitch: number;
+  /** How hard it is played, 0 to 1. */
+  force: number;
+}
+
+const steps: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
+const signs: Record<string, number> = { '': 0, '#': 1, b: -1 };
+
+/** 'F#4' is 66. */
+export function pitchOf(name: string): number {
+  const [, letter, sign, octave] = /^([A-G])([#b]?)(-?\d)$/.exec(name) ?? [];
+  if (!letter) throw new Error(`No such note: ${name}`);
+  return 12 * (Number(octave) + 1) + steps[letter]! + signs[sign!]!;
+}
+
+/** Notes or chords at their own times: 'start pitch+pitch seconds force', separated by commas. */
+export function notes(text: string): Note[] {
+  const random = randomNumbers(text.length);
+  return text.split(',').flatMap((entry) => {
+    const [start, chord, seconds, force] = entry.trim().split(/\s+/);
+    // Players of one chord neither begin together nor play equally loud.
+    return chord!.split('+').map((pitch, index) => ({
+      start: Number(start) + (index && 0.012 * random()),
+      seconds: Number(seconds),
+      pitch: pitchOf(pitch),
+      force: Number(force) * (0.95 + 0.1 * random()),
+    }));
+  });
+}
+
+interface Run {
+  from: number;
+  to: number;
+  /** How long each note rings. */
+  seconds: number;
+  /** Of the first and the last note. */
+  force: [number, number];
+  /** Over 1 the run starts slowly and gathers speed, under 1 it slows down. */
+  rush?: number;
+}
+
+/** One note after another, the last of them at `to`. */
+export function run(pitches: string, { from, to, seconds, force, rush = 1 }: Run): Note[] {
+  const names = pitches.split(' ');
+  const random = randomNumbers(pitches.length);
+  return names.map((name, index) => {
+    const share = names.length > 1 ? index / (names.length - 1) : 1;
+    return {
+      start: from + (to - from) * share ** (1 / rush) + (share % 1 && 0.006 * (random() - 0.5)),
+      seconds,
+      pitch: pitchOf(name),
+      force: (force[0] + (force[1] - force[0]) * share) * (0.95 + 0.1 * random()),
+    };
+  });
+}
+
+/** A drum roll that grows or fades. */
+export function roll(pitch: string, from: number, to: number, force: [number, number]): Note[] {
+  const strokes = Math.round((to - from) * 13);
+  return run(Array(strokes).fill(pitch).join(' '), { from, to: to - 0.07, seconds: 0.12, force });
+}
