@@ -235,12 +235,12 @@ export class ChatCallController extends Notifier {
       this.notify();
       return;
     }
-    const [action, reason] = this.incoming
+    const [action, outcome] = this.incoming
       ? (['reject', 'rejected'] as const)
       : call.status === 'ringing'
         ? (['cancel', 'cancelled'] as const)
         : (['end', 'ended'] as const);
-    this.endHere(reason);
+    this.endHere(outcome);
     const unmoved = this.moves.watch();
     try {
       const answer = await this.action(call.id, action);
