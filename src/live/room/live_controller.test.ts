@@ -245,6 +245,12 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   expect(live.media.localStops).toBe(1);
   expect(live.controller).toMatchObject({ leavingEndsLive: false, sentFromHere: false });
 
+  // The network is back, for the end alone.
+  live.backend.requests.length = 0;
+  dispatchEvent(new Event('online'));
+  await settle();
+  expect(live.backend.requests.map(({ path }) => path)).toEqual(['/lives/sala/end']);
+
   // Leaving the page doesn't leave the live behind.
   live.controller.dispose();
   await pass(4_000);

@@ -284,7 +284,7 @@ export class LiveController extends Notifier implements LiveCore {
   }
 
   catchUp(): void {
-    if (this.peerId === undefined) return;
+    if (this.peerId === undefined || this.ending.pending) return;
     this.socket.connectNow();
     void this.sync.refresh({ heartbeat: true });
   }

@@ -29,6 +29,7 @@ export class RoomEnding {
     const { room } = core;
     if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
+    core.outdateJoins();
     core.phase = 'interrupted';
     core.statusMessage = tr('Encerrando a transmissão…');
     core.stopRoomSync();
