@@ -50,7 +50,8 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
 
 /**
  * The library would ask the browser to greet a second time, to prove that its address is its own. The search for a way
- * has proved that, so the question is answered here and a round trip saved.
+ * has proved that, so the question is answered here and a round trip saved. This reaches into the library, which is why
+ * package.json names one version of it.
  */
 function greetOnce(encryption: Encryption): void {
   const handle = encryption.onHandleHandshakes;
