@@ -31,6 +31,17 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
+/** How the live lets go of microphone and sound when somebody calls. */
+let letGo: ((video: boolean) => Promise<void>) | undefined;
+const calls = {
+  registerMediaRelease(release: typeof letGo) {
+    letGo = release;
+    return () => {
+      letGo = undefined;
+    };
+  },
+};
+
 /** The page of the live "sala", over a home page, with what its route brought. */
 function show(handedOver: unknown = live.controller): void {
   navigator = new PageNavigator({
@@ -43,7 +54,7 @@ function show(handedOver: unknown = live.controller): void {
   void navigator.open('/live/sala');
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
-    <AppScope value={{ session: live.backend.session({ id: 'me' }) } as AppScopes}>
+    <AppScope value={{ session: live.backend.session({ id: 'me' }), calls } as unknown as AppScopes}>
       <ThemeProvider theme={orvikTheme}>
         <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
       </ThemeProvider>
@@ -197,4 +208,13 @@ test('a live opened over another one silences that', async () => {
   void navigator.open('/live/outra');
   await expect.poll(() => live.controller.closed).toBe(true);
   expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
+});
+
+test('a private call silences the live for as long as it is open', async () => {
+  show();
+  await vi.waitFor(() => expect(letGo).toBeDefined());
+  await letGo?.(false);
+  expect(live.controller.media.sound.enabled).toBe(false);
+  navigator.pop();
+  await vi.waitFor(() => expect(letGo).toBeUndefined());
 });

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useSession } from '../../scopes.tsx';
+import { useCalls, useSession } from '../../scopes.tsx';
 import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -35,6 +35,7 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   const session = useSession();
   const navigator = useNavigator();
   const route = useRoute();
+  const calls = useCalls();
   const userId = useSelect(session, (session) => session.user?.id);
   const [room, setRoom] = useState<LiveRoomPage>();
   // Before the first painting, so that the way to the picture begins at once.
@@ -45,11 +46,14 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     const room = new LiveRoomPage(controller, navigator, route);
     setRoom(room);
     if (!running) void controller.watch(liveId, { hostId: entryOf(handedOver)?.hostId });
+    // Nobody in the live may hear a private call.
+    const stopGivingWay = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
+      stopGivingWay();
       room.dispose();
       setRoom(undefined);
     };
-  }, [liveId, handedOver, userId, session, navigator, route]);
+  }, [liveId, handedOver, userId, session, navigator, route, calls]);
   return room;
 }
 
