@@ -7,7 +7,7 @@ import type { Part } from './mixing.ts';
 import { secondsOf } from './stereo.ts';
 
 /** Instruments without a pitch that could be wrong. */
-const unpitched = /drum|brush|taiko|snare/i;
+const unpitched = /applause|drum|brush|taiko|snare/i;
 
 /** Measures the finished files as a player hears them, and says what is wrong. */
 export async function checkSounds(sounds: readonly Recording[]): Promise<string[]> {

@@ -46,6 +46,7 @@ const instruments = {
   flute: [0, 73],
   kalimba: [0, 108],
   taiko: [0, 116],
+  applause: [0, 126],
   bassDrum: [8, 116],
   drums: [128, 8],
   jazzDrums: [128, 32],

@@ -44,6 +44,7 @@ export const sound: GiftSound = {
       side: -0.2,
       hall: -9,
     },
+    { instrument: 'applause', notes: notes('0 C4 1 .8'), at: goal, level: -12, hall: -8 },
     { instrument: 'drums', notes: beat(drum.surdo, 'X.x.X..x', 0.17), at: goal, level: -5, hall: -14 },
   ],
 };

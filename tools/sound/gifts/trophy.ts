@@ -25,6 +25,7 @@ export const sound: GiftSound = {
       level: -10,
       hall: -6,
     },
+    { instrument: 'applause', notes: notes('0 C4 1.5 .8'), at: cheers, level: -11, hall: -8 },
     crash(cheers, -12),
   ],
 };
