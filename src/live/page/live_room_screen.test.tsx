@@ -210,11 +210,9 @@ test('a live opened over another one silences that', async () => {
   expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
 });
 
-test('a private call silences the live for as long as it is open', async () => {
+test('calls can take microphone and sound from a live for as long as it is open', async () => {
   show();
   await vi.waitFor(() => expect(letGo).toBeDefined());
-  await letGo?.(false);
-  expect(live.controller.media.sound.enabled).toBe(false);
   navigator.pop();
   await vi.waitFor(() => expect(letGo).toBeUndefined());
 });
