@@ -26,8 +26,8 @@ journey('a host goes live, a viewer finds the live, and each sees what the other
   const hearts = heartsRise(host);
   for (let tap = 0; tap < 3; tap += 1) await viewer.getByRole('button', { name: 'Curtir' }).click();
   await hearts;
-  await viewer.getByRole('button', { name: 'Seguir criador' }).click();
-  await viewer.getByRole('button', { name: 'Deixar de seguir' }).waitFor();
+  await viewer.getByRole('button', { name: '+ Seguir' }).click();
+  await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
 
   await host.getByRole('button', { name: 'Encerrar transmissão' }).first().click();
   await host.getByRole('button', { name: 'Encerrar live' }).click();

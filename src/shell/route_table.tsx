@@ -249,6 +249,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   '/transmitir/camera': {
     page: screen(() => import('../live/start/live_prepare_screen.tsx'), 'LivePrepareScreen'),
     guests: 'signIn',
+    surface: 'dark',
   },
   '/transmitir/audio': {
     page: screen(() => import('../live/start/live_audio_prepare_screen.tsx'), 'LiveAudioPrepareScreen'),

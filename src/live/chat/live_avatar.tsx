@@ -1,10 +1,21 @@
 import { useMemo } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
 import { AvatarFrame } from '../../people/avatar_frame.ts';
 import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { HiddenRankingPortrait } from '../../people/hidden_ranking_portrait.tsx';
-import type { LiveAvatarProps } from '../page/room_parts.ts';
+import type { LivePerson } from '../room/live_models.ts';
 import styles from './live_avatar.module.css';
+
+interface LiveAvatarProps {
+  api: OrvikApi;
+  person: LivePerson;
+  /** Side in pixels. */
+  size: number;
+  onPress?: () => void;
+  /** Whether the frame may move. */
+  animate?: boolean;
+}
 
 /** Somebody in a live. Who hides has neither face nor name, and can't be opened. */
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {

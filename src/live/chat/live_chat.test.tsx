@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { RoomPage } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { LivePerson } from '../room/live_models.ts';
 import { ChatDraft } from './chat_draft.ts';
 import { LiveChatComposer } from './live_chat_composer.tsx';

@@ -1,6 +1,12 @@
-import type { LiveChatComposerProps } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { OverlayComposer } from './overlay_composer.tsx';
 import { SideComposer } from './side_composer.tsx';
+
+interface LiveChatComposerProps {
+  room: RoomPage;
+  /** 'overlay' over the picture, with the tiles for gifts, sharing and more; 'side' in the panel of the wide layout. */
+  form: 'overlay' | 'side';
+}
 
 /** The chat field of a live with what stands beside it. */
 export function LiveChatComposer({ room, form }: LiveChatComposerProps) {

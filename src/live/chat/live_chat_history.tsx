@@ -3,7 +3,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
-import type { LiveChatHistoryProps } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import type { LiveMessage } from '../room/live_models.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
@@ -11,6 +11,14 @@ import { useRoomLines } from './use_room_lines.ts';
 
 /** Whoever has scrolled further than this from the newest line is reading: the lines hold still. */
 const readingDistance = 8;
+
+interface LiveChatHistoryProps {
+  room: RoomPage;
+  /** As pills over the picture; otherwise as full rows in the panel of the wide layout. */
+  compact?: boolean;
+  /** Hears the height of the newest row, in pixels, whenever it changes. */
+  onNewestHeight?: (height: number) => void;
+}
 
 /** The conversation of a room. A new line draws one row. */
 export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveChatHistoryProps) {
@@ -41,13 +49,20 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
   };
   return (
     <div className={`${styles.history} ${compact ? styles.overPicture : styles.inPanel}`}>
-      <div ref={scroller} className={styles.scroller} onScroll={followReader}>
+      <section
+        ref={scroller}
+        className={styles.scroller}
+        aria-label={tr('Mensagens')}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead to older lines
+        tabIndex={0}
+        onScroll={followReader}
+      >
         <ol ref={list} className={styles.lines}>
           {(isHeld ? lines : drawn).map((message) => (
             <LiveChatRow key={message.id} room={room} message={message} compact={compact} />
           ))}
         </ol>
-      </div>
+      </section>
       {isWaiting && (
         <button
           type="button"

@@ -5,7 +5,7 @@ import { GiftPicture } from '../gifts/gift_picture.tsx';
 import { LiveGift } from '../gifts/live_gift.ts';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
-import type { RoomPage } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import type { LiveMessage } from '../room/live_models.ts';
 import { LiveAvatar } from './live_avatar.tsx';
 import styles from './live_chat_row.module.css';

@@ -7,7 +7,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { GiftPicture } from '../gifts/gift_picture.tsx';
-import type { RoomPage } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import { EmojiChoice } from './emoji_choice.tsx';
@@ -95,7 +95,7 @@ interface TileProps {
 
 function Tile({ title, caption = title, onPress, children }: TileProps) {
   return (
-    <button type="button" className={styles.tile} aria-label={title} title={title} onClick={onPress}>
+    <button type="button" className={styles.tile} title={title} onClick={onPress}>
       {children}
       <span className={styles.caption}>{caption}</span>
     </button>

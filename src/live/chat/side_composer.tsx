@@ -1,6 +1,6 @@
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { ChatField } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './side_composer.module.css';

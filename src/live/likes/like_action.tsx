@@ -2,7 +2,6 @@ import Favorite from '@mui/icons-material/FavoriteRounded';
 import { useContext, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
-import type { LikeActionProps } from '../page/room_parts.ts';
 import { ReleaseHeart } from './heart_sky.ts';
 import styles from './like_action.module.css';
 import type { LiveLikeStyle } from './like_effect_feed.ts';
@@ -14,6 +13,13 @@ function heartOf(level: number): LiveLikeStyle {
 }
 
 const beat = [{ scale: 1 }, { scale: 0.82, offset: 0.25 }, { scale: 1.22, offset: 0.6 }, { scale: 1 }];
+
+interface LikeActionProps {
+  /** SVIP level of the user, 0 to 10. */
+  level: number;
+  /** Absent while liking isn't possible: the button is dimmed then. */
+  onPress?: () => void;
+}
 
 /** The like button. Every tap is answered at once; the likes themselves travel in batches. */
 export function LiveLikeAction({ level, onPress }: LikeActionProps) {

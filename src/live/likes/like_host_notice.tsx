@@ -1,7 +1,12 @@
 import { useTr } from '../../i18n/locale.ts';
-import type { LikeHostNoticeProps } from '../page/room_parts.ts';
 import { SvipLikeHeart } from './like_heart.tsx';
 import styles from './like_host_notice.module.css';
+import type { LiveLikeSystemMessage } from './like_system_message.ts';
+
+interface LikeHostNoticeProps {
+  message: LiveLikeSystemMessage;
+  compact?: boolean;
+}
 
 /** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */
 export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RoomAnchors } from '../page/room_anchors.ts';
-import type { RoomPage } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { LiveLikeAction } from './like_action.tsx';
 import { LiveLikeEffectFeed, type LiveLikeStyle } from './like_effect_feed.ts';
 import { LiveLikeStageOverlay } from './like_stage_overlay.tsx';

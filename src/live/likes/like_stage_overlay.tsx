@@ -1,11 +1,18 @@
+import type { ReactNode } from 'react';
 import { type CSSProperties, useRef, useState } from 'react';
-import type { LikeStageOverlayProps } from '../page/room_parts.ts';
+import type { RoomPage } from '../page/room_page.ts';
 import { HeartSky, ReleaseHeart } from './heart_sky.ts';
 import { LiveLikeEffects } from './like_effects.tsx';
 import type { Box } from './like_stage_layout.ts';
 import styles from './like_stage_overlay.module.css';
 import { useHeartBatches } from './use_heart_batches.ts';
 import { useLikePlaces } from './use_like_places.ts';
+
+interface LikeStageOverlayProps {
+  room: RoomPage;
+  /** The like button; absent where the room offers none. */
+  action?: ReactNode;
+}
 
 /** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
 export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {

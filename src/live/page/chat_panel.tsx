@@ -4,7 +4,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../chat/live_chat_history.tsx';
 import styles from './chat_panel.module.css';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 
 /** The conversation beside the picture of the wide layout. */
 export function ChatPanel({ room }: { room: RoomPage }) {

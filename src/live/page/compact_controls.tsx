@@ -10,7 +10,7 @@ import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { hostSoundLabel } from './more_panel.tsx';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 import { GlassButton } from './room_pieces.tsx';
 
 /** The buttons in the dock of a battle on phones. */

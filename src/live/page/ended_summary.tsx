@@ -10,11 +10,11 @@ import type { LiveController } from '../room/live_controller.ts';
 import { endedFigures } from './ended_figures.ts';
 import styles from './ended_summary.module.css';
 import { OtherLives } from './other_lives.tsx';
-import type { EndedSummaryProps, RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 import { GlassButton, StatLine } from './room_pieces.tsx';
 
 /** Takes the place of a live that is over. */
-export function EndedSummary({ room }: EndedSummaryProps) {
+export function EndedSummary({ room }: { room: RoomPage }) {
   const tr = useTr();
   const hosting = useSelect(room.controller, (controller) => controller.hosting);
   const leaving = useSelect(room, (room) => room.leaving);

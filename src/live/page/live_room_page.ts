@@ -14,7 +14,7 @@ import type { LivePhase } from '../room/live_models.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
-import type { RoomActions, RoomPage, RoomSheetOptions } from './room_parts.ts';
+import type { RoomActions, RoomPage, RoomSheetOptions } from './room_page.ts';
 import { RoomPopups } from './room_popups.ts';
 import { roomSheet } from './room_sheet.tsx';
 

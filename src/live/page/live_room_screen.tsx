@@ -72,11 +72,11 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
   const demo = useSelect(controller, (controller) => controller.room?.demo);
   if (ended) return <EndedSummary room={room} />;
   return (
-    <div className={styles.page}>
+    <main className={styles.page}>
       {demo && <DemoRoomNotice room={demo} />}
       <div className={styles.content}>
         <RoomLayout room={room} poster={poster} />
       </div>
-    </div>
+    </main>
   );
 }

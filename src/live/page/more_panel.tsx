@@ -16,7 +16,7 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 
 type Tr = ReturnType<typeof useTr>;
 

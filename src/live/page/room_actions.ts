@@ -1,5 +1,5 @@
 import { openMorePanel } from './more_panel.tsx';
-import type { RoomActions, RoomPage } from './room_parts.ts';
+import type { RoomActions, RoomPage } from './room_page.ts';
 import { openWallet } from './wallet_sheet.tsx';
 
 /** Where this room leads; a feature that comes later adds its line. */

@@ -3,7 +3,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveAvatar } from '../chat/live_avatar.tsx';
 import type { LivePerson } from '../room/live_models.ts';
 import styles from './room_avatar.module.css';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 
 interface RoomAvatarProps {
   room: RoomPage;

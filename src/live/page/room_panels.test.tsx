@@ -12,7 +12,7 @@ import { CompactControls } from './compact_controls.tsx';
 import { EndedSummary } from './ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
-import type { RoomActions } from './room_parts.ts';
+import type { RoomActions } from './room_page.ts';
 
 let root: Root;
 let live: FakeLive;
@@ -162,8 +162,8 @@ test('a viewer of an ended live is offered the others', async () => {
   await expect.element(page.getByText('Tempo ao vivo')).not.toBeInTheDocument();
 });
 
-const follow = page.getByRole('button', { name: 'Seguir criador' });
-const unfollow = page.getByRole('button', { name: 'Deixar de seguir' });
+const follow = page.getByRole('button', { name: '+ Seguir' });
+const unfollow = page.getByRole('button', { name: 'Seguindo' });
 
 test('following answers the tap at once, and a refusal leaves it as it was and says why', async () => {
   await enter();

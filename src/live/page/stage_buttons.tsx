@@ -8,7 +8,7 @@ import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { hasSound } from './more_panel.tsx';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 import { GlassButton } from './room_pieces.tsx';
 
 /** Sound, microphone and camera under the picture of the wide layout. */

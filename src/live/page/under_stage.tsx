@@ -1,12 +1,11 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Shield from '@mui/icons-material/ShieldRounded';
-import { Tooltip } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
 import { diamondLabel } from '../room/live_models.ts';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 import styles from './under_stage.module.css';
 
 /** Title of the live and the person's own balance, below the picture of the wide layout. */
@@ -24,14 +23,18 @@ export function UnderStage({ room }: { room: RoomPage }) {
         <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
       </div>
       {openSafety && (
-        <Tooltip title={tr('Segurança da live')}>
-          <IconButton onClick={() => openSafety()}>
-            <Shield />
-          </IconButton>
-        </Tooltip>
+        <IconButton title={tr('Segurança da live')} onClick={() => openSafety()}>
+          <Shield />
+        </IconButton>
       )}
       {openWallet && (
-        <Button variant="outlined" startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />} onClick={openWallet}>
+        <Button
+          variant="outlined"
+          startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
+          // A number alone doesn't say what it counts.
+          aria-label={isHost ? undefined : `${tr('Carteira')}: ${diamondLabel(balance)}`}
+          onClick={openWallet}
+        >
           {isHost ? tr('Seus ganhos') : diamondLabel(balance)}
         </Button>
       )}

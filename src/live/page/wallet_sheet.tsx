@@ -8,7 +8,7 @@ import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { orvikCoinLabel } from '../../wallet/coin_label.ts';
 import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
 import { diamondLabel } from '../room/live_models.ts';
-import type { RoomPage } from './room_parts.ts';
+import type { RoomPage } from './room_page.ts';
 import { StatLine } from './room_pieces.tsx';
 import styles from './wallet_sheet.module.css';
 

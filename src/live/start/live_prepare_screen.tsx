@@ -6,7 +6,6 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SectionHeading, Tag } from '../../widgets/common.tsx';
 import { AdaptiveGap } from '../../widgets/layout.tsx';
-import { OrvikDarkSurface } from '../../widgets/surfaces.tsx';
 import { canShareScreen } from '../media/screen_capture.ts';
 import { CameraPreparation, cameraCategories, hasPicture } from './camera_preparation.ts';
 import { CameraStage } from './camera_stage.tsx';
@@ -20,15 +19,8 @@ import { usePreparation, useStarting } from './use_preparation.ts';
 export function LivePrepareScreen() {
   const tr = useTr();
   const preparation = usePreparation(CameraPreparation);
-  return (
-    <OrvikDarkSurface>
-      {preparation ? (
-        <Preparation preparation={preparation} />
-      ) : (
-        <p className={styles.nobody}>{tr('Entre na Orvik para transmitir.')}</p>
-      )}
-    </OrvikDarkSurface>
-  );
+  if (!preparation) return <p className={styles.nobody}>{tr('Entre na Orvik para transmitir.')}</p>;
+  return <Preparation preparation={preparation} />;
 }
 
 function Preparation({ preparation }: { preparation: CameraPreparation }) {

@@ -1,7 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import { GlassButton } from '../room_pieces.tsx';
 
 /** The way out of a running live, over its picture. */

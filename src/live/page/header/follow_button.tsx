@@ -1,6 +1,6 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import styles from './follow_button.module.css';
 
 /** Follows the host. Not there for the host, and not before the host is known. */
@@ -11,21 +11,23 @@ export function FollowButton({ room }: { room: RoomPage }) {
   const following = useSelect(controller, (controller) => controller.social.following);
   const busy = useSelect(controller, (controller) => controller.social.followBusy);
   if (!isOffered) return null;
-  const label = following ? tr('Deixar de seguir') : tr('Seguir criador');
   return (
     <button
       type="button"
       className={styles.follow}
       data-following={following}
-      aria-label={label}
       aria-busy={busy}
-      title={label}
+      title={following ? tr('Deixar de seguir') : tr('Seguir criador')}
       disabled={busy}
       onClick={() => controller.social.toggleFollow().catch((error) => room.notice(error))}
     >
       {/* Keeps its width, so that nothing beside it moves. */}
       <span className={styles.text}>{following ? tr('Seguindo') : tr('+ Seguir')}</span>
-      {busy && <span className={styles.dots}>…</span>}
+      {busy && (
+        <span className={styles.dots} aria-hidden>
+          …
+        </span>
+      )}
     </button>
   );
 }

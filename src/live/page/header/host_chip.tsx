@@ -4,7 +4,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../room/live_models.ts';
 import { compactAmount } from '../compact_amount.ts';
 import { RoomAvatar } from '../room_avatar.tsx';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import styles from './host_chip.module.css';
 
 /** Whose live this is, and what it has received. */

@@ -3,7 +3,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import { GlassButton } from '../room_pieces.tsx';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';

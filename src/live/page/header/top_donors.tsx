@@ -5,7 +5,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveSupporter } from '../../room/live_models.ts';
 import { compactAmount } from '../compact_amount.ts';
 import { RoomAvatar } from '../room_avatar.tsx';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 

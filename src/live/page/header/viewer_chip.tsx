@@ -3,27 +3,34 @@ import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { compactAmount } from '../compact_amount.ts';
-import type { RoomPage } from '../room_parts.ts';
+import type { RoomPage } from '../room_page.ts';
 import { GlassButton } from '../room_pieces.tsx';
 import styles from './viewer_chip.module.css';
 
+interface ViewerChipProps {
+  room: RoomPage;
+  /** The whole number, where there is room for it. */
+  exact?: boolean;
+}
+
 /** How many watch. It draws itself alone, because it changes all the time. */
-export function ViewerChip({ room }: { room: RoomPage }) {
+export function ViewerChip({ room, exact }: ViewerChipProps) {
   const tr = useTr();
   const { openViewers } = room.actions;
   const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  const shown = exact ? localizedInteger(String(count)) : compactAmount(count);
   if (openViewers) {
     return (
-      <GlassButton icon={People} label={tr('Ver espectadores')} onPress={openViewers}>
-        {compactAmount(count)}
+      <GlassButton icon={People} label={`${tr('Ver espectadores')}: ${shown}`} onPress={openViewers}>
+        {shown}
       </GlassButton>
     );
   }
   const label = count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))]);
   return (
-    <span className={styles.viewers} role="img" aria-label={label} title={label}>
+    <span className={styles.viewers} data-large={exact} role="img" aria-label={label} title={label}>
       <People className={styles.icon} />
-      {compactAmount(count)}
+      {shown}
     </span>
   );
 }

@@ -1,19 +1,17 @@
-import People from '@mui/icons-material/PeopleAltRounded';
-import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../room/live_models.ts';
 import { RoomAvatar } from '../room_avatar.tsx';
-import type { RoomPage } from '../room_parts.ts';
-import { GlassButton } from '../room_pieces.tsx';
+import type { RoomPage } from '../room_page.ts';
 import { CloseButton } from './close_button.tsx';
+import { ViewerChip } from './viewer_chip.tsx';
 import styles from './wide_header.module.css';
 
 /** Over the picture of the wide layout: who is live, how many watch, and the way out. */
 export function WideHeader({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
-  const { openProfile, openViewers } = room.actions;
+  const { openProfile } = room.actions;
   const host = useSelect(controller, (controller) => controller.room?.host);
   const subtitle = useSelect(controller, ({ hosting, room }) =>
     hosting
@@ -38,22 +36,8 @@ export function WideHeader({ room }: { room: RoomPage }) {
       ) : (
         <div className={styles.person}>{person}</div>
       )}
-      {openViewers ? (
-        <GlassButton icon={People} label={tr('Ver espectadores')} onPress={openViewers}>
-          <ViewerCount room={room} />
-        </GlassButton>
-      ) : (
-        <span className={styles.viewers}>
-          <People className={styles.viewersIcon} />
-          <ViewerCount room={room} />
-        </span>
-      )}
+      <ViewerChip room={room} exact />
       <CloseButton room={room} />
     </div>
   );
-}
-
-/** Draws itself alone: it changes all the time. */
-function ViewerCount({ room }: { room: RoomPage }) {
-  return localizedInteger(useSelect(room.controller, (controller) => String(controller.room?.viewerCount ?? 0)));
 }

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import type { Notifier } from '../../toolkit/notifier.ts';
+import type { ChatDraft } from '../chat/chat_draft.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveMessage, LivePerson } from '../room/live_models.ts';
+import type { RoomAnchors } from './room_anchors.ts';
+
+/**
+ * What the parts of a live's page get of it. It lives exactly as long as the page is in this room, and notifies when one
+ * of its own fields changes. Each part reads what it shows with `useSelect`: the page isn't drawn again when the live
+ * notifies.
+ */
+export interface RoomPage extends Notifier {
+  /** The same one for the whole life of this object. */
+  readonly controller: LiveController;
+  readonly actions: RoomActions;
+  readonly anchors: RoomAnchors;
+  /** What is typed for the chat. It outlives a change between phone and wide layout. */
+  readonly draft: ChatDraft;
+
+  /** A tap on the picture shows and hides the controls. Hidden ones stay mounted; avatar frames stand still then. */
+  readonly showControls: boolean;
+  /** Leaving or ending is under way: the buttons for it are off. */
+  readonly leaving: boolean;
+
+  /** Opens a sheet that closes with the room; nothing opens once the room is over. Done when the sheet is closed. */
+  openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
+  /** The same for a dialog; gives what it was closed with. */
+  openDialog<T>(render: (route: StackRoute) => ReactNode, options?: { label?: string }): Promise<T | undefined>;
+  /** Tells in a snack bar why an action failed. */
+  notice(error: unknown): void;
+  /** Leaves the room; the host of a running live is asked first. */
+  leave(): void;
+  /** Lets the chat field go, and with it the keyboard; tells whether it had the focus. */
+  dismissChatFocus(): boolean;
+}
+
+export interface RoomSheetOptions {
+  /** No space around the content: it brings its own. */
+  compact?: boolean;
+  /** The content scrolls by itself in a sheet that is 82 % as high as the screen. */
+  scrollsInternally?: boolean;
+  /** Its name for people who don't see it. Without one, its first heading serves. */
+  label?: string;
+}
+
+/**
+ * Where the room leads. What a later feature brings is absent until then, and a control without an action isn't shown
+ * (a picture or a count that would be a button stands there as plain picture or count).
+ */
+export interface RoomActions {
+  openMore?: () => void;
+  /** Balance of a viewer, earnings of the host. */
+  openWallet?: () => void;
+  openProfile?: (userId: string) => void;
+  openViewers?: () => void;
+  openSupporters?: () => void;
+  openRankings?: () => void;
+  /** Optionally with a gift chosen already. */
+  openGifts?: (giftId?: string) => void;
+  openEffects?: () => void;
+  openBattle?: () => void;
+  /** Reports and moderation: of the live, a line or a person. */
+  openSafety?: (about?: { message?: LiveMessage; person?: LivePerson }) => void;
+  share?: () => void;
+  explore?: () => void;
+}
