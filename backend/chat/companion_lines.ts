@@ -23,6 +23,14 @@ export const topics: Topic[] = [
     ],
   },
   {
+    heard: /\b(quando|que horas|qual (e )?o horario|que dia)\b.*\?/,
+    answers: ['Hoje de noite, lá pelas 21h!', 'Ainda não sei, mas te aviso por aqui 😉', 'Quinta, se nada atrapalhar!'],
+  },
+  {
+    heard: /\b(posso|podemos|da pra|vamos|topa|quer)\b(?!.*\blig).*\?/,
+    answers: ['Claro! Quanto mais gente, melhor 😄', 'Pode sim!', 'Bora! Só me diz quando', 'Quero! Conta comigo'],
+  },
+  {
     heard: /^((eu )?(to|estou)|tudo (sim|otimo|certo|tranquilo|bem tambem)|(muito )?bem|de boa|tranquil[oa])\b[^?]*$/,
     answers: [
       'Que bom! E o que você anda aprontando? 😄',

@@ -95,7 +95,9 @@ function answerTo(conversation: Conversation, self: string, part: number): strin
   if (newest?.type === 'audio') return [fresh(onVoiceNote, conversation), fresh(questions, conversation)];
   if (newest?.type === 'gift') return [fresh(onGift, conversation)];
   const text = plainText(unanswered.map((message) => message.text ?? '').join(' '));
-  const topic = topics.find((candidate) => candidate.heard.test(text));
+  // Whoever ends with a question wants that answered, whatever they said before it.
+  const asked = /[^.!?]+\?+\s*$/.exec(text)?.[0].trim() ?? text;
+  const topic = topics.find(({ heard }) => heard.test(asked));
   const lines = topic
     ? [fresh(topic.answers, conversation)]
     : [fresh(reactions, conversation), ...(Math.random() < 0.6 ? [fresh(questions, conversation)] : [])];

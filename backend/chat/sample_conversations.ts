@@ -82,7 +82,7 @@ const samples: Sample[] = [
   },
   {
     person: 8,
-    ago: 26 * hour,
+    ago: 26 * hour + 37,
     turns: [
       self('Sofia, fiz a moqueca de domingo!'),
       they('E aí?? Ficou boa?'),
@@ -95,7 +95,7 @@ const samples: Sample[] = [
   },
   {
     person: 5,
-    ago: 3 * day,
+    ago: 3 * day - 7 * hour - 24,
     turns: [
       they('Oi, Ana! Vi que você pediu a música do filme ontem'),
       self('Pedi! Você tocou tão bonito, Kenji'),
@@ -118,7 +118,7 @@ const samples: Sample[] = [
   },
   {
     person: 28,
-    ago: 2 * day,
+    ago: 2 * day + 3 * hour + 11,
     request: 'pending',
     turns: [self('Oi, Helena! Sua live do mar me ajudou a dormir a semana inteira. Só queria agradecer 💙')],
   },
