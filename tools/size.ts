@@ -1,4 +1,5 @@
-// `npm run size`: how much compressed JavaScript the last build loads before its first screen.
+// `npm run size`: how much compressed JavaScript the last build loads before its first screen, and whether Material is
+// in it.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -9,7 +10,6 @@ interface Chunk {
   imports?: string[];
 }
 
-const limit = 250;
 const dist = join(import.meta.dirname, '..', 'dist');
 const manifestFile = join(dist, '.vite', 'manifest.json');
 if (!existsSync(manifestFile)) {
@@ -27,16 +27,32 @@ function withImports(key: string, found = new Set<string>()): Set<string> {
 
 const entry = Object.keys(manifest).find((key) => manifest[key]?.isEntry);
 if (!entry) throw new Error('The build has no entry.');
-// A first visit ends in the sign-in screen or, where guests are welcome, on the home page of the entry itself.
-const firstScreens = Object.keys(manifest).filter((key) => /\/(start_app|auth_screen)\.tsx$/.test(key));
-const keys = new Set([entry, ...firstScreens].flatMap((key) => [...withImports(key)]));
 
-let total = 0;
-for (const file of new Set([...keys].map((key) => manifest[key]!.file))) {
-  const bytes = gzipSync(readFileSync(join(dist, file)), { level: 9 }).length;
-  total += bytes;
-  console.log(`${(bytes / 1024).toFixed(1).padStart(8)} KB  ${file}`);
+/** The files of these modules and of all that they import. */
+function filesOf(...names: string[]): Set<string> {
+  const keys = Object.keys(manifest).filter((key) => names.some((name) => key.endsWith(`/${name}.tsx`)));
+  return new Set([entry!, ...keys].flatMap((key) => [...withImports(key)]).map((key) => manifest[key]!.file));
 }
-const kilobytes = total / 1024;
-console.log(`${kilobytes.toFixed(1).padStart(8)} KB  before the first screen (limit ${limit} KB)`);
-process.exit(kilobytes <= limit ? 0 : 1);
+
+/** Whether they keep to the limit. */
+function weigh(what: string, files: Iterable<string>, limit: number): boolean {
+  let total = 0;
+  for (const file of files) {
+    const bytes = gzipSync(readFileSync(join(dist, file)), { level: 9 }).length;
+    total += bytes;
+    console.log(`${(bytes / 1024).toFixed(1).padStart(8)} KB  ${file}`);
+  }
+  console.log(`${(total / 1024).toFixed(1).padStart(8)} KB  ${what} (limit ${limit} KB)\n`);
+  return total / 1024 <= limit;
+}
+
+// A first visit ends on the home page or, where guests aren't welcome, in the sign-in screen.
+const home = filesOf('start_app');
+const isLight = weigh('before the home page', home, 150);
+const signInIsLight = weigh('before the sign-in screen', filesOf('start_app', 'auth_screen'), 250);
+
+// One static import is enough to bring all of it, and the first live half a second later on a slow phone.
+const withMaterial = [...home].filter((file) => /\bMui[A-Z]|data-emotion/.test(readFileSync(join(dist, file), 'utf8')));
+for (const file of withMaterial)
+  console.error(`The home page loads Material with ${file}: import it where it is needed`);
+process.exit(isLight && signInIsLight && withMaterial.length === 0 ? 0 : 1);
