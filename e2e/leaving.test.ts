@@ -9,7 +9,7 @@ journey('whoever leaves a live takes everything of it along', async (world) => {
   await page.getByRole('button', { name: 'Ao vivo' }).click();
   const visit = async () => {
     await page
-      .getByRole('button', { name: /^Live de/ })
+      .getByRole('button', { name: /AO VIVO/ })
       .nth(3)
       .click();
     await pictureMoves(page);

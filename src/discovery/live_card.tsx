@@ -45,7 +45,6 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpe
       type="button"
       className={styles.card}
       data-wide={wide || undefined}
-      aria-label={tr('{0} de {1}: {2}', ['Live', entry.displayName, entry.title])}
       aria-description={highlighted ? tr(highlightExplanation) : undefined}
       onClick={() => (onOpen ? onOpen(entry) : openCatalogLive(navigator, entry))}
     >
@@ -54,14 +53,15 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpe
           <LiveCatalogImage entry={entry} labelled={false} />
         </span>
         <span className={styles.shade} />
-        <span className={styles.pills}>
-          <Pills live={tr('AO VIVO')} viewers={entry.viewerText} />
-        </span>
-        {highlighted && <LiveHighlightBadge className={styles.highlight} />}
         <span className={styles.text}>
           {entry.showcase && <ShowcaseLabel className={styles.showcase} />}
           {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
         </span>
+        {/* Read after the name of the host, though it stands above. */}
+        <span className={styles.pills}>
+          <Pills live={tr('AO VIVO')} viewers={entry.viewerText} />
+        </span>
+        {highlighted && <LiveHighlightBadge className={styles.highlight} />}
       </span>
       {wide && <HostRow entry={entry} />}
     </button>
