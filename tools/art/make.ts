@@ -8,7 +8,7 @@ import { film } from './film.ts';
 import { makePictures } from './pictures.ts';
 import type { Projector } from './show/projector.ts';
 import { svga } from './show/svga.ts';
-import type { Gift } from './studio/gift.ts';
+import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 
 // npm run art -- crown                  makes the crown's pictures and its animation
 // npm run art -- crown --only=halo      … anew only the pictures whose name begins so; `--only=none` only the animation
@@ -91,18 +91,16 @@ async function look(page: Page, source: string, name: string, files: Record<stri
 }
 
 async function asSvga(gift: Gift, files: Record<string, string>): Promise<Buffer> {
-  const pictures: Record<string, Buffer> = {};
-  const sizes: Record<string, { width: number; height: number }> = {};
-  for (const [name, file] of Object.entries(files)) {
-    const made = gift.pictures[name];
-    const isLight = made && !('subject' in made);
-    sizes[name] = await sharp(file).metadata();
+  const pictures: Record<string, { file: Buffer; width: number; height: number }> = {};
+  for (const [name, path] of Object.entries(files)) {
+    const { width, height } = await sharp(path).metadata();
     // A palette would put grains into soft light, and hardly shows on metal and stones.
-    pictures[name] = isLight
-      ? await sharp(file).png({ compressionLevel: 9, adaptiveFiltering: true }).toBuffer()
-      : await sharp(file).png({ palette: true, quality: 92, effort: 10 }).toBuffer();
+    const file = isLight(gift, name)
+      ? await sharp(path).png({ compressionLevel: 9, adaptiveFiltering: true }).toBuffer()
+      : await sharp(path).png({ palette: true, quality: 92, effort: 10 }).toBuffer();
+    pictures[name] = { file, width, height };
   }
-  return svga(gift.show(sizes), pictures);
+  return svga(gift.show(sizesInShow(gift, pictures)), pictures, gift.sharpness);
 }
 
 async function asFilm(page: Page): Promise<Buffer> {

@@ -135,6 +135,7 @@ export default {
   },
   still: 'ball0',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.ball;
     const show = new Show(pictures, { width: 480, height: 440, seconds });

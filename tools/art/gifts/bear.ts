@@ -104,6 +104,7 @@ export default {
   pictures: { bear: { subject: bear }, heart: { subject: loveHeart }, glow: glow('#ff8a9a', 96), glint: glint() },
   still: 'bear',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.bear;
     const show = new Show(pictures, { width: 440, height: 440, seconds });

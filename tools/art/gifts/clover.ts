@@ -70,6 +70,7 @@ export default {
   },
   still: 'clover',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.clover;
     const show = new Show(pictures, { width: 360, height: 360, seconds });

@@ -1,5 +1,5 @@
 import { Color } from 'three';
-import { burst, glints, shine, smoke, spring, squash, untilEnd } from '../show/acts.ts';
+import { burst, glints, shine, spring, squash, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
@@ -24,7 +24,15 @@ function inHeart(x: number, y: number): number {
 }
 
 function cup(): Subject {
-  const stage = new Stage({ width: 340, height: 340, view: 3.4, lift: 34, at: [0.1, 0.35, 0], light: dayLight });
+  const stage = new Stage({
+    width: 340,
+    height: 340,
+    view: 3.4,
+    lift: 34,
+    at: [0.1, 0.35, 0],
+    light: dayLight,
+    cells: 240,
+  });
   stage.add(
     porcelain,
     turned([
@@ -122,6 +130,7 @@ export default {
   },
   still: 'coffee',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.coffee;
     const show = new Show(pictures, { width: 400, height: 440, seconds });
@@ -145,18 +154,21 @@ export default {
     }));
     show.add('coffee', role);
     shine(show, 'coffee', role, [moments.steams + 0.35], 0.6);
-    smoke(show, {
-      pictures: ['steam'],
-      count: 22,
-      at: moments.steams - 0.15,
-      over: 0.95,
-      from: () => ({ x, y: y - 86 }),
-      area: [46, 10],
-      drift: { x: [-30, 30], y: [-210, -130] },
-      life: [0.6, 0.9],
-      size: [0.7, 1.5],
-      alpha: 0.42,
-    });
+    // Three wisps wind upwards.
+    for (let i = 0; i < 36; i++) {
+      const wisp = i % 3;
+      show.add('steam', (t) => {
+        const up = ((t - moments.steams) * 0.62 + Math.floor(i / 3) / 12) % 1;
+        const strength = ease(moments.steams - 0.1, moments.steams + 0.5, t) * untilEnd(t, seconds - 0.1, 0.6);
+        if (strength < 0.02) return undefined;
+        return {
+          x: x + (wisp - 1) * 38 + 15 * Math.sin(up * 7 + wisp * 2 - t) * (0.3 + up),
+          y: y - 96 - 165 * up,
+          size: [0.24 + 0.3 * up, 0.55 + 0.3 * up],
+          alpha: 0.3 * strength * ease(0, 0.2, up) * ease(1, 0.45, up),
+        };
+      });
+    }
     burst(show, {
       pictures: ['heart'],
       count: 6,

@@ -148,6 +148,7 @@ export default {
   },
   still: 'crown',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.crown;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

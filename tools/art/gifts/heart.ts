@@ -64,6 +64,7 @@ export default {
   },
   still: 'heart',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.heart;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

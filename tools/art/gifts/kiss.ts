@@ -28,7 +28,7 @@ const upperEdge = (x: number) =>
   0.52 * (1 - Math.abs(x) ** 2.1) ** 0.85 + 0.07 * bell(0.24, 0.16, Math.abs(x)) - 0.1 * bell(0, 0.13, x);
 const lowerEdge = (x: number) => -0.66 * (1 - x * x) ** 0.72;
 
-/** One lip: full in the middle, thin at the corners, with the fine folds that lips have. */
+/** One lip: full in the middle, thin at the corners. */
 function lip(edge: (x: number) => number, full: number) {
   const isUpper = edge(0) > 0;
   return surface(
@@ -37,14 +37,9 @@ function lip(edge: (x: number) => number, full: number) {
     (u, v) => {
       const x = (u * 2 - 1) * 0.998;
       const corner = (1 - x * x) ** 0.55;
-      const fold = 0.005 * Math.sin(x * 38 + Math.sin(x * 9)) * Math.sin(Math.PI * v) ** 2;
       const swell = Math.sin(Math.PI * (0.1 + 0.9 * v)) ** 0.75;
       const middle = isUpper ? 0.16 * bell(0, 0.15, x) : 0.07 * bell(0.25, 0.2, Math.abs(x));
-      return [
-        x * 1.25,
-        mix(between(x), edge(x), v),
-        corner * (full + middle * 0.6) * swell + fold + 0.08 * (1 - x * x),
-      ];
+      return [x * 1.25, mix(between(x), edge(x), v), corner * (full + middle * 0.6) * swell + 0.08 * (1 - x * x)];
     },
     {
       inverted: !isUpper,
@@ -84,6 +79,7 @@ export default {
   },
   still: 'lips',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.kiss;
     const show = new Show(pictures, { width: 420, height: 420, seconds });

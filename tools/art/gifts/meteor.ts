@@ -104,6 +104,7 @@ export default {
   },
   still: 'comet',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.meteor;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

@@ -133,6 +133,7 @@ export default {
   },
   still: 'microphone',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.microphone;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

@@ -69,9 +69,9 @@ export default {
     );
     const growth = curve(
       [moments.ignites, 0.2],
-      [moments.cries, 0.82],
-      [3.2, 0.98],
-      [moments.leaves, 1],
+      [moments.cries, 0.76],
+      [3.2, 0.88],
+      [moments.leaves, 0.9],
       [seconds, 1.35],
     );
     // Wings beat slowly while it hovers, and once with all their force when it leaves.

@@ -78,6 +78,7 @@ export default {
   },
   still: 'ring0',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.ring;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

@@ -53,6 +53,7 @@ export default {
   pictures: { spark: { subject: spark }, beams: beams('#ffc83a', 14, 256), glow: glow('#ffab1a', 96), glint: glint() },
   still: 'spark',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.spark;
     const show = new Show(pictures, { width: 360, height: 360, seconds });

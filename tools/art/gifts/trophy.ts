@@ -135,6 +135,7 @@ export default {
   },
   still: 'trophy',
   format: 'svga',
+  sharpness: 1.5,
   show: (pictures) => {
     const { seconds, moments } = timing.trophy;
     const show = new Show(pictures, { width: 480, height: 480, seconds });

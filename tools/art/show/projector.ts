@@ -1,4 +1,4 @@
-import type { Gift } from '../studio/gift.ts';
+import { type Gift, sizesInShow } from '../studio/gift.ts';
 import { drawShow } from './draw_show.ts';
 import type { Show } from './show.ts';
 
@@ -12,7 +12,7 @@ export class Projector {
   private constructor(gift: Gift, pictures: Readonly<Record<string, HTMLImageElement>>) {
     this.pictures = pictures;
     this.still = pictures.still!;
-    this.show = gift.show(pictures);
+    this.show = gift.show(sizesInShow(gift, pictures));
     const { width, height } = this.show;
     this.context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', {
       willReadFrequently: true,

@@ -1,38 +1,57 @@
 import { deflateSync } from 'node:zlib';
 import { Color } from 'three';
 import { Message } from './protobuf.ts';
-import type { Drawn, Frame, Show, Sprite } from './show.ts';
+import type { Drawn, Frame, Show, Size, Sprite, Transform } from './show.ts';
 
 const kept = 3;
 
-/** The show as an SVGA 2.0 file. `pictures` are PNG files. */
-export function svga(show: Show, pictures: Readonly<Record<string, Uint8Array>>): Buffer {
+interface Picture extends Size {
+  /** As PNG. */
+  file: Uint8Array;
+}
+
+/** The show as an SVGA 2.0 file, `scale` times as large as it is laid out. */
+export function svga(show: Show, pictures: Readonly<Record<string, Picture>>, scale = 1): Buffer {
   const movie = new Message().bytes(1, '2.0');
   movie.bytes(
     2,
-    new Message().float(1, show.width).float(2, show.height).integer(3, show.rate).integer(4, show.length),
+    new Message()
+      .float(1, show.width * scale)
+      .float(2, show.height * scale)
+      .integer(3, show.rate)
+      .integer(4, show.length),
   );
   const used = new Set(show.sprites.flatMap(({ picture }) => picture ?? []));
-  for (const name of used) movie.bytes(3, new Message().bytes(1, name).bytes(2, pictures[name]!));
+  for (const name of used) movie.bytes(3, new Message().bytes(1, name).bytes(2, pictures[name]!.file));
   // Players look for mattes at the beginning, and ignore them anywhere else.
   const inOrder = [...show.sprites.filter(({ matte }) => matte), ...show.sprites.filter(({ matte }) => !matte)];
-  for (const [i, sprite] of inOrder.entries()) movie.bytes(4, spriteMessage(sprite, `drawn${i}.vector`));
+  for (const [i, sprite] of inOrder.entries()) {
+    const size = sprite.picture ? pictures[sprite.picture]! : sprite;
+    movie.bytes(4, spriteMessage(sprite, `drawn${i}.vector`, size, scale));
+  }
   return deflateSync(movie.finish(), { level: 9 });
 }
 
-function spriteMessage(sprite: Sprite, ownName: string): Message {
+function spriteMessage(sprite: Sprite, ownName: string, size: Size, scale: number): Message {
   const name = sprite.picture ?? ownName;
   const message = new Message().bytes(1, sprite.matte ? `${name}.matte` : name);
   let last: Frame['shapes'];
   for (const frame of sprite.frames) {
-    message.bytes(2, frame ? frameMessage(sprite, frame, frame.shapes === last) : new Message());
+    const placed = frame && { ...frame, transform: enlarged(frame.transform, scale, sprite.width / size.width) };
+    message.bytes(2, placed ? frameMessage(size, placed, placed.shapes === last) : new Message());
     last = frame?.shapes ?? last;
   }
   if (sprite.through) message.bytes(3, `${sprite.through}.matte`);
   return message;
 }
 
-function frameMessage({ width, height }: Sprite, { alpha, transform, shapes }: Frame, same: boolean): Message {
+/** `own`: how much smaller the picture is shown than it is. */
+function enlarged([a, b, c, d, x, y]: Transform, scale: number, own: number): Transform {
+  const size = scale * own;
+  return [a * size, b * size, c * size, d * size, x * scale, y * scale];
+}
+
+function frameMessage({ width, height }: Size, { alpha, transform, shapes }: Frame, same: boolean): Message {
   const [a, b, c, d, x, y] = transform;
   const message = new Message()
     .float(1, rounded(alpha, 128))

@@ -1,6 +1,7 @@
 import type { Photo } from './develop.ts';
 import type { Gift, Subject } from './gift.ts';
 import type { Light } from './lights.ts';
+import { setSharpness } from './stage.ts';
 
 const subjects = new Map<unknown, Subject>();
 
@@ -8,6 +9,7 @@ const subjects = new Map<unknown, Subject>();
 export async function photograph(gift: Gift, picture: string, t: number, fine?: number): Promise<string> {
   const made = gift.pictures[picture]!;
   if (!('subject' in made)) throw new Error(`"${picture}" is computed, not photographed`);
+  setSharpness(gift.sharpness ?? 1);
   const subject = subjects.get(made) ?? made.subject();
   subjects.set(made, subject);
   const stars = subject.pose?.(t) ?? [];

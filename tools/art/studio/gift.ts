@@ -26,5 +26,23 @@ export interface Gift {
   /** Which picture the catalog shows. */
   still: string;
   format: 'svga' | 'webp';
+  /** How many pixels of the file one pixel of the show has: small gifts are shown larger than they are laid out. */
+  sharpness?: number;
   show: (pictures: Readonly<Record<string, Size>>) => Show;
+}
+
+export function isLight(gift: Gift, picture: string): boolean {
+  const made = gift.pictures[picture];
+  return made !== undefined && !('subject' in made);
+}
+
+/** The pictures as large as the show takes them; lights are soft, and have no use for more pixels. */
+export function sizesInShow(gift: Gift, files: Readonly<Record<string, Size>>): Record<string, Size> {
+  const { sharpness = 1 } = gift;
+  return Object.fromEntries(
+    Object.entries(files).map(([name, { width, height }]) => {
+      const scale = isLight(gift, name) ? 1 : 1 / sharpness;
+      return [name, { width: width * scale, height: height * scale }];
+    }),
+  );
 }

@@ -6,10 +6,10 @@ export type Look = MeshPhysicalMaterialParameters & { color: ColorRepresentation
 export const gold: Look = { color: '#ffba45', metalness: 1, roughness: 0.15 };
 /** For large smooth bodies, which would else mirror the dark half of the studio. */
 export const warmGold: Look = {
-  color: '#ffc95e',
+  color: '#ffd472',
   metalness: 1,
   roughness: 0.21,
-  emissive: '#a05a08',
+  emissive: '#b06c0c',
   emissiveIntensity: 0.4,
 };
 export const satinGold: Look = { color: '#ffb33a', metalness: 1, roughness: 0.34 };

@@ -50,6 +50,12 @@ interface View {
 }
 
 let renderer: WebGLRenderer | undefined;
+let sharpness = 1;
+
+/** Makes the pictures of all later stages so many times larger than they say. */
+export function setSharpness(times: number): void {
+  sharpness = times;
+}
 
 /** Made with the first picture: what only counts or arranges runs without a browser. */
 function theRenderer(): WebGLRenderer {
@@ -90,8 +96,8 @@ export class Stage {
     light = jewelLight,
     cells = 144,
   }: View) {
-    this.width = width;
-    this.height = height;
+    this.width = Math.round(width * sharpness);
+    this.height = Math.round(height * sharpness);
     this.cells = cells;
     this.lamps = panorama(light);
     this.scene.environment = this.lamps;
@@ -193,7 +199,8 @@ export class Stage {
   /** `fine`: samples a pixel, along each side. */
   photograph(finish: Finish = {}, stars: readonly Star[] = [], fine = 3): Photo {
     const { width, height } = this;
-    return develop(this.expose(width * fine, height * fine), { width, height, fine }, finish, stars);
+    const sized = stars.map((star) => ({ ...star, size: star.size * sharpness }));
+    return develop(this.expose(width * fine, height * fine), { width, height, fine }, finish, sized);
   }
 
   private expose(width: number, height: number): Float32Array {
