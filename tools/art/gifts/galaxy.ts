@@ -6,7 +6,7 @@ import type { Gift, Subject } from '../studio/gift.ts';
 import { beams, glint, glow, halo, trail } from '../studio/lights.ts';
 import { enamel, gold, type Look } from '../studio/looks.ts';
 import { clamp, curve, ease, mix, seeded, turn } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
+import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, ring, surface } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
@@ -15,69 +15,76 @@ import { timing } from '../timing.ts';
 
 const glass: Look = {
   color: '#ffffff',
-  metalness: 0.35,
-  roughness: 0.22,
-  clearcoat: 1,
-  clearcoatRoughness: 0.04,
+  metalness: 0.2,
+  roughness: 0.36,
+  clearcoat: 0.7,
+  clearcoatRoughness: 0.06,
   emissive: '#ffffff',
-  emissiveIntensity: 0.14,
+  emissiveIntensity: 0.2,
 };
 const night = enamel('#5a1ce0');
-const sky = ['#2a0a9c', '#7a1cf0', '#ff3ca8', '#ffb46a', '#ff5ab4', '#5a1ce0', '#1c9cff', '#2cc4ff'].map(
+const sky = ['#3a0ac0', '#7a1cf0', '#ff3ca8', '#ffc07a', '#ff4aa0', '#8a2cff', '#2a0aa8', '#1c8aff', '#5ae0ff'].map(
   (color) => new Color(color),
 );
-const groups = 12;
+/** The planet and its ring look the same after so many parts of a turn: few pictures turn them for ever. */
+const parts = 12;
+const shots = 12;
 
 /** Storms in bands that swirl into one another. */
 function weather(u: number, v: number): Color {
-  const swirl = 0.03 * Math.sin(u * turn * 3 + Math.sin(v * 21) * 1.6) + 0.016 * Math.sin(u * turn * 7 - v * 30);
-  const storm = 0.05 * Math.exp(-(((u - 0.06) * 9) ** 2 + ((v - 0.42) * 11) ** 2));
-  const at = clamp(v + swirl + storm, 0, 0.999) * (sky.length - 1);
-  return sky[Math.floor(at)]!.clone().lerp(sky[Math.floor(at) + 1]!, ease(0.2, 0.8, at % 1));
+  const around = u * turn * parts;
+  const swirl = 0.022 * Math.sin(around + Math.sin(v * 21) * 1.6) + 0.012 * Math.sin(around * 2 - v * 40);
+  const at = clamp(v + swirl, 0, 0.999) * (sky.length - 1);
+  return sky[Math.floor(at)]!.clone().lerp(sky[Math.floor(at) + 1]!, ease(0.35, 0.65, at % 1));
 }
 
-/** A planet in a ring of stones. A twelfth of a turn brings the ring back to where it was: few pictures turn it for ever. */
 function planet(): Subject {
-  const stage = new Stage({ width: 620, height: 420, view: 3.25, distance: 20, tilt: -17, lift: 17, cells: 220 });
+  const stage = new Stage({ width: 640, height: 440, view: 3.3, distance: 20, tilt: -17, lift: 17, cells: 220 });
   const globe = surface(
-    220,
-    150,
+    360,
+    170,
     (u, v) => {
       const [around, up] = [u * turn, (v - 0.5) * Math.PI];
       return [Math.cos(up) * Math.sin(around), Math.sin(up), Math.cos(up) * Math.cos(around)];
     },
     { tint: weather },
   );
-  const build = (t: number) => {
-    stage.clear();
-    stage.add(glass, globe, place(0, 0, 0, { size: 1.06 }));
-    const flat = place(0, 0, 0, { turn: [90, 0, 0] });
-    for (const [radius, thickness] of [
-      [1.4, 0.035],
-      [1.52, 0.02],
-      [1.98, 0.024],
-      [2.12, 0.045],
-    ] as const)
-      stage.add(gold, ring(radius, thickness, 260), flat);
-    stage.add(
-      night,
-      surface(200, 4, (u, v) => [Math.sin(u * turn) * mix(1.4, 2.12, v), 0, Math.cos(u * turn) * mix(1.4, 2.12, v)]),
-    );
-    for (let i = 0; i < groups * 5; i++) {
-      const angle = ((i / 5 + t) / groups) * turn;
-      stage.add(gold, ball(0.03, 10), place(Math.sin(angle) * 1.46, 0.03, Math.cos(angle) * 1.46));
-    }
+  stage.add(glass, globe, place(0, 0, 0, { size: 1.17 }));
+  const flat = place(0, 0, 0, { turn: [90, 0, 0] });
+  for (const [radius, thickness] of [
+    [1.4, 0.035],
+    [1.52, 0.02],
+    [1.98, 0.024],
+    [2.12, 0.045],
+  ] as const) {
+    stage.add(gold, ring(radius, thickness, 264), flat);
+  }
+  const disc = (u: number, v: number): Point => {
+    const away = mix(1.4, 2.12, v);
+    return [Math.sin(u * turn) * away, 0, Math.cos(u * turn) * away];
   };
-  build(0);
-  for (let i = 0; i < groups; i++) {
-    const spin = place(0, 0, 0, { turn: [0, (i / groups) * 360, 0] });
+  stage.add(night, surface(240, 4, disc));
+  for (let i = 0; i < parts * 5; i++) {
+    const angle = (i / 5 / parts) * turn;
+    stage.add(gold, ball(0.03, 10), place(Math.sin(angle) * 1.46, 0.03, Math.cos(angle) * 1.46));
+  }
+  for (let i = 0; i < parts; i++) {
+    const spin = place(0, 0, 0, { turn: [0, (i / parts) * 360, 0] });
     const lying = (x: number, z: number, size: number) => within(spin, place(x, 0.03, z, { turn: [-90, 0, 0], size }));
-    setStone(stage, roundCut, topaz, lying(0, 1.75, 0.17), { plain: true });
-    setStone(stage, smallCut, diamond, lying(0.42, 1.71, 0.085), { plain: true });
+    setStone(stage, roundCut, topaz, lying(0, 1.75, 0.18), { plain: true });
+    setStone(stage, smallCut, diamond, lying(0.42, 1.71, 0.09), { plain: true });
     setStone(stage, smallCut, citrine, lying(0.24, 1.88, 0.07), { plain: true });
     setStone(stage, smallCut, pinkSapphire, lying(0.26, 1.6, 0.07), { plain: true });
   }
-  return { stage: stage.build(), finish: { exposure: 1.1, glow: 1.2 } };
+  stage.build();
+  return {
+    stage,
+    finish: { exposure: 1.1, glow: 1.2 },
+    pose: (t) => {
+      stage.body.rotation.y = (t / parts) * turn;
+      return undefined;
+    },
+  };
 }
 
 /** A small moon of one crystal. */
@@ -90,7 +97,7 @@ const moon = (stone: typeof topaz) => (): Subject => {
 
 export default {
   pictures: {
-    planet: { subject: planet },
+    planet: { subject: planet, frames: shots },
     moon1: { subject: moon(topaz) },
     moon2: { subject: moon(citrine) },
     violet: glow('#8a3cff', 128),
@@ -104,7 +111,7 @@ export default {
     dust: glow('#f4e4ff', 24, 1),
     glint: glint('#ffffff'),
   },
-  still: 'planet',
+  still: 'planet0',
   format: 'svga',
   show: (pictures) => {
     const { seconds, moments } = timing.galaxy;
@@ -233,7 +240,12 @@ export default {
       }
     };
     moons(false);
-    show.add('planet', (t) => (banged(t) < 0 ? undefined : role(t)));
+    show.film(
+      'planet',
+      shots,
+      (t) => (t * 15) % shots,
+      (t) => (banged(t) < 0 ? undefined : role(t)),
+    );
     moons(true);
     for (const [i, start] of [2.7, 3.25, 3.7, 4.3].entries()) {
       show.add('comet', (t) => {
