@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { desktop, journey } from './harness.ts';
+import { openThings } from './open_things.ts';
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Escreva uma mensagem' });
+const messages = (page: Page) => page.getByRole('log').getByRole('paragraph').allTextContents();
+
+async function openConversation(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name }).first().click();
+  await field(page).waitFor();
+}
+
+journey('two people write to each other, and nothing is lost or doubled on a broken line', async (world) => {
+  const [ana, kenji] = await Promise.all([
+    world.member('ana', '/mensagens'),
+    world.member('kenji', '/mensagens', desktop),
+  ]);
+  await openConversation(ana, 'Kenji Watanabe');
+  await openConversation(kenji, 'Ana Beatriz');
+
+  await field(ana).fill('Você toca hoje?');
+  await ana.getByRole('button', { name: 'Enviar mensagem' }).click();
+  await kenji.getByText('Você toca hoje?').last().waitFor();
+  await ana.getByRole('img', { name: 'Lida' }).last().waitFor();
+
+  // The message arrives, but its confirmation is lost.
+  await world.dev('/drop', { path: '/chat/conversations/:id/messages', method: 'POST', when: 'after' });
+  await field(kenji).fill('Toco sim!');
+  await kenji.keyboard.press('Enter');
+  await ana.getByText('Toco sim!').last().waitFor();
+  await expect.poll(() => field(kenji).inputValue()).toBe('');
+  await kenji.reload();
+  await field(kenji).waitFor();
+  for (const page of [ana, kenji]) {
+    expect((await messages(page)).filter((text) => text === 'Toco sim!')).toHaveLength(1);
+  }
+
+  // What is written and not sent outlives the way back and a reload.
+  await field(ana).fill('Então eu');
+  await ana.getByRole('button', { name: 'Voltar' }).click();
+  await ana.reload();
+  await openConversation(ana, 'Kenji Watanabe');
+  expect(await field(ana).inputValue()).toBe('Então eu');
+});
+
+journey('a call rings over any page, connects, and gives camera and microphone back', async (world) => {
+  const [ana, kenji] = await Promise.all([
+    world.member('ana', '/mensagens'),
+    world.member('kenji', '/suporte', desktop),
+  ]);
+  await openConversation(ana, 'Kenji Watanabe');
+  await ana.getByRole('button', { name: 'Chamada de vídeo' }).click();
+  await kenji.getByRole('button', { name: 'Atender' }).click();
+  for (const page of [ana, kenji]) {
+    await page.getByText(/ · \d\d:\d\d/).waitFor();
+    await expect.poll(() => page.locator('video[data-showing]').count()).toBe(2);
+  }
+  await ana.getByRole('button', { name: 'Encerrar' }).click();
+  await kenji.getByText('Chamada encerrada').waitFor();
+  await kenji.getByRole('button', { name: 'Voltar à conversa' }).click();
+  await ana.getByRole('button', { name: 'Voltar à conversa' }).click();
+  await ana.getByRole('log').getByText('Chamada de vídeo').last().waitFor();
+  for (const page of [ana, kenji]) {
+    await expect.poll(() => openThings(page), { timeout: 5_000 }).toMatchObject({ connections: [], tracks: [] });
+  }
+});
