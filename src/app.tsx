@@ -17,7 +17,7 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
     <AppScope value={state}>
       <OrvikLaunchGate ready={ready}>
         <ChatCallHost calls={state.calls} navigator={state.navigator}>
-          <NavigatorView navigator={state.navigator} popupFrame={Material} renderFailure={renderPageFailure} />
+          <NavigatorView navigator={state.navigator} unnamedFrame={Material} renderFailure={renderPageFailure} />
         </ChatCallHost>
       </OrvikLaunchGate>
     </AppScope>

@@ -57,7 +57,7 @@ const member = () => {};
 test.each([
   ['a guest', '/perfil', 'A conexão começa com você.', guest],
   ['a guest', '/conversa/c-1', 'A conexão começa com você.', guest],
-  ['a guest', '/buscar', 'Buscar', guest],
+  ['a guest', '/', 'Acontecendo agora', guest],
   ['a guest', '/live/l-1', 'Bom ter você por perto.', guest],
   ['a guest', '/excluir-conta', 'Bom ter você por perto.', guest],
   ['a newcomer', '/carteira', 'com a sua cara.', newcomer],

@@ -20,8 +20,7 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
         <span className={styles.guest}>{tr('Carteira')}</span>
       ) : (
         <>
-          <span className={styles.balance}>{balance}</span>
-          <span className={styles.unit}>diamantes</span>
+          <span className={styles.balance}>{balance}</span> <span className={styles.unit}>diamantes</span>
         </>
       )}
       <Add className={styles.plus} />

@@ -30,6 +30,10 @@ function Button({ onPress, children }: { onPress: () => void; children: ReactNod
   );
 }
 
+function Frame({ children }: { children: ReactNode }) {
+  return <section aria-label="Frame">{children}</section>;
+}
+
 function Probe({ onDraw }: { onDraw: () => void }) {
   onDraw();
   return <p>drawn</p>;
@@ -224,6 +228,17 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
   expect(stack()).toBe('/ dialog');
   history.back();
   expect(await stubborn).toBeUndefined();
+});
+
+test('forms and questions, which no address leads to, stand in the frame that the app gives them', async () => {
+  root.render(<NavigatorView navigator={navigator} unnamedFrame={Frame} renderFailure={() => null} />);
+  const framed = page.getByRole('region', { name: 'Frame' });
+  await expect.element(visible('/ 0 top')).toBeVisible();
+  expect(framed.query()).toBeNull();
+  void navigator.push({ render: () => 'A form' });
+  await expect.element(framed).toHaveTextContent('A form');
+  void showDialog(navigator, () => 'A question');
+  await expect.element(framed.filter({ hasText: 'A question' })).toBeInTheDocument();
 });
 
 test('a double click opens a dialog and leaves it open', async () => {

@@ -56,12 +56,12 @@ interface NavigatorViewProps {
   navigator: PageNavigator;
   /** What stands in the place of a page that broke. */
   renderFailure: RenderFailure;
-  /** Stands around what is drawn in dialogs, sheets and menus. */
-  popupFrame?: ComponentType<{ children: ReactNode }>;
+  /** Stands around everything that no address leads to: dialogs, sheets, menus, and pages that were only pushed. */
+  unnamedFrame?: ComponentType<{ children: ReactNode }>;
 }
 
 /** Draws the stack, and the snack bar over it. */
-export function NavigatorView({ navigator, renderFailure, popupFrame }: NavigatorViewProps) {
+export function NavigatorView({ navigator, renderFailure, unnamedFrame }: NavigatorViewProps) {
   const drawn = useSelect(navigator, (navigator) => navigator.drawn);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -79,7 +79,7 @@ export function NavigatorView({ navigator, renderFailure, popupFrame }: Navigato
               route={route}
               navigator={navigator}
               renderFailure={renderFailure}
-              frame={route.kind === 'page' ? undefined : popupFrame}
+              frame={route.name === undefined ? unnamedFrame : undefined}
             />
           </RouteContext>
         ))}
