@@ -2,6 +2,7 @@ import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { requestId } from '../data/request_id.ts';
+import { runningCall } from '../host/running_call.ts';
 import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../live/media/capture_lock.ts';
 import { Latest } from '../toolkit/latest.ts';
@@ -49,6 +50,9 @@ export class ChatCallController extends Notifier {
       chat.events.listen((event) => this.hear(event)),
       chat.addListener(() => this.followChat()),
       appLifecycle.addListener(() => this.followApp()),
+      this.addListener(() => {
+        runningCall.value = this.busy;
+      }),
     ];
     queueMicrotask(() => void this.refresh());
   }
@@ -284,6 +288,7 @@ export class ChatCallController extends Notifier {
     this.moves.end();
     for (const end of this.endings) end();
     this.held.release();
+    runningCall.value = false;
     this.clearListeners();
   }
 

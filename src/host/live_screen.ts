@@ -1,4 +1,8 @@
 import type { BrowserChannel } from './browser_channels.ts';
+import { runningCall } from './running_call.ts';
+
+/** What Android calls these states of its sound. */
+const audioModes = { normal: 0, inCommunication: 3 };
 
 let wanted = false;
 let lock: WakeLockSentinel | undefined;
@@ -31,5 +35,8 @@ export const liveScreen: BrowserChannel = {
     if (wanted) document.addEventListener('visibilitychange', onReturn);
     else document.removeEventListener('visibilitychange', onReturn);
     await apply();
+  },
+  getAudioContext() {
+    return { audioMode: runningCall.value ? audioModes.inCommunication : audioModes.normal, isSpeakerphoneOn: true };
   },
 };

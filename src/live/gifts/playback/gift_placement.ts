@@ -1,0 +1,38 @@
+export interface GiftBox {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface GiftSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** `contain` shows all of it, `cover` leaves no part of the space empty. */
+export type GiftFit = 'contain' | 'cover';
+
+export interface GiftPlacement {
+  /** The part of the art that can be seen, in the art's own pixels. */
+  readonly source: GiftBox;
+  /** Where that part lies in the space. */
+  readonly target: GiftBox;
+}
+
+/** Centres `frame`, a part of the art, in a space. What lies around the frame is shown as far as there is room. */
+export function placeGift(art: GiftSize, frame: GiftBox, space: GiftSize, fit: GiftFit): GiftPlacement | undefined {
+  const ratios = [space.width / frame.width, space.height / frame.height];
+  const scale = fit === 'cover' ? Math.max(...ratios) : Math.min(...ratios);
+  if (!(scale > 0 && Number.isFinite(scale))) return undefined;
+  const left = (space.width - frame.width * scale) / 2 - frame.x * scale;
+  const top = (space.height - frame.height * scale) / 2 - frame.y * scale;
+  const x = Math.max(0, left);
+  const y = Math.max(0, top);
+  const width = Math.min(space.width, left + art.width * scale) - x;
+  const height = Math.min(space.height, top + art.height * scale) - y;
+  return {
+    source: { x: (x - left) / scale, y: (y - top) / scale, width: width / scale, height: height / scale },
+    target: { x, y, width, height },
+  };
+}
