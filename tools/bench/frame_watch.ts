@@ -1,0 +1,60 @@
+import type { CDPSession, Page } from 'playwright-core';
+
+declare global {
+  interface Window {
+    watchFrames(duration: number): Promise<Smoothness>;
+  }
+}
+
+interface Smoothness {
+  framesPerSecond: number;
+  /** Times in which the page answered to nothing, in milliseconds: those longer than 50. */
+  longTasks: number[];
+}
+
+/** Gives the page the processor of a slower phone. */
+export async function slowDown(devTools: CDPSession, rate: number): Promise<void> {
+  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
+/** `load` is the part of the time in which the page's main thread worked: what it leaves is there for gifts. */
+export async function observeFrames(
+  page: Page,
+  devTools: CDPSession,
+  duration: number,
+): Promise<Smoothness & { load: number }> {
+  const before = await workedTime(devTools);
+  const smoothness = await page.evaluate((duration) => window.watchFrames(duration), duration);
+  return { ...smoothness, load: ((await workedTime(devTools)) - before) / duration };
+}
+
+async function workedTime(devTools: CDPSession): Promise<number> {
+  const { metrics } = await devTools.send('Performance.getMetrics');
+  return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1_000;
+}
+
+export function describeFrames({ framesPerSecond, longTasks, load }: Smoothness & { load: number }): string {
+  const longest = longTasks.length > 0 ? `, the longest ${Math.round(Math.max(...longTasks))} ms` : '';
+  const work = `main thread busy ${Math.round(load * 100)} % of the time`;
+  return `${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${work}`;
+}
+
+/** Runs in the page before anything else. */
+export function offerFrameWatch(): void {
+  window.watchFrames = async (duration) => {
+    const longTasks: number[] = [];
+    const observer = new PerformanceObserver((list) => {
+      longTasks.push(...list.getEntries().map((task) => task.duration));
+    });
+    observer.observe({ type: 'longtask' });
+    const begin = performance.now();
+    let frames = 0;
+    while (performance.now() - begin < duration) {
+      await new Promise(requestAnimationFrame);
+      frames += 1;
+    }
+    observer.disconnect();
+    return { framesPerSecond: frames / ((performance.now() - begin) / 1_000), longTasks };
+  };
+}
