@@ -1,8 +1,12 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
 import { ChatCallController } from './calls/call_controller.ts';
+import { NativeCallActions } from './calls/native/native_call_actions.ts';
+import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
+import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
 import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
+import type { CallNotifications } from './push/push_calls.ts';
 import { PushController } from './push/push_controller.ts';
 import type { AppScopes } from './scopes.tsx';
 import { closeWithSession } from './session/close_with_session.ts';
@@ -36,7 +40,7 @@ export class OrvikAppState implements AppScopes {
     this.drafts = new Drafts(session);
     this.chat = new ChatController(session);
     this.calls = new ChatCallController(this.chat);
-    this.push = new PushController(session, () => this.openNotifications());
+    this.push = new PushController(session, () => this.openNotifications(), { calls: this.joinCallDevice() });
   }
 
   start(): void {
@@ -52,6 +56,14 @@ export class OrvikAppState implements AppScopes {
         if (method === 'open' && typeof args.link === 'string') this.openLink(args.link);
       }),
     );
+  }
+
+  /** Only a native shell rings for calls. Where the build leaves it out, none of its code is there. */
+  private joinCallDevice(): CallNotifications | undefined {
+    if (!nativeCallsEnabled || !window.orvikHost) return undefined;
+    const notifications = new NativeCallNotifications();
+    this.calls.held.device = new NativeCallActions(this.chat, this.calls, notifications);
+    return notifications;
   }
 
   private resumed(): void {

@@ -1,43 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
+import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
-import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import { ChatCallController } from './call_controller.ts';
-import type { WebRtcCallMedia } from './call_media.ts';
 
 const me = { id: 'me', displayName: 'Ana Lima' };
 const bia = { id: 'bia', displayName: 'Bia' };
 const now = Date.parse('2026-12-30T12:00:00Z');
 const at = (seconds: number) => new Date(now + seconds * 1000).toISOString();
 
-/** Stands for camera, microphone and connections. */
-class FakeMedia extends Notifier {
-  error: string | undefined;
-  readonly steps: string[] = [];
-
-  async prepare(): Promise<void> {
-    this.steps.push('prepare');
-  }
-
-  async connect(): Promise<void> {
-    this.steps.push('connect');
-  }
-
-  close(): void {
-    this.steps.push('close');
-  }
-
-  fail(error: string): void {
-    this.error = error;
-    this.notify();
-  }
-}
-
 let fake: FakeChat;
 let calls: ChatCallController;
-let media: FakeMedia[];
+let media: FakeCallMedia[];
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
@@ -49,11 +25,7 @@ beforeEach(async () => {
       const status = body?.action === 'accept' || body?.action === 'heartbeat' ? 'active' : 'ended';
       return { call: record({ id: params.id, status, revision: 2 }) };
     });
-  calls = new ChatCallController(fake.chat, () => {
-    const one = new FakeMedia();
-    media.push(one);
-    return one as unknown as WebRtcCallMedia;
-  });
+  calls = new ChatCallController(fake.chat, FakeCallMedia.factory(media));
   await fake.connect();
   await pass(1_000);
 });

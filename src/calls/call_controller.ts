@@ -25,7 +25,7 @@ export class ChatCallController extends Notifier {
   /** An answer, or taking the call back to this device, is under way. */
   accepting = false;
 
-  private readonly held: HeldCallMedia;
+  readonly held: HeldCallMedia;
   /** Outdated whenever the controller moves on: another call, an end, another person. */
   private readonly moves = new Latest();
   private starting = false;
@@ -289,14 +289,16 @@ export class ChatCallController extends Notifier {
     for (const end of this.endings) end();
     this.held.release();
     runningCall.value = false;
+    this.held.device?.dispose();
     this.clearListeners();
   }
 
   /** Every record of a call comes through here, by whatever road. */
-  private apply(json: JsonMap): void {
+  apply(json: JsonMap): void {
     const { userId, call } = this;
     const next = new ChatCall(json);
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
+    if (!next.ended && this.held.device?.hasEnded(next.id)) return;
     const isSame = next.id === call?.id;
     // An ended call doesn't come back to life, and an old record doesn't undo a newer one.
     if (isSame && call.ended && !next.ended) return;
@@ -362,6 +364,7 @@ export class ChatCallController extends Notifier {
     try {
       const answer = await this.action(id, 'heartbeat');
       if (this.isCurrent(unmoved, id)) this.apply(jsonMap(answer.call));
+      if (this.canCapture(unmoved, id)) this.held.device?.touch();
     } catch {
       if (this.isCurrent(unmoved, id)) void this.refresh();
     } finally {
@@ -401,7 +404,13 @@ export class ChatCallController extends Notifier {
   }
 
   private get isAway(): boolean {
-    return appLifecycle.state === 'paused' || appLifecycle.state === 'detached';
+    return appLifecycle.asleep && !this.goesOnAsleep;
+  }
+
+  /** People put the phone away while they talk. A closed page has no sound to go on with. */
+  private get goesOnAsleep(): boolean {
+    const isShown = this.call?.status === 'active' && this.call.id === this.held.device?.shownId;
+    return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }
 
   private settingsAllow(kind: string): boolean {
@@ -432,7 +441,8 @@ export class ChatCallController extends Notifier {
     this.refreshing = false;
   }
 
-  private endHere(reason: string): void {
+  /** Ends the call on this device; the back-end learns of it by another road. */
+  endHere(reason: string): void {
     this.moveOn();
     this.held.release();
     this.call = this.call?.endedHere(reason, this.serverNow);

@@ -9,8 +9,23 @@ export type MediaRelease = (video: boolean) => Promise<void>;
 
 export type CreateCallMedia = (api: OrvikApi, callId: string, video: boolean) => WebRtcCallMedia;
 
+/** A device that shows the running call outside of the app too, and lets people answer and hang up there. */
+export interface CallDevice {
+  /** The call that it shows. */
+  readonly shownId: string | undefined;
+  /** Whether the person has rejected or ended this call there. */
+  hasEnded(id: string): boolean;
+  /** `current`: the call still wants its media. Never fails. */
+  show(call: ChatCall, current: () => boolean): Promise<void>;
+  /** The shown call still runs. */
+  touch(): void;
+  hide(): void;
+  dispose(): void;
+}
+
 /** Takes microphone and camera for a call from those who have them, and gives them back. */
 export class HeldCallMedia {
+  device: CallDevice | undefined;
   media: WebRtcCallMedia | undefined;
   /** This device carries the call; another one of the same person may do that too. */
   wanted = false;
@@ -53,7 +68,8 @@ export class HeldCallMedia {
     this.connecting = true;
     try {
       await this.prepare(call, current);
-      if (current()) await this.media?.connect();
+      // The device may only be asked when the microphone is allowed. Nobody waits for it to hear the other one.
+      if (current()) await Promise.all([this.device?.show(call, current), this.media?.connect()]);
     } finally {
       if (current()) this.connecting = false;
     }
@@ -61,6 +77,7 @@ export class HeldCallMedia {
 
   release(): void {
     const { media } = this;
+    this.device?.hide();
     this.wanted = false;
     this.connecting = false;
     this.media = undefined;

@@ -1,6 +1,5 @@
 import type { JsonMap } from '../data/json.ts';
-
-const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+import { isUuid } from '../data/request_id.ts';
 
 /** The data of a push about one of the person's notifications. */
 export interface OrvikPush extends JsonMap {
@@ -9,12 +8,7 @@ export interface OrvikPush extends JsonMap {
 
 export function isOrvikPush(data: JsonMap): data is OrvikPush {
   const { schema, route, notificationId } = data;
-  return (
-    schema === 'orvik.push.v1' &&
-    route === 'notifications' &&
-    typeof notificationId === 'string' &&
-    uuid.test(notificationId)
-  );
+  return schema === 'orvik.push.v1' && route === 'notifications' && isUuid(notificationId);
 }
 
 /** A push about a call; `CallNotifications` reads the rest of it. */

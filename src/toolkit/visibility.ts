@@ -22,6 +22,11 @@ class AppLifecycle extends Notifier {
     return document.visibilityState === 'hidden' ? 'hidden' : 'resumed';
   }
 
+  /** Nothing of the app can be used now; a page that is only hidden goes on. */
+  get asleep(): boolean {
+    return this.closing || this.paused;
+  }
+
   /** Only a native shell knows that the device has put the whole app to sleep. */
   pause(paused: boolean): void {
     if (paused === this.paused) return;

@@ -1,0 +1,107 @@
+import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
+import { isUuid } from '../../data/request_id.ts';
+import type { DeviceTokenStore } from '../../data/token_store.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { invites } from './call_invitation.ts';
+import type { CallPlugin } from './call_plugin.ts';
+import {
+  type CallPushContext,
+  type CallPushContextStore,
+  digestOf,
+  isSameContext,
+  ownsPush,
+} from './call_push_context.ts';
+import { type CallPushEvent, callPushJson, readCallPush } from './call_push_event.ts';
+import { callPushRequest } from './call_push_request.ts';
+
+const longestName = 120;
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out.
+const controlCharacters = /[\u0000-\u001f]/g;
+
+export interface CallPushParts {
+  plugin: CallPlugin;
+  store: CallPushContextStore;
+  tokens: Pick<DeviceTokenStore, 'read'>;
+  request?: typeof callPushRequest;
+}
+
+/**
+ * Decides whether the device rings for a push, and tells the back-end what was chosen on the device. It keeps nothing:
+ * after every wait it asks anew for whom the device rings, so that a sign-out meanwhile stops it.
+ */
+export class CallPushProcessor {
+  constructor(private readonly parts: CallPushParts) {}
+
+  /** Never fails: when in doubt, the device stays silent. */
+  async receive(data: JsonMap): Promise<void> {
+    const event = readCallPush(data);
+    if (!event) return;
+    const work =
+      event.state === 'ringing'
+        ? this.ring(event)
+        : this.parts.plugin.invoke('applyState', { event: callPushJson(event) });
+    await work.catch(logFailure('call push: not handled'));
+  }
+
+  /** Rejects or ends a call as the person chose on the device. False when the back-end may not know of it. */
+  async action(action: JsonMap): Promise<boolean> {
+    const event = readCallPush(action.event);
+    const { action: name } = action;
+    const callId = event?.callId ?? action.callId;
+    const bindingId = event?.bindingId ?? action.bindingId;
+    const generation = event?.bindingGeneration ?? jsonText(action.generation);
+    if ((name !== 'reject' || !event) && name !== 'end') return false;
+    if (!isUuid(callId)) return false;
+    try {
+      const context = await this.parts.store.read();
+      if (!context || context.bindingId !== bindingId || context.generation !== generation) return false;
+      const token = await this.parts.tokens.read();
+      if (!token || !(await this.isCurrent(context, token))) return false;
+      const body = { action: name, ...(name === 'reject' && { notificationEventId: event!.eventId }) };
+      await this.request(context, token, 'POST', `/chat/calls/${callId}/action`, body);
+      return await this.isCurrent(context, token);
+    } catch (error) {
+      logStep('call push: action not sent', error);
+      return false;
+    }
+  }
+
+  /** Whether the device still rings for this registration, and the session that made it is still the device's. */
+  async isCurrent(context: CallPushContext, token: string): Promise<boolean> {
+    const { plugin, store, tokens } = this.parts;
+    const [kept, keptToken] = await Promise.all([store.read(), tokens.read()]);
+    if (!kept || !isSameContext(kept, context)) return false;
+    if (keptToken !== token || digestOf(token) !== context.tokenDigest) return false;
+    const { bindingId, generation } = context;
+    return (await plugin.invoke('isCurrentBinding', { bindingId, generation })) === true;
+  }
+
+  private async ring(event: CallPushEvent): Promise<void> {
+    const { plugin, store, tokens } = this.parts;
+    const context = await store.read();
+    if (!context || !ownsPush(context, event)) return;
+    const token = await tokens.read();
+    if (!token || !(await this.isCurrent(context, token))) return;
+    const push = callPushJson(event);
+    if ((await plugin.invoke('observe', { event: push })) !== true) return;
+    const path = `/chat/calls/${event.callId}/invitation?eventId=${event.eventId}`;
+    const invitation = await this.request(context, token, 'GET', path);
+    if (!(await this.isCurrent(context, token)) || !invites(invitation, event)) return;
+    const call = jsonMap(invitation.call);
+    await plugin.invoke('presentIncoming', {
+      event: push,
+      displayName: callerName(call),
+      video: call.kind === 'video',
+      serverTime: invitation.serverTime,
+    });
+  }
+
+  private get request(): typeof callPushRequest {
+    return this.parts.request ?? callPushRequest;
+  }
+}
+
+function callerName({ caller }: JsonMap): string {
+  const { displayName } = jsonMap(caller);
+  return typeof displayName === 'string' ? displayName.replace(controlCharacters, '').slice(0, longestName) : 'Orvik';
+}

@@ -1,0 +1,55 @@
+import { isJsonMap, type JsonMap } from '../../data/json.ts';
+import type { CallPushContext } from './call_push_context.ts';
+
+/** Whoever handles a push is given little time. */
+const timeLimit = 4_000;
+const largestAnswer = 64 * 1024;
+
+/**
+ * One request on behalf of the registration that a push came for. The app's own client may belong to nobody yet, and a
+ * refusal here must not sign anybody out.
+ */
+export async function callPushRequest(
+  { apiOrigin, deviceIdentity }: CallPushContext,
+  token: string,
+  method: string,
+  path: string,
+  body?: JsonMap,
+): Promise<JsonMap> {
+  const response = await fetch(`${apiOrigin}/api/v1${path}`, {
+    method,
+    headers: {
+      Accept: 'application/json',
+      'X-Orvik-Client': 'native',
+      'X-Orvik-Device': deviceIdentity,
+      Authorization: `Bearer ${token}`,
+      ...(body && { 'Content-Type': 'application/json' }),
+    },
+    body: body && JSON.stringify(body),
+    redirect: 'error',
+    cache: 'no-store',
+    credentials: 'omit',
+    signal: AbortSignal.timeout(timeLimit),
+  });
+  if (response.status !== 200) throw new Error('Call unavailable');
+  const answer: unknown = JSON.parse(await readText(response));
+  if (!isJsonMap(answer)) throw new Error('Call response');
+  return answer;
+}
+
+async function readText({ body }: Response): Promise<string> {
+  const reader = body!.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  let size = 0;
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) return text + decoder.decode();
+    size += value.byteLength;
+    if (size > largestAnswer) {
+      void reader.cancel();
+      throw new Error('Call response');
+    }
+    text += decoder.decode(value, { stream: true });
+  }
+}

@@ -1,0 +1,144 @@
+import type { ChatController } from '../../chat/chat_controller.ts';
+import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
+import { RecentIds } from '../../toolkit/recent_ids.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import type { ChatCallController } from '../call_controller.ts';
+import type { ChatCall } from '../call_model.ts';
+import type { CallDevice } from '../held_call_media.ts';
+import { invites } from './call_invitation.ts';
+import { type CallPushEvent, readCallPush } from './call_push_event.ts';
+import type { NativeCallNotifications } from './native_call_notifications.ts';
+
+/** Carries out what people choose on the device's own notifications of calls, and has the running call shown there. */
+export class NativeCallActions implements CallDevice {
+  shownId: string | undefined;
+
+  private readonly endedIds = new RecentIds(16);
+  /** Each choice is carried out once, however often the device offers it. */
+  private readonly takenNonces = new RecentIds(64);
+  private disposed = false;
+  private readonly endings: Array<() => void>;
+
+  constructor(
+    private readonly chat: ChatController,
+    private readonly calls: ChatCallController,
+    private readonly notifications: NativeCallNotifications,
+  ) {
+    const takeAwake = () => {
+      if (!appLifecycle.asleep) void this.takeActions();
+    };
+    this.endings = [
+      notifications.listen((event) => this.hear(event)),
+      chat.addListener(takeAwake),
+      appLifecycle.addListener(takeAwake),
+    ];
+    queueMicrotask(takeAwake);
+  }
+
+  hasEnded(id: string): boolean {
+    return this.endedIds.has(id);
+  }
+
+  async show(call: ChatCall, current: () => boolean): Promise<void> {
+    if (this.shownId === call.id || appLifecycle.asleep) return;
+    const { userId } = this.calls;
+    const isShown = await this.notifications.startActive({
+      callId: call.id,
+      displayName: call.other(userId).displayName,
+      outgoing: call.caller.id === userId,
+      video: call.video,
+    });
+    if (!isShown) return;
+    if (current() && !appLifecycle.asleep) this.shownId = call.id;
+    else await this.notifications.stopActive(call.id);
+  }
+
+  touch(): void {
+    if (this.shownId !== undefined) void this.notifications.touchActive(this.shownId);
+  }
+
+  hide(): void {
+    const { shownId } = this;
+    this.shownId = undefined;
+    if (shownId !== undefined) void this.notifications.stopActive(shownId);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    for (const end of this.endings) end();
+  }
+
+  private hear({ type, callId }: JsonMap): void {
+    if (type === 'action') void this.takeActions();
+    else if (type === 'refresh') void this.calls.refresh();
+    else if (type === 'ended' && this.shownId !== undefined && callId === this.shownId) void this.calls.end();
+  }
+
+  /**
+   * A second round may begin while the first one still connects an answered call: whoever hangs up meanwhile isn't kept
+   * waiting.
+   */
+  private async takeActions(): Promise<void> {
+    const { owner } = this.chat.session;
+    if (this.disposed || this.calls.userId === undefined || !this.chat.loaded) return;
+    const current = () => !this.disposed && this.chat.session.owner === owner;
+    for (const action of await this.notifications.takeActions()) {
+      if (!current()) return;
+      const { nonce } = action;
+      // The device offers an answer again when the app is awake.
+      if (action.action === 'accept' && appLifecycle.asleep) continue;
+      if (typeof nonce !== 'string' || !this.takenNonces.add(nonce)) continue;
+      await this.notifications.ackAction(nonce, await this.carryOut(action, current));
+    }
+  }
+
+  private async carryOut(action: JsonMap, current: () => boolean): Promise<boolean> {
+    const event = readCallPush(action.event);
+    try {
+      switch (action.action) {
+        case 'accept':
+          return event !== undefined && (await this.accept(event, current));
+        case 'reject':
+        case 'end':
+          return await this.hangUp(action, event?.callId ?? jsonText(action.callId), current);
+        default:
+          return false;
+      }
+    } catch (error) {
+      logStep('call notifications: action failed', error);
+      return false;
+    }
+  }
+
+  private async hangUp(action: JsonMap, id: string | undefined, current: () => boolean): Promise<boolean> {
+    const reason = action.action === 'reject' ? 'rejected' : 'ended';
+    // Whoever hangs up hears nothing more, whatever the network does.
+    if (reason === 'ended' && this.shownId !== undefined && id === this.shownId) this.endHere(id, reason);
+    const isDone = await this.notifications.runAction(action);
+    if (!isDone || id === undefined || !current()) return isDone;
+    this.endedIds.add(id);
+    this.endHere(id, reason);
+    return true;
+  }
+
+  private endHere(id: string, reason: string): void {
+    const { call } = this.calls;
+    if (call?.id === id && !call.ended) this.calls.endHere(reason);
+  }
+
+  private async accept(event: CallPushEvent, current: () => boolean): Promise<boolean> {
+    const { calls, notifications } = this;
+    const { callId, eventId } = event;
+    if (!(await notifications.owns(event))) return false;
+    const path = `/chat/calls/${encodeURIComponent(callId)}/invitation?eventId=${encodeURIComponent(eventId)}`;
+    const invitation = await this.chat.api.request('GET', path);
+    if (!(await notifications.owns(event)) || !current() || appLifecycle.asleep) return false;
+    const call = jsonMap(invitation.call);
+    if (!invites(invitation, event) || jsonMap(call.callee).id !== calls.userId) return false;
+    if (calls.busy && calls.call?.id !== callId) return false;
+    calls.apply(call);
+    await calls.accept({ notificationEventId: eventId });
+    return current() && calls.call?.id === callId && calls.call.status === 'active' && !calls.needsResume;
+  }
+}

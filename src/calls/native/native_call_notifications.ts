@@ -1,0 +1,263 @@
+import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
+import { isUuid } from '../../data/request_id.ts';
+import { DeviceTokenStore, normalizeSessionApiBase } from '../../data/token_store.ts';
+import type { CallNotifications, PushRegistration } from '../../push/push_calls.ts';
+import { EventStream } from '../../toolkit/event_stream.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { CallPlugin } from './call_plugin.ts';
+import {
+  type CallPushContext,
+  CallPushContextStore,
+  digestOf,
+  isSameContext,
+  ownsPush,
+  readCallPushContext,
+} from './call_push_context.ts';
+import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
+import { type CallPushParts, CallPushProcessor } from './call_push_processor.ts';
+
+/** What the shell was told to ring for. */
+interface Binding {
+  bindingId: string;
+  generation: string;
+  voipEnabled?: boolean;
+}
+
+export interface ShownCall {
+  callId: string;
+  /** Who the person talks with. */
+  displayName: string;
+  outgoing: boolean;
+  video: boolean;
+}
+
+const startTimeLimit = 6_000;
+
+/**
+ * The way to a native shell that rings for calls, even while the app is closed, and shows the running one. The shell
+ * rings for one registration of this device: that of the session whose token the device keeps.
+ */
+export class NativeCallNotifications implements CallNotifications {
+  private readonly events = new EventStream<JsonMap>();
+  private readonly plugin: CallPlugin;
+  private readonly store: CallPushContextStore;
+  private readonly tokens: Pick<DeviceTokenStore, 'read'>;
+  private readonly pushes: CallPushProcessor;
+  private stopListening: (() => void) | undefined;
+  private initializing: Promise<void> | undefined;
+  /** Registering and forgetting never overlap. */
+  private readonly steps = new SerialSteps();
+  /** Outdated by every registration and every sign-out. */
+  private readonly changes = new Latest();
+  private context: CallPushContext | undefined;
+  private binding: Binding | undefined;
+
+  constructor(parts: Partial<CallPushParts> = {}) {
+    this.plugin = parts.plugin ?? new CallPlugin();
+    this.store = parts.store ?? new CallPushContextStore();
+    this.tokens = parts.tokens ?? new DeviceTokenStore();
+    this.pushes = new CallPushProcessor({ ...parts, plugin: this.plugin, store: this.store, tokens: this.tokens });
+  }
+
+  listen(listener: (event: JsonMap) => void): () => void {
+    return this.events.listen(listener);
+  }
+
+  async registered(registration: PushRegistration): Promise<void> {
+    if (normalizeSessionApiBase(registration.api.base) !== normalizeSessionApiBase()) return;
+    const latest = this.changes.begin();
+    await this.steps
+      .run(async () => {
+        const current = () => latest() && registration.isCurrent();
+        if (!current()) return;
+        if (registration.options.enabled !== true) return this.forget();
+        try {
+          await this.bind(registration, current);
+        } catch (error) {
+          logStep('call notifications: not registered', error);
+          if (latest()) await this.forget();
+        }
+      })
+      .catch(logFailure('call notifications: not forgotten'));
+  }
+
+  async clear(): Promise<void> {
+    this.changes.end();
+    const { binding } = this;
+    this.context = undefined;
+    this.binding = undefined;
+    // A step under way may take long: the device stops ringing at once.
+    if (binding) void this.release(binding);
+    await this.steps.run(() => this.forget()).catch(logFailure('call notifications: not forgotten'));
+  }
+
+  async receive(data: JsonMap): Promise<void> {
+    await this.pushes.receive(data);
+    this.events.add({ type: 'refresh' });
+  }
+
+  /** What the person chose on the device's notifications. */
+  async takeActions(): Promise<JsonMap[]> {
+    try {
+      await this.initialize();
+      return jsonList(await this.plugin.invoke('takeActions', {})).filter(isJsonMap);
+    } catch (error) {
+      logStep('call notifications: no actions', error);
+      return [];
+    }
+  }
+
+  /** Rejects or ends a call at the back-end; true when that is done. */
+  async runAction(action: JsonMap): Promise<boolean> {
+    return (await this.boundContext()) !== undefined && this.pushes.action(action);
+  }
+
+  async ackAction(nonce: string, success: boolean): Promise<void> {
+    await this.plugin.invoke('ackAction', { nonce, success }).catch(logFailure('call notifications: not told'));
+  }
+
+  /** Whether a push was meant for the person who is signed in on this device now. */
+  async owns(event: CallPushEvent): Promise<boolean> {
+    try {
+      const context = await this.boundContext();
+      if (!context || !ownsPush(context, event)) return false;
+      const token = await this.tokens.read();
+      const isCurrent = token !== undefined && (await this.pushes.isCurrent(context, token));
+      return isCurrent && this.context !== undefined && isSameContext(this.context, context);
+    } catch {
+      return false;
+    }
+  }
+
+  /** Has the device show the running call, so that it may go on while the app is asleep. */
+  async startActive(call: ShownCall): Promise<boolean> {
+    if (!this.context) return false;
+    const { bindingId, generation } = this.context;
+    try {
+      if ((await this.plugin.invoke('startActive', { ...call, bindingId, generation }, startTimeLimit)) === true) {
+        return true;
+      }
+    } catch (error) {
+      logStep('call notifications: call not shown', error);
+    }
+    await this.stopActive(call.callId);
+    return false;
+  }
+
+  async touchActive(callId: string): Promise<void> {
+    await this.plugin.invoke('touchActive', { callId }).catch(logFailure('call notifications: not touched'));
+  }
+
+  async stopActive(callId: string): Promise<void> {
+    await this.plugin.invoke('stopActive', { callId }).catch(logFailure('call notifications: not stopped'));
+  }
+
+  /**
+   * For whom the device rings. An answer on the device starts the app, which registers anew at the same moment: the
+   * question waits until that is through.
+   */
+  private boundContext(): Promise<CallPushContext | undefined> {
+    return this.steps.run(async () => {
+      await this.initialize();
+      return this.context;
+    });
+  }
+
+  /** Joins the shell once; after a failure the next question tries again. */
+  private initialize(): Promise<void> {
+    this.initializing ??= this.join().catch((error) => {
+      this.initializing = undefined;
+      throw error;
+    });
+    return this.initializing;
+  }
+
+  private async join(): Promise<void> {
+    const unchanged = this.changes.watch();
+    this.stopListening ??= this.plugin.listen((event) => {
+      if (event.type === 'push' && isJsonMap(event.event)) void this.receive(event.event);
+      this.events.add(event);
+    });
+    await this.plugin.invoke('initialize', {});
+    const [kept, token] = await Promise.all([this.store.read(), this.tokens.read()]);
+    if (!kept || token === undefined || !unchanged()) return;
+    if (!(await this.pushes.isCurrent(kept, token)) || !unchanged()) return;
+    this.context = kept;
+    this.binding = keyOf(kept);
+  }
+
+  private async bind(registration: PushRegistration, current: () => boolean): Promise<void> {
+    await this.initialize();
+    const { api } = registration;
+    const token = await this.tokens.read();
+    if (api.deviceIdentity === undefined || token === undefined || !current()) return;
+    const hasOwnPushes = registration.platform === 'ios';
+    const answer = hasOwnPushes ? await this.registerForCalls(registration, current) : registration.registration;
+    const context = readCallPushContext({
+      bindingId: answer?.bindingId,
+      generation: answer?.bindingGeneration,
+      apiOrigin: api.base,
+      deviceIdentity: api.deviceIdentity,
+      tokenDigest: digestOf(token),
+    });
+    if (!context || !current()) return;
+    const { context: earlier } = this;
+    if (earlier && (earlier.bindingId !== context.bindingId || earlier.generation !== context.generation)) {
+      await this.forget();
+      if (!current()) return;
+    }
+    await this.store.write(context);
+    if (!current()) return this.store.delete();
+    this.context = context;
+    await this.ringFor({ ...keyOf(context), voipEnabled: hasOwnPushes });
+    if (!current()) await this.forget();
+  }
+
+  /** Some devices ring only for pushes that come over a way of their own, with a token of its own. */
+  private async registerForCalls(
+    { api, installationId, registration }: PushRegistration,
+    current: () => boolean,
+  ): Promise<JsonMap | undefined> {
+    const { bindingId } = registration;
+    const generation = positiveInteger(registration.bindingGeneration);
+    if (!isUuid(bindingId) || generation === undefined) return undefined;
+    if (!this.context) {
+      await this.ringFor({ bindingId, generation: String(generation), voipEnabled: true });
+      if (!current()) {
+        await this.forget();
+        return undefined;
+      }
+    }
+    const token = await this.plugin.invoke('voipToken', {});
+    if (typeof token !== 'string' || token === '' || !current()) return undefined;
+    return api.request('POST', '/push/devices', {
+      body: { installationId, platform: 'ios', provider: 'apns_voip', token, environment: '' },
+    });
+  }
+
+  private async ringFor(binding: Required<Binding>): Promise<void> {
+    this.binding = binding;
+    await this.plugin.invoke('setBinding', binding);
+  }
+
+  /** The device rings for nobody any more, and nothing of it is kept. */
+  private async forget(): Promise<void> {
+    const { binding } = this;
+    const context = this.context ?? (await this.store.read());
+    this.context = undefined;
+    this.binding = undefined;
+    if (binding) await this.release(binding);
+    if (context) await this.release(keyOf(context));
+    await this.store.delete();
+  }
+
+  private async release(binding: Binding): Promise<void> {
+    await this.plugin.invoke('clearBinding', binding).catch(logFailure('call notifications: still bound'));
+  }
+}
+
+function keyOf({ bindingId, generation }: CallPushContext): Binding {
+  return { bindingId, generation };
+}

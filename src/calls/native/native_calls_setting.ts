@@ -1,0 +1,2 @@
+/** Whether a native shell rings for calls in this build: `VITE_ORVIK_NATIVE_CALLS=on`. Off as shipped. */
+export const nativeCallsEnabled = import.meta.env.VITE_ORVIK_NATIVE_CALLS === 'on';

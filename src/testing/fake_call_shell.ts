@@ -1,0 +1,120 @@
+import { CallPushContextStore } from '../calls/native/call_push_context.ts';
+import { NativeCallNotifications } from '../calls/native/native_call_notifications.ts';
+import { OrvikConfig } from '../config.ts';
+import type { JsonMap } from '../data/json.ts';
+import type { PushRegistration } from '../push/push_calls.ts';
+import type { FakeBackend } from './fake_backend.ts';
+import { memoryStore } from './memory_store.ts';
+
+const uuid = (digit: number) => `00000000-0000-4000-8000-${String(digit).padStart(12, '0')}`;
+
+export const bindingId = uuid(1);
+export const callId = uuid(2);
+export const eventId = uuid(3);
+
+/** What the back-end pushes when somebody calls. */
+export const callPush = (more: JsonMap = {}): JsonMap => ({
+  schema: 'orvik.call.v1',
+  eventId,
+  callId,
+  bindingId,
+  bindingGeneration: '1',
+  state: 'ringing',
+  revision: '1',
+  expiresAt: '2026-12-30T12:00:30.000Z',
+  ...more,
+});
+
+/** What it answers when the device asks whether to ring; `call` is laid over the call's record. */
+export const callInvitation = (call: JsonMap = {}, more: JsonMap = {}): JsonMap => ({
+  ringingAllowed: true,
+  eventId,
+  bindingId,
+  bindingGeneration: 1,
+  revision: 1,
+  serverTime: '2026-12-30T12:00:00.000Z',
+  call: {
+    id: callId,
+    conversationId: 'c1',
+    kind: 'audio',
+    status: 'ringing',
+    caller: { id: 'bia', displayName: 'Bia' },
+    callee: { id: 'me', displayName: 'Ana Lima' },
+    revision: 1,
+    expiresAt: '2026-12-30T12:00:30.000Z',
+    ...call,
+  },
+  ...more,
+});
+
+/** The calls of a native shell, which holds one binding at a time, and the app's way to it. */
+export class FakeCallShell {
+  /** Everything the shell was asked, without the questions for its binding. */
+  readonly asked: { method: string; args: JsonMap }[] = [];
+  binding: JsonMap | undefined;
+  actions: JsonMap[] = [];
+  /** What it gives to other methods: a value, or a function of the arguments. */
+  answers: Record<string, unknown> = { observe: true, startActive: true };
+  /** The access token that the device keeps. */
+  token = 'segredo';
+  readonly kept = memoryStore();
+  private readonly listeners = new Set<(event: unknown) => void>();
+
+  constructor(private readonly backend: FakeBackend) {
+    window.orvikHost = {
+      invoke: async (channel, method, args) => {
+        if (channel !== 'orvik/calls') throw Object.assign(new Error(), { code: 'unimplemented' });
+        return this.answer(method, args);
+      },
+      listen: (channel, listener) => {
+        if (channel === 'orvik/calls') this.listeners.add(listener);
+        return () => this.listeners.delete(listener);
+      },
+    };
+  }
+
+  /** As the app makes it at its start. */
+  notifications(): NativeCallNotifications {
+    return new NativeCallNotifications({
+      store: new CallPushContextStore(this.kept),
+      tokens: { read: async () => this.token },
+      request: (_context, _token, method, path, body) => this.backend.api().request(method, path, { body }),
+    });
+  }
+
+  /** The device as the push registration hands it over. */
+  registration(more: Partial<PushRegistration> = {}): PushRegistration {
+    const api = Object.assign(this.backend.api(), {
+      base: OrvikConfig.apiBase,
+      deviceIdentity: `android:${'a'.repeat(64)}`,
+    });
+    return {
+      api,
+      options: { enabled: true },
+      isCurrent: () => true,
+      installationId: 'installation',
+      platform: 'android',
+      registration: { bindingId, bindingGeneration: 1 },
+      ...more,
+    };
+  }
+
+  say(event: JsonMap): void {
+    for (const listener of this.listeners) listener({ method: 'event', args: event });
+  }
+
+  argumentsOf(method: string): JsonMap[] {
+    return this.asked.filter((question) => question.method === method).map(({ args }) => args);
+  }
+
+  private answer(method: string, args: JsonMap): unknown {
+    const holds = this.binding?.bindingId === args.bindingId && this.binding?.generation === args.generation;
+    if (method === 'isCurrentBinding') return holds;
+    this.asked.push({ method, args });
+    if (method === 'setBinding') this.binding = args;
+    else if (method === 'clearBinding' && holds) this.binding = undefined;
+    else if (method === 'takeActions') return this.actions.splice(0);
+    const answer = this.answers[method];
+    return typeof answer === 'function' ? answer(args) : answer;
+  }
+}
