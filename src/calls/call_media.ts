@@ -103,6 +103,9 @@ export class WebRtcCallMedia extends Notifier {
   }
 
   private async connectOnce(): Promise<void> {
+    // The other one can be received while microphone and camera are still being opened here.
+    const viewing = this.view();
+    viewing.catch(() => {});
     await this.prepare();
     if (this.closed) return;
     this.connectTimer = setTimeout(() => {
@@ -111,9 +114,8 @@ export class WebRtcCallMedia extends Notifier {
     }, connectLimit);
     try {
       await this.negotiate('publisher');
-      await this.view();
+      await viewing;
     } catch (error) {
-      logStep('call: not connected', error);
       if (this.closed) return;
       this.error = failureText(error, tr('A conexão da chamada foi interrompida.'));
       this.notify();
