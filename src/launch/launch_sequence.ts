@@ -65,7 +65,7 @@ export class LaunchSequence extends Notifier {
   }
 
   begin(wantsFilm: boolean): void {
-    if (!wantsFilm) {
+    if (!wantsFilm || this.sources.visitTime() > filmDeadline) {
       this.complete(true);
       return;
     }

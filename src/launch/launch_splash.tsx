@@ -20,7 +20,7 @@ function wantsFilm(): boolean {
 
 /** Covers the app until it may be seen. Where there is nothing to wait for, it is seen at once. */
 export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
-  const [isCovered] = useState(() => !ready || (performance.now() < filmDeadline && wantsFilm()));
+  const [isCovered] = useState(() => !ready || (wantsFilm() && performance.now() < filmDeadline));
   return isCovered ? <CoveredApp ready={ready}>{children}</CoveredApp> : <div className={styles.app}>{children}</div>;
 }
 

@@ -33,7 +33,8 @@ export function BarPage({ children, ...bar }: TitleBarProps & { children: ReactN
   return (
     <main className={styles.page}>
       <TitleBar {...bar} />
-      <div className={styles.scroller} onTouchMove={dismissKeyboard}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a page of nothing but text scrolls with the arrow keys too */}
+      <div className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         {children}
       </div>
     </main>
