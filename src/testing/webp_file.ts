@@ -63,7 +63,13 @@ function webpFrame({ x = 0, y = 0, width, height, duration = 100, flags = 0, pic
 }
 
 export function join(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  return new Uint8Array(parts.flatMap((part) => [...part]));
+  const joined = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let end = 0;
+  for (const part of parts) {
+    joined.set(part, end);
+    end += part.length;
+  }
+  return joined;
 }
 
 function text(code: string): Uint8Array {

@@ -1,5 +1,6 @@
 import { connectionFailure } from '../../../data/api_failure.ts';
 import { withTimeLimit } from '../../../host/time_limit.ts';
+import { logStep } from '../../../toolkit/step_log.ts';
 import { type GiftFit, placeGift } from './gift_placement.ts';
 import { giftRefusals } from './gift_refusal.ts';
 import type { FromGiftWorker, GiftAnimationInfo, GiftFormat, ToGiftWorker } from './gift_worker_messages.ts';
@@ -52,7 +53,10 @@ export class GiftAnimation {
       worker.onerror = () => reject(connectionFailure('Não foi possível carregar o presente.'));
       worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
         if (data.kind === 'ready') resolve(new GiftAnimation(data.info, worker));
-        else if (data.kind === 'refused') reject(connectionFailure(giftRefusals[data.reason ?? 'unreadable']));
+        else if (data.kind === 'refused') {
+          logStep(`gift: ${format} refused, ${data.reason}`);
+          reject(connectionFailure(giftRefusals[data.reason]));
+        }
       };
     });
     send(worker, { kind: 'open', format, bytes });

@@ -32,7 +32,7 @@ export type ToGiftWorker =
 
 export type FromGiftWorker =
   | { kind: 'ready'; info: GiftAnimationInfo }
-  | { kind: 'refused'; reason: GiftRefusal | undefined }
+  | { kind: 'refused'; reason: GiftRefusal }
   | { kind: 'started' }
   | { kind: 'ended' }
   /** A frame can't be drawn: there is no more to come. */

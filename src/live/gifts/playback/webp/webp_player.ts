@@ -1,6 +1,6 @@
 import { withTimeLimit } from '../../../../host/time_limit.ts';
 import type { GiftPlayer } from '../gift_player.ts';
-import { RefusedGift } from '../gift_refusal.ts';
+import { refuse } from '../gift_refusal.ts';
 import { inspectWebp } from './webp_profile.ts';
 
 const longestDecoding = 2_000;
@@ -12,13 +12,13 @@ export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<GiftPlay
   await decoder.tracks.ready;
   await decoder.completed;
   const track = decoder.tracks.selectedTrack;
-  if (track?.frameCount !== durations.length || track.repetitionCount !== 0) throw new RefusedGift('unreadable');
+  if (track?.frameCount !== durations.length || track.repetitionCount !== 0) refuse('unreadable');
 
   const decode = async (frameIndex: number): Promise<VideoFrame> => {
     const { image } = await decoder.decode({ frameIndex });
     if (image.displayWidth === width && image.displayHeight === height) return image;
     image.close();
-    throw new RefusedGift('unreadable');
+    refuse('unreadable');
   };
   let shown = await decode(0);
   let shownIndex = 0;

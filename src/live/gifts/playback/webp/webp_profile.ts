@@ -1,4 +1,4 @@
-import { RefusedGift } from '../gift_refusal.ts';
+import { refuse } from '../gift_refusal.ts';
 
 export interface WebpFrames {
   readonly width: number;
@@ -131,5 +131,5 @@ class Reader {
 }
 
 function check(isAsExpected: boolean): asserts isAsExpected {
-  if (!isAsExpected) throw new RefusedGift('unreadable');
+  if (!isAsExpected) refuse('unreadable');
 }

@@ -1,0 +1,69 @@
+import { refuse } from '../gift_refusal.ts';
+
+const fileSize = { least: 6, most: 16 * 1024 * 1024 };
+const mostInflated = 48 * 1024 * 1024;
+
+/** A stretch of zeros shrinks a thousandfold: small pieces keep what one of them can become within bounds. */
+const pieceSize = 16 * 1024;
+
+/** Unpacks a zlib stream, and gives up as soon as it becomes too large. */
+export async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
+  const head = (bytes[0]! << 8) | bytes[1]!;
+  const isDeflate = (head & 0x0f00) === 0x0800;
+  const needsDictionary = (head & 0x20) !== 0;
+  if (bytes.length < fileSize.least || bytes.length > fileSize.most) refuse('notSvga');
+  if (!isDeflate || needsDictionary || head % 31 !== 0) refuse('notSvga');
+
+  const body = bytes.subarray(2, -4);
+  const checksum = new DataView(bytes.buffer, bytes.byteOffset).getUint32(bytes.length - 4);
+  const content = await inflateBody(body);
+  if (adler32(content) !== checksum) refuse('incomplete');
+  return content;
+}
+
+async function inflateBody(body: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
+  let sent = 0;
+  const packed = new ReadableStream<Uint8Array<ArrayBuffer>>(
+    {
+      pull(controller) {
+        if (sent >= body.length) return controller.close();
+        controller.enqueue(body.subarray(sent, sent + pieceSize));
+        sent += pieceSize;
+      },
+    },
+    { highWaterMark: 0 },
+  );
+  const reader = packed.pipeThrough(new DecompressionStream('deflate-raw')).getReader();
+  const read = () => reader.read().catch(() => refuse('incomplete'));
+  let content = new Uint8Array(32 * 1024);
+  let length = 0;
+  for (let piece = await read(); !piece.done; piece = await read()) {
+    const end = length + piece.value.length;
+    if (end > mostInflated) refuse('inflatedSize');
+    if (end > content.length) {
+      const larger = new Uint8Array(Math.min(mostInflated, Math.max(end, content.length * 2)));
+      larger.set(content.subarray(0, length));
+      content = larger;
+    }
+    content.set(piece.value, length);
+    length = end;
+  }
+  return content.subarray(0, length);
+}
+
+function adler32(bytes: Uint8Array): number {
+  let low = 1;
+  let high = 0;
+  // So many steps fit before a sum has to be reduced.
+  const steps = 5_552;
+  for (let start = 0; start < bytes.length; start += steps) {
+    const end = Math.min(bytes.length, start + steps);
+    for (let index = start; index < end; index++) {
+      low += bytes[index]!;
+      high += low;
+    }
+    low %= 65_521;
+    high %= 65_521;
+  }
+  return high * 65_536 + low;
+}

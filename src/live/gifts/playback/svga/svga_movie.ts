@@ -1,0 +1,135 @@
+import { refuse } from '../gift_refusal.ts';
+import { float, int, type ProtoRecord, part, parts, readProto, text } from './proto_message.ts';
+
+const limits = {
+  width: 720,
+  height: 1_280,
+  fps: 30,
+  frames: 450,
+  seconds: 30,
+  files: 361,
+  sprites: 360,
+  framesTogether: 129_600,
+  shapes: 256,
+};
+
+const movieFields = {
+  version: text(1),
+  params: part(2),
+  files: parts(3, limits.files, 'parameters'),
+  sprites: parts(4, limits.sprites, 'parameters'),
+  audios: parts(5, limits.files, 'parameters'),
+};
+const paramsFields = { width: float(1), height: float(2), fps: int(3), frames: int(4) };
+const fileFields = { key: text(1), bytes: part(2) };
+const audioFields = { key: text(1), startFrame: int(2), startTime: int(4) };
+const spriteFields = { imageKey: text(1), frames: parts(2, limits.frames, 'frames'), matteKey: text(3) };
+const frameFields = {
+  alpha: float(1),
+  layout: part(2),
+  transform: part(3),
+  clipPath: text(4),
+  shapes: parts(5, limits.shapes, 'shapes'),
+};
+const layoutFields = { x: float(1), y: float(2), width: float(3), height: float(4) };
+export const transformFields = { a: float(1), b: float(2), c: float(3), d: float(4), tx: float(5), ty: float(6) };
+const shapeKindFields = { kind: int(1) };
+
+/** Takes over the shapes of an earlier frame. */
+const keptShapes = 3;
+
+type SvgaSound = ProtoRecord<typeof audioFields>;
+export type SvgaLayout = ProtoRecord<typeof layoutFields>;
+export type SvgaTransform = ProtoRecord<typeof transformFields>;
+
+export interface SvgaFrame {
+  readonly alpha: number | undefined;
+  readonly layout: SvgaLayout | undefined;
+  readonly transform: SvgaTransform | undefined;
+  readonly clipPath: string;
+  /** A frame's message whose shapes are drawn; they are read only then, since there can be millions. */
+  readonly drawing: Uint8Array<ArrayBuffer> | undefined;
+  readonly hasUnknownFields: boolean;
+}
+
+export interface SvgaSprite {
+  readonly imageKey: string;
+  readonly matteKey: string;
+  readonly frames: readonly SvgaFrame[];
+  readonly hasUnknownFields: boolean;
+}
+
+export interface SvgaMovie {
+  readonly width: number;
+  readonly height: number;
+  readonly fps: number;
+  readonly frameCount: number;
+  /** Pictures and sounds. */
+  readonly files: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+  /** By the key of their file; the first one of each counts. */
+  readonly sounds: ReadonlyMap<string, SvgaSound>;
+  readonly sprites: readonly SvgaSprite[];
+  readonly hasUnknownFields: boolean;
+}
+
+/** Reads an unpacked file, and refuses one that would take too much memory or time. */
+export function readMovie(bytes: Uint8Array<ArrayBuffer>): SvgaMovie {
+  const movie = readProto(bytes, movieFields);
+  const params = readProto(movie.params ?? new Uint8Array(), paramsFields);
+  const { width = 0, height = 0, fps = 0, frames: frameCount = 0 } = params;
+  const fits =
+    /^2(\.\d+)*$/.test(movie.version ?? '') &&
+    isWithin(width, Number.MIN_VALUE, limits.width) &&
+    isWithin(height, Number.MIN_VALUE, limits.height) &&
+    isWithin(fps, 1, limits.fps) &&
+    isWithin(frameCount, 1, limits.frames) &&
+    frameCount / fps <= limits.seconds;
+  if (!fits) refuse('parameters');
+
+  let framesTogether = 0;
+  const sprites = (movie.sprites ?? []).map((part) => {
+    const sprite = readSprite(part, frameCount);
+    framesTogether += sprite.frames.length;
+    if (framesTogether > limits.framesTogether) refuse('frames');
+    return sprite;
+  });
+  const files = (movie.files ?? []).map((part) => readProto(part, fileFields));
+  const sounds = (movie.audios ?? []).map((part) => readProto(part, audioFields)).reverse();
+  return {
+    width,
+    height,
+    fps,
+    frameCount,
+    files: new Map(files.map(({ key = '', bytes = new Uint8Array() }) => [key, bytes])),
+    sounds: new Map(sounds.map((sound) => [sound.key ?? '', sound])),
+    sprites,
+    hasUnknownFields: movie.hasUnknownFields || params.hasUnknownFields,
+  };
+}
+
+function readSprite(bytes: Uint8Array<ArrayBuffer>, frameCount: number): SvgaSprite {
+  const { imageKey = '', matteKey = '', frames = [], hasUnknownFields } = readProto(bytes, spriteFields);
+  if (frames.length > frameCount) refuse('frames');
+  let drawing: Uint8Array<ArrayBuffer> | undefined;
+  const readFrame = (part: Uint8Array<ArrayBuffer>): SvgaFrame => {
+    const { shapes, ...frame } = readProto(part, frameFields);
+    const layout = frame.layout && readProto(frame.layout, layoutFields);
+    const transform = frame.transform && readProto(frame.transform, transformFields);
+    const keeps = shapes && drawing && readProto(shapes[0]!, shapeKindFields).kind === keptShapes;
+    // A copy: the unpacked file, with its pictures, isn't held for it.
+    if (shapes && !keeps) drawing = part.slice();
+    return {
+      alpha: frame.alpha,
+      layout,
+      transform,
+      clipPath: frame.clipPath ?? '',
+      drawing: shapes && drawing,
+      hasUnknownFields: [frame, layout, transform].some((part) => part?.hasUnknownFields),
+    };
+  };
+  return { imageKey, matteKey, frames: frames.map(readFrame), hasUnknownFields };
+}
+
+function isWithin(value: number, least: number, most: number): boolean {
+  return value >= least && value <= most;
+}
