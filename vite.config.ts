@@ -14,7 +14,7 @@ export default defineConfig({
     preloadChunks({
       library: '/react-dom/client.js',
       interface: '/src/start_app.tsx',
-      live: '/src/live/room/head_start.ts',
+      live: '/src/live/page/head_start.ts',
     }),
   ],
   // Icons are drawn without Material.

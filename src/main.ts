@@ -7,16 +7,16 @@ import { SessionController } from './session/session_controller.ts';
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
 
-// The largest part of the interface is read while the rest is on its way.
-import('react-dom/client').catch(() => {});
-
 // Who is signed in is asked while the interface is still on its way.
 const session = new SessionController(new SessionApi());
 fetchEarlyCovers(session.restore()).catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
-if (liveId === undefined) void showInterface();
-else {
+if (liveId === undefined) {
+  // The largest part of the interface is read while the rest is on its way.
+  import('react-dom/client').catch(() => {});
+  void showInterface();
+} else {
   void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {
     // The page of the live fetches its code only when it is drawn.
     import('./live/page/live_room_screen.tsx').catch(() => {});
@@ -55,7 +55,7 @@ function openLive(id: string): Promise<void> {
   });
   answer.catch(() => {});
   return new Promise((resolve) => {
-    import('./live/room/head_start.ts')
+    import('./live/page/head_start.ts')
       .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, answer }, resolve))
       .catch(() => {
         link.close();

@@ -2,9 +2,9 @@ import type { JsonMap } from '../../data/json.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import type { RelayLink } from '../media/relay_link.ts';
 import { RoomMedia } from '../media/room_media.ts';
-import { showEarlyPicture } from '../page/early_picture.ts';
-import { lyingScreen, wideScreen } from '../page/room_shape.ts';
-import { LiveController } from './live_controller.ts';
+import { LiveController } from '../room/live_controller.ts';
+import { showEarlyPicture } from './early_picture.ts';
+import { lyingScreen, wideScreen } from './room_shape.ts';
 
 /** The page of the live takes it over long before, if there is to be one. */
 const patience = 30_000;
