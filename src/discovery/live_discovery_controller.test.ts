@@ -116,3 +116,14 @@ it('orders the list anew when a highlight ends', async () => {
   await vi.advanceTimersByTimeAsync(25);
   expect(ids()).toEqual(['busy', 'highlighted']);
 });
+
+it('asks once for a list that was loaded ahead, but again for one that has grown old', async () => {
+  pages = [[live('a', 9)]];
+  await controller.prepare();
+  controller.start();
+  expect(backend.requests).toHaveLength(1);
+  controller.pause();
+  vi.setSystemTime(now + 60_000);
+  controller.start();
+  expect(backend.requests).toHaveLength(2);
+});
