@@ -8,6 +8,9 @@ import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView } from '../toolkit/navigator.tsx';
 import { followBrowserHistory } from '../toolkit/page_history.ts';
+// On a busy machine its code takes longer to come than a test may last.
+import '../session/sign_in/auth_screen.tsx';
+import '../widgets/material.tsx';
 
 let session: SessionController;
 let state: OrvikAppState;

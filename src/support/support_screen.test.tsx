@@ -32,7 +32,7 @@ test('a ticket that is on its way when its page is left appears in the list', as
   await page.getByLabelText('Título do chamado').fill('Recarga não apareceu');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByLabelText('Como podemos ajudar?')).toHaveFocus();
-  await userEvent.keyboard('Os diamantes ainda não chegaram.');
+  await page.getByLabelText('Como podemos ajudar?').fill('Os diamantes ainda não chegaram.');
   await page.getByRole('button', { name: 'Enviar chamado' }).click();
   await page.getByRole('button', { name: 'Voltar' }).click();
   await expect.poll(() => navigator.canPop).toBe(false);
