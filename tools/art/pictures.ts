@@ -29,7 +29,7 @@ export async function makePictures(
       : [{ name: picture, t: 'subject' in made ? (made.at ?? 0) : 0 }];
     for (const { name, t } of moments) {
       files[name] = `${folder}/${name}.png`;
-      if (only !== undefined && !picture.startsWith(only) && kept.has(`${name}.png`)) continue;
+      if (only !== undefined && 'subject' in made && !picture.startsWith(only) && kept.has(`${name}.png`)) continue;
       const start = Date.now();
       const photo =
         'subject' in made

@@ -12,6 +12,7 @@ import { ball, rod, surface } from '../studio/shapes.ts';
 import { heart } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 import { twinkle } from '../studio/stars.ts';
+import { smallHeart } from '../subjects/small_heart.ts';
 import { timing } from '../timing.ts';
 
 const fluff = (color: string): Look => ({
@@ -94,14 +95,13 @@ function bear(): Subject {
   return { stage, finish: { exposure: 1.02, saturation: 1.16 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-function loveHeart(): Subject {
-  const stage = new Stage({ width: 90, height: 90, view: 2.2 });
-  stage.add(red, heart(0.8, 48));
-  return { stage: stage.build().fit(0.05) };
-}
-
 export default {
-  pictures: { bear: { subject: bear }, heart: { subject: loveHeart }, glow: glow('#ff8a9a', 96), glint: glint() },
+  pictures: {
+    bear: { subject: bear },
+    heart: { subject: smallHeart('#f0103c', 90) },
+    glow: glow('#ff8a9a', 96),
+    glint: glint(),
+  },
   still: 'bear',
   format: 'svga',
   sharpness: 1.5,

@@ -8,19 +8,26 @@ import { candy, gold, type Look, porcelain } from '../studio/looks.ts';
 import { clamp, ease, mix, turn } from '../studio/numbers.ts';
 import { type Point, place, way } from '../studio/places.ts';
 import { limb, ring, surface, tinted, turned } from '../studio/shapes.ts';
-import { heart } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 import { twinkle } from '../studio/stars.ts';
+import { smallHeart } from '../subjects/small_heart.ts';
 import { timing } from '../timing.ts';
 
 const milk: Look = { color: '#ffffff', metalness: 0, roughness: 0.3, specularIntensity: 0.5 };
 const [coffeeBrown, foam, rim] = [new Color('#5a2408'), new Color('#fff0d4'), new Color('#b0642a')];
 const violet = candy('#6a1ce0', '#ffc8ff');
 
-/** How far a spot of the coffee lies inside the heart of milk; below 0 is outside. */
+/** How far inside the heart of milk a spot of the coffee lies; below 0 is outside. */
 function inHeart(x: number, y: number): number {
-  const [u, v] = [x * 1.75, y * 1.75 + 0.18];
-  return -((u * u + v * v - 0.62) ** 3 - 1.5 * u * u * v ** 3);
+  const [sin, cos] = [Math.sin(Math.atan2(x, y)), Math.cos(Math.atan2(x, y))];
+  let [near, far] = [0, 1.5];
+  for (let i = 0; i < 16; i++) {
+    const away = (near + far) / 2;
+    const [u, v] = [away * sin, away * cos + 0.12];
+    if ((u * u + v * v - 1) ** 3 < u * u * v ** 3) near = away;
+    else far = away;
+  }
+  return near * 0.46 - Math.hypot(x, y);
 }
 
 function cup(): Subject {
@@ -36,10 +43,10 @@ function cup(): Subject {
   stage.add(
     porcelain,
     turned([
-      [0.001, 0.02],
-      [0.62, 0.02],
-      [0.9, 0.07],
-      [1.34, 0.2],
+      [0.001, -0.1],
+      [0.62, -0.1],
+      [0.9, -0.04],
+      [1.34, 0.14],
       [1.42, 0.25],
       [1.36, 0.26],
       [0.9, 0.14],
@@ -94,7 +101,7 @@ function cup(): Subject {
     porcelain,
     limb(way(handle), { up: [0, 0, 1], along: 60, around: 20, size: (t) => [0.075 + 0.03 * Math.abs(t - 0.5), 0.1] }),
   );
-  const drink = surface(120, 90, (u, v) => [
+  const drink = surface(200, 110, (u, v) => [
     Math.sin(u * turn) * v * 0.9,
     1.14 + 0.02 * v ** 6,
     Math.cos(u * turn) * v * 0.9,
@@ -102,7 +109,7 @@ function cup(): Subject {
   stage.add(
     milk,
     tinted(drink, (at) => {
-      const white = ease(-0.006, 0.012, inHeart(at.x, -at.z));
+      const white = ease(-0.012, 0.012, inHeart(at.x, -at.z));
       const away = Math.hypot(at.x, at.z);
       const cream = clamp(0.85 * ease(0.74, 0.87, away) + 0.1 * Math.sin(away * 40));
       return coffeeBrown.clone().lerp(rim, cream).lerp(foam, white);
@@ -113,16 +120,10 @@ function cup(): Subject {
   return { stage, finish: { exposure: 0.98 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-function smallHeart(): Subject {
-  const stage = new Stage({ width: 72, height: 72, view: 2.2 });
-  stage.add(candy('#ff3a6a', '#ffd0dc'), heart(0.8, 40));
-  return { stage: stage.build().fit(0.05) };
-}
-
 export default {
   pictures: {
     coffee: { subject: cup },
-    heart: { subject: smallHeart },
+    heart: { subject: smallHeart('#ff3a6a', 72) },
     steam: glow('#fff6ee', 96),
     glow: glow('#ffb070', 96),
     sweep: sweep([160, 340]),

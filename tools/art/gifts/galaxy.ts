@@ -1,99 +1,11 @@
-import { Color } from 'three';
-import { burst, glints, spring } from '../show/acts.ts';
+import { burst, glints, halos, spring } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
-import { crystalCut, roundCut, smallCut } from '../studio/cuts.ts';
-import type { Gift, Subject } from '../studio/gift.ts';
+import type { Gift } from '../studio/gift.ts';
 import { beams, glint, glow, halo, trail } from '../studio/lights.ts';
-import { enamel, gold, type Look } from '../studio/looks.ts';
-import { clamp, curve, ease, mix, seeded, turn } from '../studio/numbers.ts';
-import { type Point, place, within } from '../studio/places.ts';
-import { setStone } from '../studio/settings.ts';
-import { ball, ring, surface } from '../studio/shapes.ts';
-import { Stage } from '../studio/stage.ts';
-import { citrine, diamond, pinkSapphire, topaz } from '../studio/stones.ts';
+import { curve, ease, mix, seeded, turn } from '../studio/numbers.ts';
+import { citrine, topaz } from '../studio/stones.ts';
+import { moon, planet, shots } from '../subjects/galaxy.ts';
 import { timing } from '../timing.ts';
-
-const glass: Look = {
-  color: '#ffffff',
-  metalness: 0.2,
-  roughness: 0.36,
-  clearcoat: 0.7,
-  clearcoatRoughness: 0.06,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.2,
-};
-const night = enamel('#5a1ce0');
-const sky = ['#3a0ac0', '#7a1cf0', '#ff3ca8', '#ffc07a', '#ff4aa0', '#8a2cff', '#2a0aa8', '#1c8aff', '#5ae0ff'].map(
-  (color) => new Color(color),
-);
-/** The planet and its ring look the same after so many parts of a turn: few pictures turn them for ever. */
-const parts = 12;
-const shots = 12;
-
-/** Storms in bands that swirl into one another. */
-function weather(u: number, v: number): Color {
-  const around = u * turn * parts;
-  const swirl = 0.022 * Math.sin(around + Math.sin(v * 21) * 1.6) + 0.012 * Math.sin(around * 2 - v * 40);
-  const at = clamp(v + swirl, 0, 0.999) * (sky.length - 1);
-  return sky[Math.floor(at)]!.clone().lerp(sky[Math.floor(at) + 1]!, ease(0.35, 0.65, at % 1));
-}
-
-function planet(): Subject {
-  const stage = new Stage({ width: 640, height: 440, view: 3.3, distance: 20, tilt: -17, lift: 17, cells: 220 });
-  const globe = surface(
-    360,
-    170,
-    (u, v) => {
-      const [around, up] = [u * turn, (v - 0.5) * Math.PI];
-      return [Math.cos(up) * Math.sin(around), Math.sin(up), Math.cos(up) * Math.cos(around)];
-    },
-    { tint: weather },
-  );
-  stage.add(glass, globe, place(0, 0, 0, { size: 1.17 }));
-  const flat = place(0, 0, 0, { turn: [90, 0, 0] });
-  for (const [radius, thickness] of [
-    [1.4, 0.035],
-    [1.52, 0.02],
-    [1.98, 0.024],
-    [2.12, 0.045],
-  ] as const) {
-    stage.add(gold, ring(radius, thickness, 264), flat);
-  }
-  const disc = (u: number, v: number): Point => {
-    const away = mix(1.4, 2.12, v);
-    return [Math.sin(u * turn) * away, 0, Math.cos(u * turn) * away];
-  };
-  stage.add(night, surface(240, 4, disc));
-  for (let i = 0; i < parts * 5; i++) {
-    const angle = (i / 5 / parts) * turn;
-    stage.add(gold, ball(0.03, 10), place(Math.sin(angle) * 1.46, 0.03, Math.cos(angle) * 1.46));
-  }
-  for (let i = 0; i < parts; i++) {
-    const spin = place(0, 0, 0, { turn: [0, (i / parts) * 360, 0] });
-    const lying = (x: number, z: number, size: number) => within(spin, place(x, 0.03, z, { turn: [-90, 0, 0], size }));
-    setStone(stage, roundCut, topaz, lying(0, 1.75, 0.18), { plain: true });
-    setStone(stage, smallCut, diamond, lying(0.42, 1.71, 0.09), { plain: true });
-    setStone(stage, smallCut, citrine, lying(0.24, 1.88, 0.07), { plain: true });
-    setStone(stage, smallCut, pinkSapphire, lying(0.26, 1.6, 0.07), { plain: true });
-  }
-  stage.build();
-  return {
-    stage,
-    finish: { exposure: 1.1, glow: 1.2 },
-    pose: (t) => {
-      stage.body.rotation.y = (t / parts) * turn;
-      return undefined;
-    },
-  };
-}
-
-/** A small moon of one crystal. */
-const moon = (stone: typeof topaz) => (): Subject => {
-  const stage = new Stage({ width: 84, height: 84, view: 2.2 });
-  stage.stone(crystalCut, stone, place(0, 0, 0, { turn: [14, 20, 8], size: [0.6, 0.95, 0.6] }));
-  stage.add(gold, ring(0.66, 0.06, 60), place(0, 0, 0, { turn: [76, 0, 12] }));
-  return { stage: stage.build(), finish: { glow: 1.4 } };
-};
 
 export default {
   pictures: {
@@ -122,9 +34,9 @@ export default {
     const dice = seeded(5);
 
     // Clouds of colour that the burst leaves behind, wound into two arms.
-    for (let i = 0; i < 26; i++) {
+    for (let i = 0; i < 14; i++) {
       const arm = i % 2;
-      const along = Math.floor(i / 2) / 12;
+      const along = Math.floor(i / 2) / 6;
       const [kind, size, wobble] = [['violet', 'pink', 'blue', 'violet'][i % 4]!, 1 + dice() * 0.7, dice()];
       show.add(kind, (t) => {
         const open = ease(0, 1.2, banged(t)) * (1 - gone(t));
@@ -136,7 +48,7 @@ export default {
           y: middle.y + Math.sin(angle) * away * 0.78,
           size: 2.3 * size * (0.5 + along * 0.7) * (0.3 + 0.9 * open),
           turn: angle * 57 + wobble * 40,
-          alpha: 0.4 * ease(0, 0.3, banged(t)) * (1 - gone(t)) * (1 - along * 0.35),
+          alpha: 0.52 * ease(0, 0.3, banged(t)) * (1 - gone(t)) * (1 - along * 0.35),
         };
       });
     }
@@ -181,14 +93,7 @@ export default {
       turn: 10 * t,
       alpha: ease(2, 0.5, banged(t)),
     }));
-    for (const delay of [0, 0.12, 0.3]) {
-      show.add('halo', (t) => {
-        const part = (banged(t) - delay) / 1;
-        return part < 0 || part > 1
-          ? undefined
-          : { ...middle, size: [0.3 + 5.4 * part ** 0.55, (0.3 + 5.4 * part ** 0.55) * 0.9], alpha: (1 - part) ** 1.3 };
-      });
-    }
+    halos(show, moments.bursts, middle, 5.4);
     burst(show, {
       pictures: ['dust', 'glint', 'dust'],
       count: 70,

@@ -4,19 +4,17 @@ import { type Pose, Show } from '../show/show.ts';
 import { smallCut } from '../studio/cuts.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { beams, glint, glow, sweep } from '../studio/lights.ts';
-import { candy, gold, type Look } from '../studio/looks.ts';
+import { gold, type Look } from '../studio/looks.ts';
 import { bell, ease, mix, seeded } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, rod } from '../studio/shapes.ts';
-import { cutHeart, heart, heartLine } from '../studio/signs.ts';
+import { cutHeart, heartLine } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, twinkle } from '../studio/stars.ts';
 import { diamond } from '../studio/stones.ts';
+import { smallHeart } from '../subjects/small_heart.ts';
 import { timing } from '../timing.ts';
-
-const violet = candy('#7a14e8', '#ff8ae0');
-const pink = candy('#ff2f86', '#ffd0e4');
 
 const facets: Look = { color: '#ffffff', metalness: 0.82, roughness: 0.07, clearcoat: 1, clearcoatRoughness: 0.02 };
 const fires = ['#5a0ad8', '#8a1cff', '#b23cff', '#e04cff', '#ff7ae8', '#3c06a8', '#9a2cff'].map(
@@ -46,17 +44,11 @@ function largeHeart(): Subject {
   return { stage, finish: { exposure: 1.05 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-const smallHeart = (look: typeof pink) => (): Subject => {
-  const stage = new Stage({ width: 110, height: 110, view: 2.2, lift: 6 });
-  stage.add(look, heart(0.85, 48));
-  return { stage: stage.build().fit(0.04) };
-};
-
 export default {
   pictures: {
     heart: { subject: largeHeart },
-    pink: { subject: smallHeart(pink) },
-    violet: { subject: smallHeart(violet) },
+    pink: { subject: smallHeart('#ff2f86', 110) },
+    violet: { subject: smallHeart('#7a14e8', 110) },
     beams: beams('#ff7ad0', 16, 320),
     glow: glow('#c23cff', 96),
     sweep: sweep([180, 360]),

@@ -3,13 +3,13 @@ import { burst, glints, shine, shockRing, spring, untilEnd } from '../show/acts.
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { beams, glint, glow, sweep } from '../studio/lights.ts';
-import { candy, type Look } from '../studio/looks.ts';
+import type { Look } from '../studio/looks.ts';
 import { bell, ease, mix } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { surface } from '../studio/shapes.ts';
-import { heart } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 import { twinkle } from '../studio/stars.ts';
+import { smallHeart } from '../subjects/small_heart.ts';
 import { timing } from '../timing.ts';
 
 const gloss: Look = {
@@ -61,17 +61,11 @@ function lips(): Subject {
   return { stage, finish: { exposure: 1.05, saturation: 1.15 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-const smallHeart = (color: string) => (): Subject => {
-  const stage = new Stage({ width: 72, height: 72, view: 2.2 });
-  stage.add(candy(color, '#ffd0dc'), heart(0.8, 40));
-  return { stage: stage.build().fit(0.05) };
-};
-
 export default {
   pictures: {
     lips: { subject: lips },
-    red: { subject: smallHeart('#ff1c4a') },
-    pink: { subject: smallHeart('#ff7ab4') },
+    red: { subject: smallHeart('#ff1c4a', 72) },
+    pink: { subject: smallHeart('#ff7ab4', 72) },
     glow: glow('#ff4a7a', 96),
     beams: beams('#ff9ab8', 14, 256),
     sweep: sweep([160, 340]),

@@ -1,4 +1,4 @@
-import { burst, carried, glints, hinged, smoke, spring, untilEnd } from '../show/acts.ts';
+import { burst, carried, glints, halos, hinged, smoke, spring, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { beams, flame, glint, glow, halo } from '../studio/lights.ts';
@@ -114,14 +114,7 @@ export default {
       turn: 50 - 17 * t,
       alpha: 0.7 * ease(2.2, 1, climax(t)),
     }));
-    for (const delay of [0, 0.14, 0.3]) {
-      show.add('halo', (t) => {
-        const going = (climax(t) - delay) / 0.9;
-        return going < 0 || going > 1
-          ? undefined
-          : { ...heart, size: 0.4 + 5 * going ** 0.6, alpha: (1 - going) ** 1.3 };
-      });
-    }
+    halos(show, moments.cries, heart, 5);
     // Embers run together before anything burns.
     burst(show, {
       pictures: ['ember'],
@@ -142,6 +135,7 @@ export default {
     smoke(show, {
       pictures: ['fire', 'blaze'],
       tilt: 16,
+      burns: true,
       count: 52,
       at: moments.ignites - 0.15,
       over: 1,
@@ -151,6 +145,20 @@ export default {
       life: [0.45, 0.8],
       size: [2.6, 4.8],
       alpha: 0.9,
+    });
+
+    burst(show, {
+      pictures: ['ember', 'ember', 'ember', 'glint'],
+      count: 60,
+      at: moments.cries,
+      over: 0.12,
+      ...heart,
+      speed: [400, 1700],
+      drag: 2.1,
+      gravity: 240,
+      life: [1.2, 2.4],
+      size: [0.5, 1.5],
+      seed: 9,
     });
 
     const wing = (side: 1 | -1) => (t: number) => {
@@ -188,19 +196,6 @@ export default {
     show.add('body', (t) => (here(t) ? { ...role(t), ...carried(role(t), 0, -0.55 * unit) } : undefined));
 
     burst(show, {
-      pictures: ['ember', 'ember', 'ember', 'glint'],
-      count: 60,
-      at: moments.cries,
-      over: 0.12,
-      ...heart,
-      speed: [400, 1700],
-      drag: 2.1,
-      gravity: 240,
-      life: [1.2, 2.4],
-      size: [0.5, 1.5],
-      seed: 9,
-    });
-    burst(show, {
       pictures: ['ember'],
       count: 46,
       at: 2.8,
@@ -218,6 +213,7 @@ export default {
     smoke(show, {
       pictures: ['fire', 'blaze'],
       tilt: 16,
+      burns: true,
       count: 40,
       at: moments.leaves + 0.1,
       over: 0.75,

@@ -1,4 +1,4 @@
-import { burst, glints, hinged, shine, shockRing, spring, untilEnd } from '../show/acts.ts';
+import { burst, glints, halos, hinged, shine, shockRing, spring, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import { grandCut, roundCut, smallCut } from '../studio/cuts.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
@@ -114,10 +114,7 @@ export default {
       turn: 70 - 26 * t,
       alpha: 0.7 * untilEnd(t, seconds, 0.8),
     }));
-    show.add('halo', (t) => {
-      const part = climax(t) / 0.7;
-      return part < 0 || part > 1 ? undefined : { ...stone, size: 0.2 + 2.2 * part ** 0.6, alpha: 1 - part };
-    });
+    halos(show, moments.shines, stone, 2.2, 2);
     show.add('ring0', role);
     // Its facets take turns: one sparkle fades into the next.
     for (let i = 1; i < sparkles; i++) {

@@ -3,9 +3,9 @@ import { burst, glints, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { leaf, ribbon } from '../studio/leaves.ts';
-import { glint, glow } from '../studio/lights.ts';
+import { glint } from '../studio/lights.ts';
 import { foliage, type Look, petal, silk } from '../studio/looks.ts';
-import { ease, mix, seeded, turn } from '../studio/numbers.ts';
+import { bell, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import { type Point, place, scroll } from '../studio/places.ts';
 import { ball, rod, surface } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
@@ -99,6 +99,13 @@ function grow(stage: Stage, open: number, wet: Set<number>): void {
     return [Math.sin(u * turn) * away, 0.02 + 0.4 * v * v, Math.cos(u * turn) * away];
   };
   stage.add(red, surface(48, 16, cup, { tint: () => new Color(0.3, 0.3, 0.3) }), head);
+  // Its green cup, with five tips that reach up between the petals.
+  const calyx = (u: number, v: number): Point => {
+    const up = v * (0.42 + 0.3 * Math.abs(Math.cos(u * turn * 2.5)) ** 2);
+    const away = 1.07 * (0.08 + (0.2 + 0.54 * open) * Math.sin(up * 1.5));
+    return [Math.sin(u * turn) * away, -0.01 + 0.4 * up * up, Math.cos(u * turn) * away];
+  };
+  stage.add(foliage, surface(80, 14, calyx), head);
   addStem(stage);
   stage.build();
 }
@@ -179,7 +186,6 @@ export default {
     rose: { subject: rose(() => 0.78, 340) },
     bloom: { subject: rose((t) => 0.78 * ease(0, 1, t * 0.95), 340), frames: blooming },
     petal: { subject: loosePetal },
-    glow: glow('#ff3a5a', 96),
     glint: glint('#fff0e0'),
   },
   still: 'rose',
@@ -198,17 +204,15 @@ export default {
       alpha: ease(0, 0.2, t) * untilEnd(t, seconds, 0.35),
     });
     const opened = (t: number) => ease(moments.opens, moments.blooms + 0.1, t) * blooming;
-    show.film('bloom', blooming, opened, (t) => (opened(t) < blooming ? role(t) : undefined));
-    show.add('rose', (t) => (opened(t) < blooming ? undefined : role(t)));
     burst(show, {
       pictures: ['petal'],
-      count: 8,
+      count: 9,
       at: moments.blooms,
-      over: 0.4,
+      over: 0.5,
       x: 170,
-      y: 110,
-      area: [70, 40],
-      speed: [60, 200],
+      y: 150,
+      area: [125, 30],
+      speed: [40, 140],
       gravity: 190,
       drag: 1.4,
       life: [1, 1.3],
@@ -216,6 +220,8 @@ export default {
       spin: 0.7,
       flutters: true,
     });
+    show.film('bloom', blooming, opened, (t) => (opened(t) < blooming ? role(t) : undefined));
+    show.add('rose', (t) => (opened(t) < blooming ? undefined : role(t)));
     glints(show, role, [
       { x: -52, y: -92, size: 0.9, at: moments.blooms },
       { x: 46, y: -58, size: 0.7, at: moments.blooms + 0.3 },
@@ -225,16 +231,18 @@ export default {
   },
 } satisfies Gift;
 
+/** Cupped, broad above and notched, as they fall. */
 function loosePetal(): Subject {
-  const stage = new Stage({ width: 48, height: 48, view: 1.4 });
-  const spine: Point[] = [
-    [0, -0.5, 0],
-    [0.05, 0, 0.16],
-    [0, 0.5, 0],
-  ];
-  stage.add(
-    red,
-    leaf(spine, (t) => 0.42 * Math.sin(Math.PI * (0.08 + 0.84 * t)) ** 0.7, { thick: 0.1, arch: -0.3 }),
+  const stage = new Stage({ width: 60, height: 60, view: 1.4, lift: 12 });
+  const shape = surface(
+    28,
+    28,
+    (u, v) => {
+      const x = (u * 2 - 1) * (0.05 + 0.5 * Math.sin(Math.PI * (0.04 + 0.82 * v)) ** 0.8);
+      return [x, v - 0.5 - 0.12 * bell(0, 0.13, x) * v ** 6, 0.9 * x * x - 0.3 * v * v];
+    },
+    { tint: (_, v) => new Color(0.4 + 0.6 * v, 0.4 + 2.6 * v ** 6, 0.4 + 0.8 * v ** 4) },
   );
-  return { stage: stage.build().fit(0.03) };
+  stage.add(red, shape, place(0, 0, 0, { turn: [0, 0, 16] }));
+  return { stage: stage.build().fit(0.04) };
 }

@@ -129,6 +129,17 @@ export function hinged(pose: Pose, hinge: { x: number; y: number }): Pose {
   return { ...pose, ...carried(pose, -hinge.x, -hinge.y) };
 }
 
+/** Rings of light run outwards, one after the other. Needs the picture `halo`. */
+export function halos(show: Show, at: number, middle: { x: number; y: number }, size: number, count = 3): void {
+  for (let i = 0; i < count; i++) {
+    show.add('halo', (t) => {
+      const part = (t - at - i * 0.15) / 0.9;
+      if (part < 0 || part > 1) return undefined;
+      return { ...middle, size: 0.3 + size * part ** 0.6, alpha: (1 - part) ** 1.3 };
+    });
+  }
+}
+
 /** A drawn ring that runs outwards and thins out: a blow that one sees. */
 export function shockRing(show: Show, { at, x, y, radius, color, flat = 1, length = 0.5 }: ShockRing): void {
   show.draw(
@@ -165,6 +176,8 @@ interface Smoke {
   life: Range;
   size: Range;
   alpha?: number;
+  /** Shrinks at its end instead of thinning out, as fire does. */
+  burns?: boolean;
   /** How far they are turned by chance, in degrees either way. */
   tilt?: number;
   seed?: number;
@@ -172,7 +185,7 @@ interface Smoke {
 
 /** Clouds that swell while they thin out. */
 export function smoke(show: Show, all: Smoke): void {
-  const { area = [0, 0], alpha = 0.9, tilt: tilted = 180, seed = 7 } = all;
+  const { area = [0, 0], alpha = 0.9, burns = false, tilt: tilted = 180, seed = 7 } = all;
   const dice = seeded(seed);
   const within = ([from, to]: Range) => mix(from, to, dice());
   for (let i = 0; i < all.count; i++) {
@@ -188,9 +201,9 @@ export function smoke(show: Show, all: Smoke): void {
       return {
         x: x + driftX * slowed,
         y: y + driftY * slowed,
-        size: size * mix(0.35, 1, slowed),
+        size: size * mix(0.35, 1, slowed) * (burns ? ease(life, life * 0.3, age) : 1),
         turn: tilt + whirl * age,
-        alpha: alpha * ease(0, 0.12, age) * ease(life, life * 0.35, age),
+        alpha: alpha * ease(0, 0.12, age) * ease(life, life * (burns ? 0.8 : 0.35), age),
       };
     });
   }

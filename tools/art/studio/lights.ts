@@ -60,7 +60,7 @@ export const beams = (color: string, count = 16, size = 360): Light => {
     half: (0.25 + dice() * 0.5) * (turn / count) * 0.6,
     length: 0.62 + 0.38 * dice(),
   }));
-  return shine(size, color, 0.5, (x, y) => {
+  return shine(size, color, 0.3, (x, y) => {
     const away = Math.hypot(x, y);
     const angle = Math.atan2(y, x);
     let light = 0;
@@ -74,7 +74,7 @@ export const beams = (color: string, count = 16, size = 360): Light => {
 
 /** A ring of light that runs outwards when it is scaled up. */
 export const halo = (color: string, size = 256): Light =>
-  shine(size, color, 0.8, (x, y) => {
+  shine(size, color, 0.4, (x, y) => {
     const away = Math.hypot(x, y);
     return (away < 0.86 ? bell(0.86, 0.2, away) * 0.5 : 0) + bell(0.86, 0.035, away) * 0.95;
   });
