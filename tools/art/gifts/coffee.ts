@@ -90,7 +90,7 @@ function cup(): Subject {
     stage.add(gold, ring(radius, thickness, 140), place(0, y, 0, { turn: [90, 0, 0] }));
   }
   const handle: Point[] = [
-    [0.86, 1.08, 0],
+    [0.95, 1.08, 0],
     [1.2, 1.16, 0],
     [1.46, 0.96, 0],
     [1.34, 0.64, 0],

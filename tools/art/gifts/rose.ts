@@ -95,15 +95,15 @@ function grow(stage: Stage, open: number, wet: Set<number>): void {
   }
   // A cup behind the petals, so that nothing shines through.
   const cup = (u: number, v: number): Point => {
-    const away = 0.08 + (0.2 + 0.54 * open) * Math.sin(v * 1.5);
+    const away = 0.08 + (0.1 + 0.64 * open) * Math.sin(v * 1.5);
     return [Math.sin(u * turn) * away, 0.02 + 0.4 * v * v, Math.cos(u * turn) * away];
   };
   stage.add(red, surface(48, 16, cup, { tint: () => new Color(0.3, 0.3, 0.3) }), head);
   // Its green cup, with five tips that reach up between the petals.
   const calyx = (u: number, v: number): Point => {
     const up = v * (0.42 + 0.3 * Math.abs(Math.cos(u * turn * 2.5)) ** 2);
-    const away = 1.07 * (0.08 + (0.2 + 0.54 * open) * Math.sin(up * 1.5));
-    return [Math.sin(u * turn) * away, -0.01 + 0.4 * up * up, Math.cos(u * turn) * away];
+    const away = 0.25 * Math.min(1, v * 5) + (0.3 + 0.56 * open) * Math.sin(up * 1.5);
+    return [Math.sin(u * turn) * away, -0.05 + 0.4 * up * up, Math.cos(u * turn) * away];
   };
   stage.add(foliage, surface(80, 14, calyx), head);
   addStem(stage);
