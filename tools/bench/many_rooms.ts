@@ -19,7 +19,7 @@ const tolerance = 1.03;
 export async function measureManyRooms(visitor: Visitor): Promise<void> {
   const page = await visitor.open('/');
   const devTools = await visitor.devTools(page);
-  const cards = page.getByRole('button', { name: /^Live de / });
+  const cards = page.getByRole('main').getByRole('button', { name: /AO VIVO/ });
   await cards.first().waitFor();
   const choice = await cards.count();
   const row = (...cells: unknown[]) => console.log(`  ${cells.map((cell) => `${cell}`.padStart(13)).join('')}`);
