@@ -45,7 +45,8 @@ class Giving {
     }
     const price = BigInt(gift.diamonds);
     const quantity = Number(order.quantity);
-    const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, price > costly ? mostCostlyAtOnce : mostAtOnce);
+    const fewAtOnce = price > costly || gift.special.chest;
+    const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, fewAtOnce ? mostCostlyAtOnce : mostAtOnce);
     if (!Number.isInteger(quantity) || quantity < 1 || quantity > most) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
     }

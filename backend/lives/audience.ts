@@ -2,6 +2,7 @@ import type { Person } from '../people.ts';
 import { greetings, linesFor, replies } from './audience_lines.ts';
 import { addLikes } from './conversation.ts';
 import { gifts } from './gift_catalog.ts';
+import { showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
@@ -74,10 +75,8 @@ export class Audience {
       quantity: Math.random() < 0.8 ? 1 : 5,
     };
     const person = someone(room);
-    room.receive(person, gift);
-    this.lives.say(room, { type: 'gift', text: '', person, gift });
-    this.lives.send(room, { type: 'gift_effects' });
-    this.lives.figuresChanged(room);
+    showGift(this.lives, room, person, gift);
+    this.lives.given({ room, person, gift, paid: false });
   }
 }
 

@@ -3,6 +3,7 @@ import { Audience } from './audience.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
 import { serveGiftFiles } from './gift_files.ts';
+import { giftSending } from './gift_sending.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { membership } from './membership.ts';
@@ -28,6 +29,7 @@ export function liveRooms(service: Service): void {
   membership(lives);
   social(lives);
   roomSocket(lives);
+  giftSending(lives);
   smallAnswers(lives);
   serveGiftFiles(service.media);
   keepRooms(lives);

@@ -1,5 +1,8 @@
 import { giftFiles } from './gift_files.ts';
 
+/** Whoever is in the live when one of these arrives may win from the chest that it brings. */
+const withChest = new Set(['crown', 'phoenix']);
+
 const gift = (id: string, name: string, symbol: string, categoryId: string, diamonds: number) => ({
   id,
   name,
@@ -10,7 +13,7 @@ const gift = (id: string, name: string, symbol: string, categoryId: string, diam
   diamonds: `${diamonds}`,
   ...giftFiles(id),
   presentation: categoryId === 'espetaculos' ? { layout: 'live_fullscreen' } : {},
-  special: {},
+  special: { chest: withChest.has(id), svipRestricted: false, allowedSvipLevels: [] },
 });
 
 export const gifts = [

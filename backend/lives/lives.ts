@@ -6,7 +6,7 @@ import type { Session } from '../sessions.ts';
 import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
-import { type LikeEffect, likeView, lineView, type RoomLine } from './room_events.ts';
+import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } from './room_events.ts';
 
 /** Clients report every ten seconds; a sleeping phone may miss some. */
 const peerLife = 45_000;
@@ -17,6 +17,14 @@ const graceAfterLeaving = 30_000;
 const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
 
+interface GivenGift {
+  room: Room;
+  person: Person;
+  gift: SentGift;
+  /** With diamonds that somebody real has spent. */
+  paid: boolean;
+}
+
 /** All rooms of the service, and what keeps them in order: who is in, who publishes, when a live is over. */
 export class Lives {
   readonly relay: Relay;
@@ -26,6 +34,7 @@ export class Lives {
   private readonly beginnings: ((room: Room) => void)[] = [];
   private readonly endings: ((room: Room) => void)[] = [];
   private readonly arrivals: ((room: Room, person: Person) => void)[] = [];
+  private readonly gifts: ((given: GivenGift) => void)[] = [];
 
   constructor(service: Service) {
     this.service = service;
@@ -159,6 +168,15 @@ export class Lives {
 
   onJoin(run: (room: Room, person: Person) => void): void {
     this.arrivals.push(run);
+  }
+
+  onGift(run: (given: GivenGift) => void): void {
+    this.gifts.push(run);
+  }
+
+  /** A gift has arrived in a room. */
+  given(gift: GivenGift): void {
+    for (const run of this.gifts) run(gift);
   }
 
   /** Writes a line into the room and shows it to everybody there. */

@@ -6,7 +6,6 @@ import { personView } from './room_events.ts';
 
 /** What the service can't do yet says so, instead of looking like a wrong address. */
 const comingLater: [string, string][] = [
-  ['POST', '/lives/:id/gifts'],
   ['POST', '/lives/:id/pk/invite'],
   ['POST', '/lives/:id/pk/:battleId/respond'],
   ['POST', '/lives/:id/pk/:battleId/cancel'],

@@ -1,0 +1,41 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let viewer: string;
+const path = `/lives/${sampleLiveId('kitchen')}`;
+
+beforeAll(async () => {
+  service = await startTestService();
+  viewer = await service.tokenOf('camila@orvik.test');
+});
+afterAll(() => service.close());
+
+const give = (order: object) =>
+  service.api(
+    'POST',
+    `${path}/gifts`,
+    { giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID(), ...order },
+    viewer,
+  );
+
+test('a gift sent twice is paid once, and everybody in the live sees it once', async () => {
+  const order = { giftId: 'rose', quantity: 3, idempotencyKey: randomUUID() };
+  const first = await give(order);
+  const again = await give(order);
+  expect(first.body.wallet.balance).toBe(`${2000 - 57}`);
+  expect(again.body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
+  const { body } = await service.api('GET', `${path}/events?giftAfter=0`, undefined, viewer);
+  expect(body.giftEffects).toMatchObject([{ id: first.body.message.id, gift: { id: 'rose', quantity: 3 } }]);
+});
+
+test.each([
+  [{ giftId: 'castle' }, 'INSUFFICIENT_BALANCE'],
+  [{ giftId: 'rose', targetRoomId: 'elsewhere' }, 'GIFT_TARGET_UNAVAILABLE'],
+  [{ giftId: 'crown', source: 'inventory' }, 'SPECIAL_GIFT_WALLET_ONLY'],
+  [{ giftId: 'crown', quantity: 6 }, 'INVALID_GIFT_QUANTITY'],
+])('%j is refused with %s', async (order, code) => {
+  expect((await give(order)).body.error.code).toBe(code);
+});

@@ -1,0 +1,55 @@
+import { type GiftOrder, givingOf } from '../gifts/giving.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { gifts } from './gift_catalog.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+import { lineView, type RoomLine, type SentGift } from './room_events.ts';
+
+const mostAtOnce = 9_999;
+
+/** Gifts that viewers pay for, or take from what they own, and give the host. */
+export function giftSending(lives: Lives): void {
+  const { service } = lives;
+  const { clock, wallets } = service;
+
+  service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
+    const room = lives.visit(params.id!, person);
+    if ((body.targetRoomId ?? room.id) !== room.id) {
+      throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
+    }
+    if (room.host.id === person.id) {
+      throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
+    }
+    const message = await service.once(person.id, body.idempotencyKey, () => {
+      const order: GiftOrder = body;
+      if (order.source === 'inventory' && gifts.some(({ id, special }) => id === order.giftId && special.chest)) {
+        const refusal = 'Presentes especiais são enviados com diamantes da carteira.';
+        throw new ApiError(409, 'SPECIAL_GIFT_WALLET_ONLY', refusal);
+      }
+      const { gift, quantity } = givingOf(service).give(person.id, room.host.id, order, mostAtOnce);
+      const sent = { ...gift, quantity, targetRoomId: room.id };
+      const line = showGift(lives, room, person, sent);
+      lives.given({ room, person, gift: sent, paid: order.source !== 'inventory' });
+      return lineView(line);
+    });
+    return {
+      message,
+      live: room.view(),
+      wallet: {
+        balance: `${wallets.diamonds.balance(person.id)}`,
+        coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
+      },
+      serverTime: clock.iso(),
+    };
+  });
+}
+
+/** Counts a gift for the room and lets everybody there see it. */
+export function showGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
+  room.receive(person, gift);
+  const line = lives.say(room, { type: 'gift', text: '', person, gift });
+  lives.send(room, { type: 'gift_effects' });
+  lives.figuresChanged(room);
+  return line;
+}
