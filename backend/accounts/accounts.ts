@@ -6,6 +6,7 @@ import { Legal } from './legal.ts';
 import { notifications } from './notifications.ts';
 import { profile } from './profile.ts';
 import { publicDemo } from './public_demo.ts';
+import { PushDevices } from './push_devices.ts';
 import { sampleAccounts } from './sample_accounts.ts';
 import { firebaseStandIn, signIn } from './sign_in.ts';
 import { signInOptions } from './sign_in_options.ts';
@@ -25,6 +26,7 @@ export function accounts(service: Service): void {
   deletion(service, options, challenges, demo);
   notifications(service);
   wallet(service);
+  new PushDevices(service);
   smallAnswers(service);
   sampleAccounts(service, new Legal(service), new Support(service));
 }

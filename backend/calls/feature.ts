@@ -3,6 +3,7 @@ import { requireAccepted } from '../chat/permissions.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 import { CallMedia } from './call_media.ts';
+import { CallPushes } from './call_pushes.ts';
 import { Calls } from './calls.ts';
 import { sampleCallees } from './sample_callees.ts';
 
@@ -11,6 +12,7 @@ export function calls(service: Service): void {
   const chats = chatsOf(service);
   const calls = new Calls(chats);
   const media = new CallMedia(calls);
+  const pushes = new CallPushes(calls);
   sampleCallees(calls, media);
   const { router } = service;
 
@@ -32,6 +34,10 @@ export function calls(service: Service): void {
   });
 
   router.on('GET', '/chat/calls/:id', ({ person, params }) => ({ call: calls.view(calls.get(person, params.id!)) }));
+
+  router.on('GET', '/chat/calls/:id/invitation', ({ person, params, query }) =>
+    pushes.invitation(person, calls.get(person, params.id!), query.get('eventId')),
+  );
 
   router.on('POST', '/chat/calls/:id/action', ({ person, params, body }) => {
     const call = calls.get(person, params.id!);

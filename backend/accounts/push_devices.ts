@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto';
+import { textOf } from '../http.ts';
+import type { Service } from '../service.ts';
+
+export interface PushDevice {
+  personId: string;
+  /** Names the device in pushes. */
+  bindingId: string;
+  /** Grows when the device changes hands: what was sent before is nobody's then. */
+  bindingGeneration: number;
+}
+
+const all = new WeakMap<Service, PushDevices>();
+
+export function pushDevicesOf(service: Service): PushDevices {
+  return all.get(service)!;
+}
+
+/** The devices that want pushes, by their installation. */
+export class PushDevices {
+  private readonly byInstallation = new Map<string, PushDevice>();
+  /** The project that the app of this service belongs to; pushes are off without one. */
+  private firebase?: unknown;
+  private calls = false;
+
+  constructor(service: Service) {
+    all.set(service, this);
+    const { router, dev } = service;
+    router.open('GET', '/push/options', () => this.options());
+    router.on('POST', '/push/devices', ({ person, body }) => {
+      const refusal = 'Não foi possível reconhecer este aparelho.';
+      return this.register(person.id, textOf(body, 'installationId', { max: 100, refusal }));
+    });
+    router.on('DELETE', '/push/devices/:installation', ({ person, params }) => {
+      const installation = params.installation!;
+      if (this.byInstallation.get(installation)?.personId === person.id) this.byInstallation.delete(installation);
+      return {};
+    });
+    dev.on(
+      'POST',
+      '/dev/push',
+      'offers pushes through a Firebase project, also for calls: {firebase?: {projectId, appId}, calls?}',
+      ({ body }) => {
+        this.firebase = body.firebase;
+        this.calls = body.calls === true;
+        return this.options();
+      },
+    );
+    service.keep('push devices', {
+      read: () => [...this.byInstallation],
+      restore: (devices: [string, PushDevice][]) => {
+        for (const [installation, device] of devices) this.byInstallation.set(installation, device);
+      },
+    });
+    service.onDeparture((personId) => {
+      for (const [installation, device] of this.byInstallation) {
+        if (device.personId === personId) this.byInstallation.delete(installation);
+      }
+      return undefined;
+    });
+  }
+
+  of(personId: string): PushDevice[] {
+    return [...this.byInstallation.values()].filter((device) => device.personId === personId);
+  }
+
+  private register(personId: string, installation: string) {
+    const known = this.byInstallation.get(installation);
+    const bindingId = known?.bindingId ?? randomUUID();
+    const bindingGeneration = (known?.bindingGeneration ?? 0) + (known?.personId === personId ? 0 : 1);
+    this.byInstallation.set(installation, { personId, bindingId, bindingGeneration });
+    return { bindingId, bindingGeneration };
+  }
+
+  private options() {
+    const { firebase, calls } = this;
+    const enabled = firebase !== undefined;
+    return {
+      enabled,
+      android: { enabled, ready: enabled, ...(enabled && { provider: 'fcm', firebase }) },
+      calls: { android: { enabled: enabled && calls } },
+    };
+  }
+}

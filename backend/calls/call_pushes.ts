@@ -1,0 +1,66 @@
+import { randomUUID } from 'node:crypto';
+import { type PushDevices, pushDevicesOf } from '../accounts/push_devices.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Calls, ChatCall } from './calls.ts';
+
+interface CallPush {
+  personId: string;
+  /** Text only, as push services carry it. It names nobody: who is calling is told to the device that asks. */
+  data: Record<string, string>;
+}
+
+const keptPushes = 200;
+
+/** What the devices of two people are told of their call while the app is closed. */
+export class CallPushes {
+  private readonly calls: Calls;
+  private readonly devices: PushDevices;
+  private readonly pushes: CallPush[] = [];
+
+  constructor(calls: Calls) {
+    const { service } = calls.chats;
+    this.calls = calls;
+    this.devices = pushDevicesOf(service);
+    calls.onChange((call) => this.push(call));
+    service.dev.on('GET', '/dev/call-pushes', 'lists the pushes about calls that devices are due', () => ({
+      pushes: this.pushes,
+    }));
+  }
+
+  /** Whether a device may ring for the push that it got, and for whom. */
+  invitation(person: Person, call: ChatCall, eventId: string | null) {
+    const push = this.pushes.find(
+      ({ personId, data }) => personId === person.id && data.callId === call.id && data.eventId === eventId,
+    );
+    if (!push) throw new ApiError(404, 'CALL_NOT_FOUND', 'Esta chamada não existe mais.');
+    const { bindingId } = push.data;
+    const bindingGeneration = Number(push.data.bindingGeneration);
+    const isBound = this.devices
+      .of(person.id)
+      .some((device) => device.bindingId === bindingId && device.bindingGeneration === bindingGeneration);
+    const view = this.calls.view(call);
+    const { revision, serverTime } = view;
+    const ringingAllowed = isBound && call.status === 'ringing';
+    return { ringingAllowed, eventId, bindingId, bindingGeneration, revision, serverTime, call: view };
+  }
+
+  private push(call: ChatCall): void {
+    const { id, status, revision, expiresAt, endedAt } = this.calls.view(call);
+    const people = status === 'ringing' ? [call.callee] : [call.callee, call.caller];
+    for (const { personId, bindingId, bindingGeneration } of people.flatMap((one) => this.devices.of(one))) {
+      const data = {
+        schema: 'orvik.call.v1',
+        eventId: randomUUID(),
+        callId: id,
+        bindingId,
+        bindingGeneration: String(bindingGeneration),
+        state: status,
+        revision: String(revision),
+        expiresAt: (expiresAt ?? endedAt)!,
+      };
+      this.pushes.push({ personId, data });
+    }
+    this.pushes.splice(0, this.pushes.length - keptPushes);
+  }
+}
