@@ -126,8 +126,8 @@ test('an answer given to a sleeping app waits until it is awake; one without a n
 });
 
 test.each<[string, () => void, JsonMap?]>([
-  ['another call runs', () => ring({ id: 'k2', status: 'active' })],
-  ['it was meant for somebody else', () => invite({ callee: { id: 'carla' } })],
+  ['another call rings', () => ring({ id: 'k2' })],
+  ['it was meant for the other one', () => invite({ caller: { id: 'me' }, callee: { id: 'bia' } })],
   ['the call is over', () => invite({ status: 'ended' })],
   ['the device rang for an earlier registration', () => {}, { event: callPush({ bindingGeneration: '2' }) }],
   ['nobody knows which call it is', () => {}, { event: undefined, callId }],
