@@ -5,15 +5,18 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { withDrawingPage } from '../drawing_page.ts';
 import { film } from './film.ts';
+import { packGift } from './packed_gifts.ts';
 import { makePictures } from './pictures.ts';
 import type { Projector } from './show/projector.ts';
 import { svga } from './show/svga.ts';
+import { makeStills } from './stills.ts';
 import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 
 // npm run art -- crown                  makes the crown's pictures and its animation
 // npm run art -- crown --only=halo      … anew only the pictures whose name begins so; `--only=none` only the animation
 // npm run art -- crown --look           … only to look at: tools/art/.cache/crown/look.png
 // npm run art -- crown --fine=1         … quickly and coarsely
+// npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
@@ -28,12 +31,15 @@ const { positionals, values } = parseArgs({
 const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
 const stillSize = 256;
 
-for (const name of positionals) {
+const browserArgs = ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
+const stills = positionals.filter((name) => name.includes('/'));
+if (stills.length) {
+  const fine = values.fine ? Number(values.fine) : undefined;
+  await withDrawingPage((page) => makeStills(page, stills, { fine, look: values.look }), browserArgs);
+}
+for (const name of positionals.filter((name) => !name.includes('/'))) {
   // A page holds one subject's surroundings, so each gift has its own.
-  await withDrawingPage(
-    (page) => make(page, name),
-    ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
-  );
+  await withDrawingPage((page) => make(page, name), browserArgs);
 }
 
 async function make(page: Page, name: string): Promise<void> {
@@ -56,6 +62,7 @@ async function make(page: Page, name: string): Promise<void> {
     .resize(stillSize, stillSize, { fit: 'contain', background: '#0000' })
     .webp({ quality: 84, alphaQuality: 90, effort: 6 })
     .toFile(`${results}stills/${name}.webp`);
+  packGift(name);
   const file = gift.format === 'svga' ? await asSvga(gift, files) : await asFilm(page);
   writeFileSync(`${results}${name}.${gift.format}`, file);
   console.log(`${name}.${gift.format}: ${Math.round(file.length / 1000)} KB`);

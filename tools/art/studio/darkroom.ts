@@ -12,12 +12,15 @@ export async function photograph(gift: Gift, picture: string, t: number, fine?: 
   setSharpness(gift.sharpness ?? 1);
   const subject = subjects.get(made) ?? made.subject();
   subjects.set(made, subject);
-  const stars = subject.pose?.(t) ?? [];
-  return packed(subject.stage.photograph(subject.finish, stars, fine));
+  return photographed(subject, t, fine);
+}
+
+export function photographed({ stage, finish, pose }: Subject, t: number, fine?: number): string {
+  return packed(stage.photograph(finish, pose?.(t) ?? [], fine));
 }
 
 /** A picture as text, which is how it leaves the browser. */
-function packed({ width, height, pixels }: Photo): string {
+export function packed({ width, height, pixels }: Photo): string {
   let text = '';
   for (let at = 0; at < pixels.length; at += 32_768) text += String.fromCharCode(...pixels.subarray(at, at + 32_768));
   return `${width} ${height} ${btoa(text)}`;

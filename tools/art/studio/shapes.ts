@@ -6,7 +6,7 @@ import {
   ExtrudeGeometry,
   Float32BufferAttribute,
   LatheGeometry,
-  type Shape,
+  Shape,
   SphereGeometry,
   SplineCurve,
   TorusGeometry,
@@ -180,4 +180,33 @@ export function plate(outline: Shape, thickness: number, edge: number, detail = 
     bevelSegments: 5,
     curveSegments: detail,
   }).translate(0, 0, -thickness / 2);
+}
+
+/** The outline of a box with round corners around the origin. */
+export function tile(width: number, height: number, corner: number): Shape {
+  const [x, y] = [width / 2, height / 2];
+  return new Shape()
+    .moveTo(corner - x, -y)
+    .lineTo(x - corner, -y)
+    .absarc(x - corner, corner - y, corner, -turn / 4, 0)
+    .lineTo(x, y - corner)
+    .absarc(x - corner, y - corner, corner, 0, turn / 4)
+    .lineTo(corner - x, y)
+    .absarc(corner - x, y - corner, corner, turn / 4, turn / 2)
+    .lineTo(-x, corner - y)
+    .absarc(corner - x, corner - y, corner, turn / 2, turn * 0.75) as Shape;
+}
+
+/** A cushion: an outline with round corners, swollen to the front and back. `square`: 1 for an ellipse, near 0 for a box. */
+export function cushion(width: number, height: number, depth: number, square = 0.32): BufferGeometry {
+  const bent = (value: number, power: number) => Math.sign(value) * Math.abs(value) ** power;
+  return surface(96, 48, (u, v) => {
+    const [around, up] = [u * turn, (v - 0.5) * Math.PI];
+    const out = bent(Math.cos(up), 0.5);
+    return [
+      (bent(Math.cos(around), square) * out * width) / 2,
+      (bent(Math.sin(around), square) * out * height) / 2,
+      (bent(Math.sin(up), 0.8) * depth) / 2,
+    ];
+  });
 }

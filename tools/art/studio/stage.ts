@@ -27,7 +27,7 @@ import { jewelLight, type Lighting, panorama, sparkleLight } from './lamps.ts';
 import type { Look } from './looks.ts';
 import { material, mirrorIn } from './mirrors.ts';
 import { neighbourhood } from './neighbourhood.ts';
-import type { Point } from './places.ts';
+import { type Point, within } from './places.ts';
 import type { Star } from './stars.ts';
 import { type Stone, stoneMaterial } from './stones.ts';
 
@@ -137,6 +137,14 @@ export class Stage {
     const shape = cut.geometry.clone().applyMatrix4(at);
     shape.setIndex(Array.from({ length: shape.attributes.position!.count }, (_, i) => i));
     this.stoneShapes.push(withMetal(shape, new Color(stone.color), 0.6));
+  }
+
+  /** This stage for a thing that is built around the origin: it comes to stand at `at`. */
+  at(at: Matrix4): Stage {
+    const there = Object.create(this) as Stage;
+    there.add = (look, shape, inner) => this.add(look, shape, inner ? within(at, inner) : at);
+    there.stone = (cut, stone, inner) => this.stone(cut, stone, within(at, inner));
+    return there;
   }
 
   /** Puts the added parts into the scene, and lets them see each other. */

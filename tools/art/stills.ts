@@ -1,0 +1,58 @@
+import { mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import sharp, { type Sharp } from 'sharp';
+import { unpacked } from './studio/darkroom.ts';
+
+const root = new URL('../../', import.meta.url);
+
+interface Family {
+  /** Where its pictures go, and how they are packed there. */
+  to: string;
+  format: 'png' | 'webp';
+  pack: (picture: Sharp) => Sharp;
+  /** The file with all of them; else each has its own. */
+  source?: string;
+}
+
+const families: Record<string, Family> = {
+  events: {
+    to: 'public/assets/orvik/events/',
+    format: 'webp',
+    pack: (picture) => picture.removeAlpha().webp({ quality: 84, effort: 6 }),
+  },
+  profile: {
+    to: 'public/assets/orvik/profile/',
+    format: 'webp',
+    pack: (picture) => picture.webp({ quality: 86, alphaQuality: 90, effort: 6 }),
+  },
+};
+
+/** Makes single pictures: `profile/wallet` is the subject or scene in profile/wallet.ts. */
+export async function makeStills(page: Page, names: readonly string[], { fine = 3, look = false }): Promise<void> {
+  for (const name of names) {
+    const start = Date.now();
+    const [folder, piece] = name.split('/') as [string, string];
+    const { source = piece, to, format, pack } = families[folder]!;
+    const { width, height, pixels } = unpacked(
+      await page.evaluate(
+        async ([source, piece, fine]) => {
+          const [{ default: one, pieces }, { photographed, packed }, { painted }] = await Promise.all([
+            import(source),
+            import('/tools/art/studio/darkroom.ts' as string),
+            import('/tools/art/studio/scene.ts' as string),
+          ]);
+          const made = pieces?.[piece] ?? one;
+          return typeof made === 'function' ? photographed(made(), 0.25, fine) : packed(await painted(made, fine));
+        },
+        [`/tools/art/${folder}/${source}.ts`, piece, fine] as const,
+      ),
+    );
+    const file = fileURLToPath(new URL(look ? `tools/art/.cache/${name}.png` : `${to}${piece}.${format}`, root));
+    mkdirSync(dirname(file), { recursive: true });
+    const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
+    await (look ? picture.png() : pack(picture)).toFile(file);
+    console.log(`${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
+  }
+}
