@@ -1,13 +1,16 @@
 import ArrowUpward from '@mui/icons-material/ArrowUpwardRounded';
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
 import { type KeyboardEvent, type RefObject, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatConversation } from '../chat_models.ts';
+import { giveInChat } from '../gifts/chat_gift_sheet.tsx';
 import styles from './composer.module.css';
 import { type ChatConversationPaneState, longestMessage } from './conversation_pane_state.ts';
 import { MessageQuote } from './message_quote.tsx';
@@ -96,6 +99,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   };
   return (
     <div className={styles.row}>
+      {conversation.isAccepted && <GiftButton pane={pane} onSent={onSent} />}
       <textarea
         ref={field}
         className={styles.field}
@@ -142,5 +146,27 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
         </IconButton>
       )}
     </div>
+  );
+}
+
+function GiftButton({ pane, onSent }: Pick<ComposerProps, 'pane' | 'onSent'>) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const isOffered = useSelect(pane.chat, (chat) => chat.settings.gifts);
+  const isReady = useSelect(pane, ({ canAct, controller }) => canAct && !controller.outbox.sending);
+  if (!isOffered) return null;
+  const give = async () => {
+    if (await giveInChat(navigator, pane.controller, pane.replyTo?.id)) onSent();
+  };
+  return (
+    <IconButton
+      className={styles.gift}
+      aria-label={tr('Enviar presente')}
+      title={tr('Enviar presente')}
+      disabled={!isReady}
+      onClick={() => void give()}
+    >
+      <CardGiftcard />
+    </IconButton>
   );
 }

@@ -61,6 +61,8 @@ export class ConversationOutbox {
       }
       return true;
     } catch (error) {
+      // Only the answer was lost: the message has been seen in the conversation.
+      if (conversation.isCurrent && !this.pending) return true;
       if (conversation.isCurrent) {
         conversation.checkPermission(error);
         this.sendError = failureText(error, tr(unconfirmed));

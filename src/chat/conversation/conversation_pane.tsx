@@ -1,7 +1,9 @@
 import Block from '@mui/icons-material/BlockRounded';
 import CloudOff from '@mui/icons-material/CloudOffRounded';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { GiftStage } from '../../live/gifts/overlay/gift_overlay.tsx';
+import { useGiftShow } from '../../live/gifts/overlay/use_gift_show.ts';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -96,6 +98,18 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
     if (pane.beginReply(message)) field.current?.focus();
   }).current;
   const showNewest = () => requestAnimationFrame(() => list.current?.showNewest());
+  const gifts = useGiftShow(
+    useCallback(
+      () => ({
+        api: pane.chat.api,
+        queue: pane.controller.giftPlayback,
+        source: pane,
+        showsGifts: () => pane.showsGifts,
+        hearsGifts: () => pane.playback.activeId === undefined && !pane.recorder.recording,
+      }),
+      [pane],
+    ),
+  );
   return (
     <section className={styles.pane} aria-label={conversation.user.displayName}>
       <ConversationHeader pane={pane} conversation={conversation} standalone={standalone} />
@@ -104,7 +118,10 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
           <InfoNotice text={error} error />
         </div>
       )}
-      <MessageList ref={list} pane={pane} onReply={reply} />
+      <div className={styles.messages}>
+        <MessageList ref={list} pane={pane} onReply={reply} />
+        {gifts && <GiftStage show={gifts} />}
+      </div>
       <Troubles pane={pane} onRetried={showNewest} />
       <Bottom pane={pane} conversation={conversation} field={field} onSent={showNewest} />
     </section>

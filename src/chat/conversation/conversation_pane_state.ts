@@ -72,6 +72,10 @@ export class ChatConversationPaneState extends Notifier {
     return this.controller.canSendMedia && !this.calls.busy;
   }
 
+  get showsGifts(): boolean {
+    return this.canReply && this.chat.settings.gifts;
+  }
+
   /** Voice notes can be recorded and heard. */
   get allowsVoice(): boolean {
     const { conversation } = this.controller;

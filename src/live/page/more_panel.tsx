@@ -99,7 +99,7 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       onTap: () => void controller.media.switchCamera(),
     },
     sendsCamera && { id: 'effects', icon: Face, label: tr('Efeitos'), onTap: leadingTo(actions.openEffects) },
-    hasSound(room) && {
+    {
       id: 'sound',
       icon: sound ? VolumeUp : VolumeOff,
       label: hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
@@ -121,11 +121,6 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       onTap: leadingTo(actions.openWallet),
     },
   ];
-}
-
-/** A host hears gifts and the partner of a duo: without either there is nothing to turn off. */
-export function hasSound({ actions, controller: { hosting, features } }: RoomPage): boolean {
-  return !hosting || features.battles?.inDuo === true || actions.openGifts !== undefined;
 }
 
 /** What a host hears of the own live. */

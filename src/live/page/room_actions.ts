@@ -1,3 +1,4 @@
+import { openGiftPicker } from '../gifts/choosing/live_gift_picker.tsx';
 import { openMorePanel } from './more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page.ts';
 import { openWallet } from './wallet_sheet.tsx';
@@ -7,5 +8,12 @@ export function roomActions(room: RoomPage): RoomActions {
   return {
     openMore: () => void openMorePanel(room),
     openWallet: () => void openWallet(room),
+    openGifts: (giftId) => void openGifts(room, giftId),
   };
+}
+
+/** Who is live alone has nobody to give to, and sees what the live has brought. */
+function openGifts(room: RoomPage, giftId?: string): Promise<void> {
+  const { hosting, features } = room.controller;
+  return hosting && !features.battles?.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
 }

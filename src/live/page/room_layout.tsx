@@ -1,9 +1,13 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
-import { startTransition, useEffect, useState } from 'react';
+import { startTransition, useCallback, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { GiftShelf } from '../gifts/choosing/gift_shelf.tsx';
+import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
+import type { GiftShow } from '../gifts/overlay/gift_show.ts';
+import { useGiftShow } from '../gifts/overlay/use_gift_show.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { ChatPanel } from './chat_panel.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
@@ -29,6 +33,8 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   // An upright picture that fills a lying screen has lost its head.
   const cover = !useMedia(lyingScreen) && !wide;
   const complete = useSecondDrawing(room.controller);
+  const gifts = useRoomGifts(room.controller);
+  const controlsShown = useSelect(room, (room) => room.showControls);
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
       {wide && <TopRow room={room} />}
@@ -38,16 +44,36 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
             {/* Below the picture, which lets every touch through but those on its sound button. */}
             <StageGestures room={room} />
             <RoomStage controller={room.controller} cover={cover} poster={poster} />
+            {/* Below the controls of a phone: whatever is given, the chat goes on. */}
+            {gifts && !wide && <FullscreenGift show={gifts} />}
+            {gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />}
             {wide && <WideStageControls room={room} />}
             {/* Within the card it scrolls along with the picture. */}
             {wide && <StageLikes room={room} />}
           </div>
           {wide && <UnderStage room={room} />}
+          {wide && complete && <GiftShelf room={room} />}
         </div>
         {wide ? complete && <ChatPanel room={room} /> : <PhoneControls room={room} complete={complete} />}
       </div>
       {!wide && complete && <StageLikes room={room} />}
+      {gifts && wide && <FullscreenGift show={gifts} className={styles.wideGift} />}
     </div>
+  );
+}
+
+function useRoomGifts(controller: LiveController): GiftShow | undefined {
+  return useGiftShow(
+    useCallback(
+      () => ({
+        api: controller.api,
+        queue: controller.giftPlayback,
+        source: controller,
+        showsGifts: () => controller.isOpen && controller.phase !== 'ended',
+        hearsGifts: () => controller.media.sound.enabled,
+      }),
+      [controller],
+    ),
   );
 }
 

@@ -59,6 +59,8 @@ export interface RoomActions {
   openRankings?: () => void;
   /** Optionally with a gift chosen already. */
   openGifts?: (giftId?: string) => void;
+  /** Buys diamonds. */
+  openRecharge?: () => void;
   openEffects?: () => void;
   openBattle?: () => void;
   /** Reports and moderation: of the live, a line or a person. */

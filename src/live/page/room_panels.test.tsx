@@ -80,13 +80,13 @@ test.each([
     hosting: true,
     elsewhere: true,
     actions: { openEffects() {} },
-    offers: ['Ganhos'],
+    offers: ['Som dos presentes', 'Ganhos'],
   },
   {
     who: 'the host of a game live',
     room: { source: 'mobile_screen' },
     hosting: true,
-    actions: { openGifts() {}, openEffects() {}, openBattle() {} },
+    actions: { openEffects() {}, openBattle() {} },
     offers: ['Microfone', 'Som dos presentes', 'Batalha PK', 'Ganhos'],
   },
   {
@@ -94,7 +94,7 @@ test.each([
     room: { source: 'audio' },
     hosting: true,
     actions: { openEffects() {}, openBattle() {} },
-    offers: ['Microfone', 'Ganhos'],
+    offers: ['Microfone', 'Som dos presentes', 'Ganhos'],
   },
 ])('the control panel of $who', async ({ room: details, hosting, elsewhere, actions = everything, offers }) => {
   await enter(details, { hosting });

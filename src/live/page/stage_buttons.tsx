@@ -7,7 +7,6 @@ import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { hasSound } from './more_panel.tsx';
 import type { RoomPage } from './room_page.ts';
 import { GlassButton } from './room_pieces.tsx';
 
@@ -18,7 +17,6 @@ export function StageButtons({ room }: { room: RoomPage }) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sentFromHere = useSelect(controller, (controller) => controller.sentFromHere);
   const sharesScreen = useSelect(controller, (controller) => controller.media.screenSharing);
-  const isHeard = useSelect(controller, () => hasSound(room));
   const sound = useSelect(controller, (controller) => controller.media.sound.enabled);
   const microphone = useSelect(controller, (controller) => controller.media.microphoneEnabled);
   const camera = useSelect(controller, (controller) => controller.media.cameraEnabled);
@@ -29,14 +27,12 @@ export function StageButtons({ room }: { room: RoomPage }) {
           PK
         </GlassButton>
       )}
-      {isHeard && (
-        <GlassButton
-          icon={sound ? VolumeUp : VolumeOff}
-          label={isHost ? tr('Som dos presentes') : tr('Áudio')}
-          active={sound}
-          onPress={() => controller.media.sound.toggle()}
-        />
-      )}
+      <GlassButton
+        icon={sound ? VolumeUp : VolumeOff}
+        label={isHost ? tr('Som dos presentes') : tr('Áudio')}
+        active={sound}
+        onPress={() => controller.media.sound.toggle()}
+      />
       {sentFromHere && (
         <GlassButton
           icon={microphone ? Mic : MicOff}

@@ -1,0 +1,88 @@
+import { failureText } from '../../data/api_failure.ts';
+import { type JsonMap, jsonAmount, jsonList, jsonMap } from '../../data/json.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { GiftChoice } from '../../live/gifts/choosing/gift_choice.ts';
+import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../live/gifts/live_gift.ts';
+import type { ConversationController } from '../conversation/conversation_controller.ts';
+
+/** A gift for the other person of a conversation. It travels as a message. */
+export class ChatGiftChoice extends GiftChoice {
+  catalog: readonly LiveGift[] = [];
+  categories: readonly LiveGiftCategory[] = [];
+  balance = 0n;
+  catalogState: 'loading' | 'ready' | 'failed' = 'loading';
+  /** Why there is no catalog. */
+  catalogError: string | undefined;
+
+  private readonly stopFollowing: () => void;
+
+  constructor(
+    private readonly conversation: ConversationController,
+    private readonly replyToMessageId?: string,
+  ) {
+    super(conversation.chat.api, 999);
+    this.stopFollowing = conversation.addListener(() => this.follow());
+    void this.load();
+  }
+
+  get isPending(): boolean {
+    return this.conversation.outbox.pending !== undefined;
+  }
+
+  override get canSend(): boolean {
+    return super.canSend && !this.isTooDear;
+  }
+
+  override get trouble(): string | undefined {
+    return super.trouble ?? (this.isTooDear ? tr('Saldo insuficiente para este presente.') : undefined);
+  }
+
+  /** What is offered and what the person has. Known gifts stay while they are asked for again. */
+  async load(): Promise<void> {
+    void this.loadInventory();
+    if (this.catalogState === 'failed') this.catalogState = 'loading';
+    this.notify();
+    try {
+      this.take(await this.api.request('GET', '/chat/gifts'));
+    } catch (error) {
+      if (this.catalogState === 'loading') this.catalogState = 'failed';
+      this.catalogError = failureText(error, tr('Tente novamente.'));
+    }
+    this.notify();
+  }
+
+  override dispose(): void {
+    this.stopFollowing();
+    super.dispose();
+  }
+
+  protected async deliver(): Promise<string | undefined> {
+    const { outbox } = this.conversation;
+    const hasArrived = await (this.isPending ? outbox.retry() : outbox.send(this.message));
+    if (hasArrived) return undefined;
+    // Refused for good: prices, balance or stock aren't what they seemed.
+    if (!this.isPending) void this.load();
+    return outbox.sendError ?? tr('Não foi possível concluir. Tente novamente.');
+  }
+
+  private get message(): JsonMap {
+    const { gift, quantity, source, replyToMessageId } = this;
+    return {
+      clientMessageId: requestId(),
+      type: 'gift',
+      giftId: gift!.id,
+      giftRevision: gift!.revision,
+      quantity,
+      source,
+      ...(replyToMessageId === undefined ? {} : { replyToMessageId }),
+    };
+  }
+
+  private take(answer: JsonMap): void {
+    this.catalog = jsonList(answer.gifts).map((gift) => new LiveGift(jsonMap(gift)));
+    this.categories = liveGiftCategories(answer.categories);
+    this.balance = jsonAmount(jsonMap(answer.wallet).balance);
+    this.catalogState = 'ready';
+  }
+}

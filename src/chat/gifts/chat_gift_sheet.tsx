@@ -1,0 +1,55 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { tr, useTr } from '../../i18n/locale.ts';
+import { GiftCatalogPanel } from '../../live/gifts/choosing/gift_catalog_panel.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import type { PageNavigator } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
+import { ChatEmpty } from '../chat_empty.tsx';
+import type { ConversationController } from '../conversation/conversation_controller.ts';
+import { ChatGiftChoice } from './chat_gift_choice.ts';
+import styles from './chat_gift_sheet.module.css';
+
+/** Lets somebody give the other person of a conversation something. True when a gift was sent. */
+export async function giveInChat(
+  navigator: PageNavigator,
+  conversation: ConversationController,
+  replyToMessageId?: string,
+): Promise<boolean> {
+  if (conversation.outbox.pending) {
+    showSnackBar(tr('Confirme o envio anterior em Reenviar antes de enviar um presente.'));
+    return false;
+  }
+  const choice = new ChatGiftChoice(conversation, replyToMessageId);
+  const isSent = await showOrvikModalBottomSheet<boolean>(
+    navigator,
+    (route) => <ChatGiftSheet choice={choice} onSent={() => route.close(true)} />,
+    { maxWidth: 540, safeArea: true, tall: true, label: tr('Presentes') },
+  );
+  choice.dispose();
+  if (isSent) showSnackBar(tr('Presente enviado.'));
+  return isSent === true;
+}
+
+function ChatGiftSheet({ choice, onSent }: { choice: ChatGiftChoice; onSent: () => void }) {
+  const tr = useTr();
+  const state = useSelect(choice, (choice) => choice.catalogState);
+  const error = useSelect(choice, (choice) => choice.catalogError);
+  if (state === 'ready') return <GiftCatalogPanel choice={choice} onSent={onSent} />;
+  return (
+    <div className={styles.waiting}>
+      {state === 'loading' ? (
+        <Spinner size={28} aria-label={tr('Carregando')} />
+      ) : (
+        <ChatEmpty
+          icon={CardGiftcard}
+          title={tr('Não foi possível abrir os presentes.')}
+          message={error ?? ''}
+          action={<Button onClick={() => void choice.load()}>{tr('Tentar novamente')}</Button>}
+        />
+      )}
+    </div>
+  );
+}

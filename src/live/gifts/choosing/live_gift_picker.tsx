@@ -1,0 +1,52 @@
+import { useTr } from '../../../i18n/locale.ts';
+import { PressArea } from '../../../toolkit/button.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import type { RoomPage } from '../../page/room_page.ts';
+import { GiftCatalogPanel } from './gift_catalog_panel.tsx';
+import { LiveGiftChoice } from './live_gift_choice.ts';
+import styles from './live_gift_picker.module.css';
+
+/** Lets a viewer (or a host in a duo) give something. Done when the sheet is closed. */
+export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<void> {
+  room.dismissChatFocus();
+  const choice = new LiveGiftChoice(room.controller, giftId);
+  await room.openSheet(
+    (route) => (
+      <GiftCatalogPanel
+        choice={choice}
+        target={<Target choice={choice} />}
+        onSent={() => route.close()}
+        onClose={() => route.close()}
+        onRecharge={room.actions.openRecharge}
+      />
+    ),
+    { compact: true },
+  );
+  choice.dispose();
+}
+
+/** Who gets it. During a duo that is a choice. */
+function Target({ choice }: { choice: LiveGiftChoice }) {
+  const tr = useTr();
+  const rooms = useSelect(choice, (choice) => choice.rooms, sameShallow);
+  const target = useSelect(choice, (choice) => choice.target);
+  const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  if (rooms.length < 2) {
+    return target && <p className={styles.target}>{tr('Um presente para {0}.', [target.host.name])}</p>;
+  }
+  return (
+    <div className={styles.targets}>
+      {rooms.map((room) => (
+        <PressArea
+          key={room.id}
+          className={styles.choice}
+          aria-pressed={room.id === target?.id}
+          disabled={isLocked || choice.isOwn(room)}
+          onClick={() => choice.chooseTarget(room)}
+        >
+          <bdi>{room.host.name}</bdi>
+        </PressArea>
+      ))}
+    </div>
+  );
+}
