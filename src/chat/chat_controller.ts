@@ -1,14 +1,13 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
-import type { SocketChannel } from '../data/ticket_socket.ts';
+import { type OpenSocket, TicketSocket } from '../data/ticket_socket.ts';
 import { tr } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import { ChatConversation, ChatSettings } from './chat_models.ts';
-import { ChatSocket } from './chat_socket.ts';
 
 const refreshInterval = 25_000;
 /** Events come in bursts: one refresh follows the last of them. */
@@ -39,7 +38,10 @@ export class ChatController extends Notifier {
    */
   readonly events = new EventStream<JsonMap>();
 
-  private readonly socket: ChatSocket;
+  /** The socket is open: what happens arrives by itself. */
+  connected = false;
+
+  private readonly socket: TicketSocket;
   private owner: string | undefined;
   private disposed = false;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
@@ -48,10 +50,17 @@ export class ChatController extends Notifier {
 
   constructor(
     readonly session: SessionController,
-    openChannel?: (address: string) => SocketChannel,
+    openSocket?: OpenSocket,
   ) {
     super();
-    this.socket = new ChatSocket(this, openChannel);
+    this.socket = new TicketSocket(this, {
+      name: 'chat socket',
+      api: session.api,
+      path: '/api/v1/chat/socket',
+      openingTime: 12_000,
+      longestPause: 16_000,
+      openSocket,
+    });
     const reconnect = () => void this.socket.connect();
     addEventListener('online', reconnect);
     this.endings = [
@@ -64,11 +73,6 @@ export class ChatController extends Notifier {
 
   get api(): OrvikApi {
     return this.session.api;
-  }
-
-  /** The socket is open: what happens arrives by itself. */
-  get connected(): boolean {
-    return this.socket.isOpen;
   }
 
   /** Everything that waits to be read. */
@@ -93,9 +97,14 @@ export class ChatController extends Notifier {
   }
 
   /** The ready-made accounts of a public demonstration have no socket. */
-  get wantsSocket(): boolean {
+  get ticketPath(): string | undefined {
     const demo = this.api.effectiveDemo;
-    return this.isWatched && (!demo.enabled || demo.accountType === 'registered');
+    const hasSocket = !demo.enabled || demo.accountType === 'registered';
+    return this.isWatched && hasSocket ? '/chat/socket-ticket' : undefined;
+  }
+
+  watchSocketUse(): () => boolean {
+    return this.watch();
   }
 
   /** Never fails: what went wrong stands in `error`. One refresh runs at a time; another meanwhile is dropped. */
@@ -185,12 +194,15 @@ export class ChatController extends Notifier {
   // What the socket tells
 
   socketOpened(): void {
+    this.connected = true;
+    this.socket.settled();
     this.notify();
     this.events.add({ type: 'resync' });
     this.refreshSoon();
   }
 
   socketLost(): void {
+    this.connected = false;
     this.notify();
   }
 
@@ -250,7 +262,7 @@ export class ChatController extends Notifier {
       void this.refresh();
       void this.socket.connect();
     } else {
-      this.socket.disconnect();
+      this.disconnect();
       this.notify();
     }
   }
@@ -258,8 +270,13 @@ export class ChatController extends Notifier {
   private stop(): void {
     clearInterval(this.refreshTimer);
     clearTimeout(this.settlingTimer);
-    this.socket.disconnect();
+    this.disconnect();
     this.loading = false;
+  }
+
+  private disconnect(): void {
+    this.socket.disconnect();
+    this.connected = false;
   }
 
   private watch(): () => boolean {

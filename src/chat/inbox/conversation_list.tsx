@@ -1,7 +1,6 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
 import Edit from '@mui/icons-material/EditRounded';
-import Search from '@mui/icons-material/SearchRounded';
 import Shield from '@mui/icons-material/ShieldOutlined';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
@@ -14,6 +13,7 @@ import { pullToRefresh } from '../../toolkit/pull_to_refresh.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import { useOrvikBack } from '../../widgets/layout.tsx';
+import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatConversation } from '../chat_models.ts';
 import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
@@ -46,16 +46,11 @@ export function ConversationList({ selected, wide, hasBack, onOpen, onOpenOffici
   return (
     <section className={styles.list} aria-label={tr('Mensagens')}>
       <ListHeader hasBack={hasBack} isReadOnly={isReadOnly} />
-      <label className={styles.search}>
-        <Search />
-        <input
-          type="search"
-          placeholder={tr('Buscar conversa')}
-          aria-label={tr('Buscar conversa')}
-          enterKeyHint="search"
-          onChange={(event) => setQuery(event.target.value.trim().toLowerCase())}
-        />
-      </label>
+      <SearchField
+        className={styles.search}
+        hint={tr('Buscar conversa')}
+        onChange={(event) => setQuery(event.target.value.trim().toLowerCase())}
+      />
       <div className={styles.chips}>
         <Chip selected={tab === 'conversations'} onPress={() => setTab('conversations')}>
           {tr('Conversas')}

@@ -1,6 +1,5 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import PersonSearch from '@mui/icons-material/PersonSearchRounded';
-import Search from '@mui/icons-material/SearchRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
@@ -9,6 +8,7 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
+import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import styles from './people.module.css';
 import { PeopleSearch } from './people_search.ts';
@@ -57,19 +57,9 @@ function MembersSearch({ userId }: { userId: string }) {
             void search.search(String(new FormData(event.currentTarget).get('q')));
           }}
         >
-          <label className={styles.field}>
-            <Search />
-            <input
-              name="q"
-              type="search"
-              placeholder={tr('Nome ou ID')}
-              aria-label={tr('Nome ou ID')}
-              autoComplete="off"
-              enterKeyHint="search"
-              onChange={(event) => search.type(event.target.value)}
-            />
+          <SearchField name="q" hint={tr('Nome ou ID')} onChange={(event) => search.type(event.target.value)}>
             {isSearching && <Spinner size={20} aria-label={tr('Buscando')} />}
-          </label>
+          </SearchField>
         </form>
       </search>
       {error !== undefined && <InfoNotice text={error} error />}

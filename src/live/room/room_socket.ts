@@ -1,112 +1,68 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
-import { type SocketChannel, ticketAddress } from '../../data/ticket_socket.ts';
+import { type OpenSocket, TicketSocket } from '../../data/ticket_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { LiveCore } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
-const openingTime = 10_000;
 const refreshDelay = 1_000;
-const longestRetryDelay = 30_000;
 
-/** The room's socket: brings changes as they happen. When it is lost it comes back by itself. */
+/** The room's socket: brings changes as they happen. */
 export class RoomSocket {
-  private channel: SocketChannel | undefined;
-  private connecting: StillCurrent | undefined;
-  private attempts = 0;
-  private openingTimer: ReturnType<typeof setTimeout> | undefined;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly socket: TicketSocket;
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly core: LiveCore,
     private readonly members: SyncedMembers & { readonly sync: RoomSync },
-    private readonly openChannel: (address: string) => SocketChannel,
-  ) {}
+    openSocket: OpenSocket,
+  ) {
+    this.socket = new TicketSocket(this, {
+      name: 'live socket',
+      api: core.api,
+      path: '/api/v1/lives/socket',
+      openingTime: 10_000,
+      longestPause: 30_000,
+      openSocket,
+    });
+  }
 
-  async connect(): Promise<void> {
-    // A connect that an earlier join left behind must not keep this join from its socket.
-    if (!this.isWanted || this.connecting?.() || this.channel) return;
-    clearTimeout(this.retryTimer);
-    const { peerId } = this.core;
-    const join = this.core.currentJoin();
-    const current = () => join() && this.core.peerId === peerId;
-    this.connecting = current;
-    try {
-      const ticket = await this.core.api.request('POST', `${this.path}/socket-ticket`, { body: {} });
-      if (current()) this.open(ticketAddress(this.core.api, ticket, '/api/v1/lives/socket'), current);
-    } catch (error) {
-      logStep('live socket: no ticket', error);
-      if (current()) this.scheduleRetry();
-    } finally {
-      if (this.connecting === current) this.connecting = undefined;
-    }
+  connect(): Promise<void> {
+    return this.socket.connect();
   }
 
   /** The network is back: no use in waiting for the next attempt. */
   connectNow(): void {
-    this.attempts = 0;
-    void this.connect();
+    this.socket.connectNow();
   }
 
   /** Closes the socket for good, as far as this peer is concerned. */
   disconnect(): void {
-    clearTimeout(this.retryTimer);
     clearTimeout(this.refreshTimer);
     this.refreshTimer = undefined;
-    this.release();
-  }
-
-  private get isWanted(): boolean {
-    return this.core.isOpen && this.core.peerId !== undefined && this.core.phase !== 'ended' && !this.core.room?.ended;
-  }
-
-  private get path(): string {
-    return `/lives/${encodeURIComponent(this.core.room?.id ?? '')}`;
-  }
-
-  private open(address: string, current: StillCurrent): void {
-    const channel = this.openChannel(address);
-    this.channel = channel;
-    this.openingTimer = setTimeout(() => this.lose(channel), openingTime);
-    channel.onopen = () => clearTimeout(this.openingTimer);
-    channel.onerror = () => this.lose(channel);
-    channel.onclose = () => this.lose(channel);
-    channel.onmessage = ({ data }) => {
-      if (current() && this.channel === channel) this.take(data);
-    };
-  }
-
-  private lose(channel: SocketChannel): void {
-    if (this.channel !== channel) return;
-    logStep('live socket: lost');
-    if (this.members.sync.hasSocket) this.members.sync.animateGifts = false;
-    this.release();
-    this.scheduleRetry();
-  }
-
-  private release(): void {
-    const { channel } = this;
-    this.channel = undefined;
+    this.socket.disconnect();
     this.members.sync.hasSocket = false;
-    clearTimeout(this.openingTimer);
-    if (!channel) return;
-    channel.onopen = null;
-    channel.onmessage = null;
-    channel.onerror = null;
-    channel.onclose = null;
-    channel.close();
   }
 
-  private scheduleRetry(): void {
-    if (!this.isWanted) return;
-    clearTimeout(this.retryTimer);
-    const delay = Math.min(1_000 * 2 ** this.attempts, longestRetryDelay);
-    this.attempts = Math.min(this.attempts + 1, 5);
-    this.retryTimer = setTimeout(() => void this.connect(), delay);
+  get ticketPath(): string | undefined {
+    const { isOpen, peerId, phase, room } = this.core;
+    const isWanted = isOpen && peerId !== undefined && phase !== 'ended' && !room?.ended;
+    return isWanted ? `/lives/${encodeURIComponent(room?.id ?? '')}/socket-ticket` : undefined;
   }
 
-  private take(data: unknown): void {
+  /** A ticket that an earlier join left behind must not keep this join from its socket. */
+  watchSocketUse(): () => boolean {
+    const { peerId } = this.core;
+    const join = this.core.currentJoin();
+    return () => join() && this.core.peerId === peerId;
+  }
+
+  socketLost(): void {
+    if (this.members.sync.hasSocket) this.members.sync.animateGifts = false;
+    this.members.sync.hasSocket = false;
+  }
+
+  take(data: unknown): void {
     try {
       const frame: unknown = JSON.parse(String(data));
       if (isJsonMap(frame)) this.dispatch(frame);
@@ -123,7 +79,7 @@ export class RoomSocket {
       case 'ready':
         logStep('live socket: ready');
         this.members.sync.hasSocket = true;
-        this.attempts = 0;
+        this.socket.settled();
         void this.members.sync.refresh();
         return;
       case 'resync':
