@@ -92,6 +92,12 @@ test('nobody answers: a client that gives up at the same moment is told so', asy
   expect(unreadCount).toBeGreaterThan(0);
 });
 
+test('a device that stops ringing does not end what another one has answered', async () => {
+  const id = await activeCall();
+  expect((await callee.act(id, 'reject')).status).toBe('active');
+  expect((await callee.act(id, 'end')).status).toBe('ended');
+});
+
 test('a call ends for whoever is left when the other vanishes, or blocks them', async () => {
   const lost = await activeCall();
   for (const _ of [1, 2, 3]) {

@@ -49,6 +49,9 @@ export function calls(service: Service): void {
         calls.accept(call);
         break;
       case 'reject':
+        // Another device of theirs may have answered: this one only stops ringing.
+        if (call.status === 'ringing') calls.hangUp(call, person.id);
+        break;
       case 'cancel':
       case 'end':
         calls.hangUp(call, person.id);

@@ -171,3 +171,38 @@ test('a call that runs after a reload can be taken back', async () => {
   await calls.resume();
   expect([calls.needsResume, media[0]?.steps]).toEqual([false, ['prepare', 'connect']]);
 });
+
+test('a call that is answered while others still let go of the microphone opens it once', async () => {
+  let letGo = () => {};
+  calls.registerMediaRelease(() => new Promise((resolve) => (letGo = resolve)));
+  fake.backend.on('POST', '/chat/calls', () => ({ call: record({ caller: me, callee: bia }) }));
+  const starting = calls.start('c1', 'audio');
+  await settle();
+  const first = letGo;
+  ring({ caller: me, callee: bia, status: 'active', revision: 2 });
+  await settle();
+  first();
+  letGo();
+  await starting;
+  await settle();
+  expect(media.map(({ steps }) => steps.includes('connect'))).toEqual([true]);
+});
+
+test('a page that has slept does not end the call that another device carries', async () => {
+  ring({ status: 'active', serverTime: at(1), expiresAt: at(36) });
+  vi.setSystemTime(now + 60_000);
+  await pass(1_000);
+  expect([calls.needsResume, actions()]).toEqual([true, []]);
+});
+
+test('a call that comes before it is known what is allowed rings', async () => {
+  const { user } = fake.session;
+  fake.signOut();
+  fake.backend.on('GET', '/chat/settings', () => new Promise(() => {}));
+  Object.assign(fake.session, { user, phase: 'authenticated' });
+  fake.session.clearMessage();
+  await fake.connect();
+  ring();
+  await settle();
+  expect([fake.chat.loaded, calls.incoming]).toEqual([false, true]);
+});

@@ -346,7 +346,9 @@ export class ChatCallController extends Notifier {
     const { call } = this;
     if (this.userId === undefined || this.isAway) return;
     this.ticks++;
-    if (call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
+    // A page that has slept knows nothing of a call that another device carries.
+    const isOurs = call?.status === 'ringing' || this.held.wanted;
+    if (isOurs && call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
       this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
       void this.end();
       return;
@@ -413,9 +415,10 @@ export class ChatCallController extends Notifier {
     return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }
 
+  /** As long as nobody knows, a call rings: the back-end lets only those through that are allowed. */
   private settingsAllow(kind: string): boolean {
     const { enabled, audioCalls, videoCalls } = this.chat.settings;
-    return enabled && (kind === 'video' ? videoCalls : audioCalls);
+    return !this.chat.loaded || (enabled && (kind === 'video' ? videoCalls : audioCalls));
   }
 
   private allows(kind: string): boolean {

@@ -53,14 +53,20 @@ export class HeldCallMedia {
         if (!current()) return;
       }
       if (!current()) return;
-      const media = this.create(this.api, id, video);
-      media.addListener(() => this.changed(media));
-      this.media = media;
-      if (!MediaCaptureLock.acquireCall(media)) {
-        throw connectionFailure('Encerre o compartilhamento de tela antes de iniciar uma chamada.');
-      }
     }
+    // A call that is answered meanwhile asks for them a second time.
+    this.media ??= this.open(id, video);
     await this.media.prepare();
+  }
+
+  private open(id: string, video: boolean): WebRtcCallMedia {
+    const media = this.create(this.api, id, video);
+    if (!MediaCaptureLock.acquireCall(media)) {
+      media.close();
+      throw connectionFailure('Encerre o compartilhamento de tela antes de iniciar uma chamada.');
+    }
+    media.addListener(() => this.changed(media));
+    return media;
   }
 
   async connect(call: ChatCall, current: () => boolean): Promise<void> {
