@@ -222,7 +222,8 @@ export class ChatController extends Notifier {
     if (listFrames.has(String(frame.type))) this.refreshSoon();
   }
 
-  private refreshSoon(): void {
+  /** Refreshes when no more happens. */
+  refreshSoon(): void {
     clearTimeout(this.settlingTimer);
     this.settlingTimer = setTimeout(() => {
       // The refresh under way may have asked before this happened.

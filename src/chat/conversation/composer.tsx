@@ -95,7 +95,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
     if (event.key !== 'Enter' || event.shiftKey || isComposing.current || matchMedia('(pointer: coarse)').matches)
       return;
     event.preventDefault();
-    if (canAct && !isSending) send();
+    if (canAct && !isSending && text.trim() !== '') send();
   };
   return (
     <div className={styles.row}>

@@ -179,3 +179,30 @@ test('nothing of it stays for whoever signs in next', async () => {
   await pass(1_000);
   expect([open.messages, open.conversation, open.canSend]).toEqual([[], undefined, false]);
 });
+
+test('a message that the socket tells of before the answer comes has arrived once', async () => {
+  const arrived = vi.fn();
+  await start({ readUnconfirmed: () => undefined, keepUnconfirmed: () => {}, arrived });
+  fake.backend.on('POST', '/chat/conversations/:id/messages', ({ body }) => {
+    const message = line(5, { ...body, sender: me });
+    fake.socket.say({ type: 'message', conversationId: 'c1', message });
+    return { message };
+  });
+  expect(await open.outbox.sendText('k')).toBe(true);
+  expect(arrived).toHaveBeenCalledOnce();
+});
+
+test('a conversation opened before the chats are known waits for them', async () => {
+  fake.signOut();
+  const early = new FakeChat();
+  early.backend
+    .on('GET', '/chat/conversations/:id', () => ({ conversation }))
+    .on('GET', '/chat/conversations/:id/messages', () => ({}));
+  open = new ConversationController(early.chat, 'c1');
+  const unavailable: boolean[] = [];
+  early.chat.addListener(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
+  open.addListener(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
+  await settle();
+  expect([open.conversation?.id, unavailable.includes(true)]).toEqual(['c1', false]);
+  early.chat.dispose();
+});

@@ -40,6 +40,7 @@ export class ConversationController extends Notifier {
   private disposed = false;
   private refreshing = false;
   private refreshQueued = false;
+  private olderPage: Promise<void> | undefined;
   private wasEnabled: boolean;
   /** The newest message up to which everything is known. */
   private cursor: string | undefined;
@@ -155,10 +156,17 @@ export class ConversationController extends Notifier {
     return readMessages(await this.request('GET', `/messages?limit=${pageSize}${query('after', after)}`));
   }
 
-  /** The page before the oldest known message. */
-  async more(): Promise<void> {
+  /** Loads the page before the oldest known message. Whoever asks while it is on its way waits for the same one. */
+  more(): Promise<void> {
+    this.olderPage ??= this.readOlder().finally(() => {
+      this.olderPage = undefined;
+    });
+    return this.olderPage;
+  }
+
+  private async readOlder(): Promise<void> {
     const oldest = this.messages[0];
-    if (!this.isCurrent || this.refreshing || this.loadingOlder || !this.hasOlder || !oldest) return;
+    if (!this.isCurrent || this.refreshing || !this.hasOlder || !oldest) return;
     if (!this.chat.settings.enabled) return;
     this.loadingOlder = true;
     this.notify();
@@ -310,6 +318,7 @@ export class ConversationController extends Notifier {
       this.notify();
     } else if (enabled !== this.wasEnabled) {
       this.wasEnabled = enabled;
+      this.loading = enabled;
       if (enabled) void this.refresh();
       else this.empty();
       this.notify();

@@ -56,7 +56,8 @@ export class ConversationOutbox {
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
       if (conversation.isCurrent) {
-        this.settle(message);
+        // The socket may have told of it already, and the next one be half written.
+        if (this.pending === message) this.settle(message);
         conversation.accepted(answer, unchanged());
       }
       return true;

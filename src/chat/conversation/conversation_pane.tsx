@@ -37,6 +37,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
   const [pane] = useState(() => new ChatConversationPaneState(chat, calls, drafts, conversationId));
   const { controller } = pane;
   const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
+  const isWaiting = useSelect(chat, (chat) => !chat.loaded && chat.error === undefined);
   const conversation = useSelect(controller, (controller) => controller.conversation);
   const isLoading = useSelect(controller, (controller) => controller.loading);
   const error = useSelect(controller, (controller) => controller.error);
@@ -49,7 +50,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
       <BackButton />
     </div>
   );
-  if (!isEnabled && chat.loaded) {
+  if (!isEnabled && !isWaiting) {
     return (
       <section className={styles.pane}>
         {back}

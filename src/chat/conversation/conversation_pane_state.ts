@@ -168,7 +168,9 @@ export class ChatConversationPaneState extends Notifier {
   /** Only what belonged to the message goes: what was written, recorded or chosen since stays. */
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
     if (type === 'text') this.forgetText(String(text));
-    if (type === 'audio' && this.recorder.waveBytes === this.sentRecording) void this.recorder.cancel();
+    if (type === 'audio' && this.sentRecording && this.recorder.waveBytes === this.sentRecording) {
+      void this.recorder.cancel();
+    }
     if (this.replyTo?.id === replyToMessageId) this.cancelReply();
   }
 

@@ -44,8 +44,13 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   useSteadyView(list, messages[0]?.id, controller);
   useImperativeHandle(ref, () => ({ showNewest: () => list.current && scrollToEnd(list.current) }));
 
+  const showing = useRef<Promise<void>>(undefined);
   // The same function for the life of the list, so that no bubble is drawn for it.
-  const show = useRef((id: string) => void showMessage(list.current!, controller, id)).current;
+  const show = useRef((id: string) => {
+    showing.current ??= showMessage(list.current!, controller, id).finally(() => {
+      showing.current = undefined;
+    });
+  }).current;
   if (messages.length === 0) return <NoMessages pane={pane} />;
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
@@ -184,6 +189,8 @@ async function showMessage(list: HTMLElement, controller: ConversationController
   row.scrollIntoView({ block: 'center' });
   await new Promise((drawn) => requestAnimationFrame(drawn));
   row.scrollIntoView({ block: 'center', behavior: prefersStillness() ? 'auto' : 'smooth' });
-  row.dataset.highlighted = '';
-  setTimeout(() => delete row.dataset.highlighted, highlightTime);
+  for (const earlier of list.querySelectorAll<HTMLElement>('[data-highlighted]')) delete earlier.dataset.highlighted;
+  const mark = `${performance.now()}`;
+  row.dataset.highlighted = mark;
+  setTimeout(() => row.dataset.highlighted === mark && delete row.dataset.highlighted, highlightTime);
 }

@@ -26,26 +26,27 @@ interface ConversationListProps {
   selected: string | undefined;
   /** Beside something else, not alone on the page. */
   wide: boolean;
-  /** The page is one conversation's, so the list offers the way back. */
-  hasBack: boolean;
+  /** The conversation whose page this is: the list begins with its tab, and offers the way back. */
+  conversationId: string | undefined;
   onOpen: (conversation: ChatConversation) => void;
   onOpenOfficial: (channel: JsonMap) => void;
 }
 
 /** Whom this person talks with, who would like to, and the channels of the service. */
-export function ConversationList({ selected, wide, hasBack, onOpen, onOpenOfficial }: ConversationListProps) {
+export function ConversationList({ selected, wide, conversationId, onOpen, onOpenOfficial }: ConversationListProps) {
   const tr = useTr();
   const chat = useChat();
   const [query, setQuery] = useState('');
-  const [tab, setTab] = useTab(selected);
+  const [tab, setTab] = useTab(conversationId);
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
+  const isLoaded = useSelect(chat, (chat) => chat.loaded);
   const isConnected = useSelect(chat, (chat) => chat.connected);
   const channels = useSelect(chat, (chat) => chat.channels);
   const conversations = useSelect(chat, (chat) => chat.conversations);
   const shown = inboxConversations(conversations, tab, query);
   return (
     <section className={styles.list} aria-label={tr('Mensagens')}>
-      <ListHeader hasBack={hasBack} isReadOnly={isReadOnly} />
+      <ListHeader hasBack={conversationId !== undefined} isReadOnly={isReadOnly} />
       <SearchField
         className={styles.search}
         hint={tr('Buscar conversa')}
@@ -89,25 +90,25 @@ export function ConversationList({ selected, wide, hasBack, onOpen, onOpenOffici
       {shown.length > 0 ? (
         <Rows conversations={shown} selected={selected} onOpen={onOpen} />
       ) : (
-        <NothingFound tab={tab} isSearch={query !== ''} isReadOnly={isReadOnly} />
+        isLoaded && <NothingFound tab={tab} isSearch={query !== ''} isReadOnly={isReadOnly} />
       )}
     </section>
   );
 }
 
 /** Begins with the tab in which the open conversation stands, as soon as that is known. */
-function useTab(selected: string | undefined): [InboxTab, (tab: InboxTab) => void] {
+function useTab(conversationId: string | undefined): [InboxTab, (tab: InboxTab) => void] {
   const chat = useChat();
-  const [choice, setChoice] = useState<{ tab: InboxTab; selected: string | undefined }>();
+  const [choice, setChoice] = useState<{ tab: InboxTab; conversationId: string | undefined }>();
   const first = useRef(choice);
   const tab = useSelect(chat, ({ conversations }) => {
-    const conversation = conversations.find(({ id }) => id === selected);
+    const conversation = conversations.find(({ id }) => id === conversationId);
     return conversation && (isIncomingRequest(conversation) ? 'requests' : 'conversations');
   });
   // Not again when a request is accepted: the list must not change under the finger.
-  if (tab && first.current?.selected !== selected) first.current = { tab, selected };
-  const chosen = choice?.selected === selected ? choice : first.current;
-  return [chosen?.tab ?? 'conversations', (tab) => setChoice({ tab, selected })];
+  if (tab && first.current?.conversationId !== conversationId) first.current = { tab, conversationId };
+  const chosen = choice?.conversationId === conversationId ? choice : first.current;
+  return [chosen?.tab ?? 'conversations', (tab) => setChoice({ tab, conversationId })];
 }
 
 function ListHeader({ hasBack, isReadOnly }: { hasBack: boolean; isReadOnly: boolean }) {

@@ -65,7 +65,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
             <ConversationList
               selected={selected}
               wide={wide}
-              hasBack={isPage}
+              conversationId={conversationId}
               onOpen={open}
               onOpenOfficial={openOfficial}
             />

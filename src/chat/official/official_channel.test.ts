@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeChat } from '../../testing/fake_chat.ts';
-import { holdTime, settle } from '../../testing/fake_live.ts';
+import { holdTime, pass, settle } from '../../testing/fake_live.ts';
 import { OfficialChannel } from './official_channel.ts';
 
 let fake: FakeChat;
@@ -55,4 +55,16 @@ test('an unreadable answer leaves what there is, and says so', async () => {
   fake.backend.on('GET', '/official/channels/:id/messages', () => ({ messages: [{ id: 'onze' }] }));
   await channel.load();
   expect([channel.messages.length, channel.error]).toEqual([2, 'Não foi possível atualizar o canal.']);
+});
+
+test('the count of unread messages falls also when the lists were being loaded as they were read', async () => {
+  await pass(1_000);
+  let answer = () => {};
+  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (answer = () => resolve({}))));
+  void fake.chat.refresh();
+  await channel.load();
+  answer();
+  const before = fake.backend.sent('GET', '/official/channels').length;
+  await pass(1_000);
+  expect(fake.backend.sent('GET', '/official/channels')).toHaveLength(before + 1);
 });

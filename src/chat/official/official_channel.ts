@@ -86,7 +86,7 @@ export class OfficialChannel extends Notifier {
   private async markRead(messageId: string): Promise<void> {
     if (this.chat.demoReadOnly || !this.isOnScreen()) return;
     await this.request('POST', '/read', { messageId });
-    if (this.isCurrent) void this.chat.refresh();
+    if (this.isCurrent) this.chat.refreshSoon();
   }
 
   private request(method: string, path: string, body?: JsonMap): Promise<JsonMap> {

@@ -100,7 +100,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
   const chat = useChat();
   const navigator = useNavigator();
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
-  const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
+  const isEnabled = useSelect(chat, (chat) => chat.settings.enabled || !chat.loaded);
   const [isOpening, setOpening] = useState(false);
   const blockedByMe = answer.blockedByMe === true;
 

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ChatCallController } from '../../calls/call_controller.ts';
+import type { JsonMap } from '../../data/json.ts';
+import { Drafts } from '../../session/drafts.ts';
+import { FakeChat } from '../../testing/fake_chat.ts';
+import { holdTime, settle } from '../../testing/fake_live.ts';
+import { ChatConversationPaneState } from './conversation_pane_state.ts';
+
+let fake: FakeChat;
+let calls: ChatCallController;
+let drafts: Drafts;
+let pane: ChatConversationPaneState;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  fake = new FakeChat();
+  fake.backend
+    .on('GET', '/chat/conversations/:id', () => ({ conversation: { id: 'c1' } }))
+    .on('GET', '/chat/conversations/:id/messages', () => ({}))
+    .on('POST', '/chat/conversations/:id/messages', ({ body }) => ({ message: sent(body) }));
+  calls = new ChatCallController(fake.chat);
+  drafts = new Drafts(fake.session);
+  await fake.connect();
+});
+afterEach(() => {
+  pane.dispose();
+  drafts.dispose();
+  calls.dispose();
+  fake.chat.dispose();
+  sessionStorage.clear();
+  vi.useRealTimers();
+});
+
+const sent = (body: JsonMap | undefined) => ({ ...body, id: '5', conversationId: 'c1', sender: { id: 'me' } });
+
+async function open(): Promise<void> {
+  pane = new ChatConversationPaneState(fake.chat, calls, drafts, 'c1');
+  await settle();
+}
+
+test('what is written while a message is on its way stays', async () => {
+  await open();
+  pane.write('k');
+  const sending = pane.sendText();
+  const { pending } = pane.controller.outbox;
+  fake.socket.say({ type: 'message', conversationId: 'c1', message: sent(pending) });
+  expect(pane.text).toBe('');
+  pane.write('kkk');
+  await sending;
+  expect(pane.text).toBe('kkk');
+});
+
+test('a voice note from before a reload, sent again, leaves the one being recorded alone', async () => {
+  drafts.write('conversa/c1', { text: '', pending: JSON.stringify({ type: 'audio', clientMessageId: 'a' }) });
+  await open();
+  pane.recorder.recording = true;
+  expect(await pane.controller.outbox.retry()).toBe(true);
+  expect(pane.recorder.recording).toBe(true);
+});

@@ -1,0 +1,83 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { OrvikAppState } from '../../app_state.ts';
+import type { JsonMap } from '../../data/json.ts';
+import { AppScope } from '../../scopes.tsx';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { everythingAllowed } from '../../testing/fake_chat.ts';
+import { NavigatorView } from '../../toolkit/navigator.tsx';
+import { ChatConversationPage } from '../conversation/chat_conversation_page.tsx';
+
+let state: OrvikAppState;
+let root: Root;
+let settings: JsonMap;
+
+const bia = { id: 'bia', displayName: 'Bia' };
+const request = { id: 'c1', user: bia, requestStatus: 'pending', requestDirection: 'incoming' };
+const line = (id: number, more: JsonMap = {}) => ({
+  id: `${id}`,
+  conversationId: 'c1',
+  text: `linha ${id}`,
+  sender: bia,
+  ...more,
+});
+
+beforeEach(async () => {
+  settings = everythingAllowed;
+  await page.viewport(1200, 800);
+});
+afterEach(() => {
+  root.unmount();
+  state.dispose();
+  document.body.replaceChildren();
+});
+
+function open(conversation: JsonMap, messages: JsonMap[] = []): void {
+  const backend = new FakeBackend()
+    .on('GET', '/official/channels', () => ({ channels: [{ id: 'news', name: 'Orvik Live' }] }))
+    .on('GET', '/official/channels/:id/messages', () => ({ messages: [] }))
+    .on('GET', '/chat/settings', () => ({ settings }))
+    .on('GET', '/chat/conversations', () => ({ conversations: [conversation] }))
+    .on('GET', '/chat/conversations/:id', () => ({ conversation }))
+    .on('GET', '/chat/conversations/:id/messages', ({ query }) => {
+      const older = messages.filter(({ id }) => Number(id) < Number(query.get('before') ?? Number.POSITIVE_INFINITY));
+      return query.has('after') ? {} : { messages: older.slice(-50), hasMore: older.length > 50 };
+    });
+  state = new OrvikAppState(backend.session());
+  state.navigator.restart([{ name: '/' }]);
+  void state.navigator.push({ render: () => <ChatConversationPage conversationId="c1" /> });
+  const place = document.body.appendChild(document.createElement('div'));
+  place.style.height = '100vh';
+  root = createRoot(place);
+  root.render(
+    <AppScope value={state}>
+      <NavigatorView navigator={state.navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+}
+
+test('chats that are switched off say so in an open conversation too', async () => {
+  settings = { enabled: false };
+  open(request);
+  await expect.element(page.getByRole('heading', { name: 'Temporariamente indisponível' })).toBeVisible();
+});
+
+test('the list keeps the tab that was chosen when a channel opens beside it', async () => {
+  open(request);
+  await expect.element(page.getByRole('button', { name: 'Solicitações · 1' })).toHaveAttribute('aria-pressed', 'true');
+  await page.getByRole('button', { name: 'Conversas' }).click();
+  await page.getByRole('button', { name: 'Orvik Live' }).click();
+  await expect.element(page.getByText('Este canal não recebe respostas.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Conversas' })).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a quote that is pressed twice leads to its message, two pages back', async () => {
+  const messages = Array.from({ length: 130 }, (_, i) => line(i + 1));
+  messages[129] = line(130, { replyTo: line(5) });
+  open({ id: 'c1', user: bia }, messages);
+  await page.getByRole('button', { name: 'Ver mensagem original' }).dblClick();
+  await vi.waitFor(() => expect(document.querySelector('[data-message="5"][data-highlighted]')).not.toBeNull());
+  await expect.element(document.querySelector<HTMLElement>('[data-message="5"]')!).toBeInViewport();
+  expect(document.querySelector('[role=alert]')).toBeNull();
+});
