@@ -3,6 +3,7 @@ import { calls } from './calls/feature.ts';
 import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
 import { avatarFrames } from './frames.ts';
+import { giftFestivals } from './gifts/festivals.ts';
 import { giving } from './gifts/giving.ts';
 import { liveRooms } from './lives/feature.ts';
 import { samplePeople } from './sample_people.ts';
@@ -15,6 +16,7 @@ export const features: ((service: Service) => void)[] = [
   avatarFrames,
   liveRooms,
   giving,
+  giftFestivals,
   officialChannels,
   chat,
   calls,

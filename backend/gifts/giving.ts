@@ -29,7 +29,7 @@ export function giving(service: Service): void {
 /** What a gift costs whoever gives it and brings whoever gets it, the same in lives and in chats. */
 class Giving {
   private readonly service: Service;
-  private readonly owned: OwnedGifts;
+  readonly owned: OwnedGifts;
 
   constructor(service: Service) {
     this.service = service;

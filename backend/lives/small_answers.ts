@@ -16,13 +16,12 @@ const comingLater: [string, string][] = [
   ['POST', '/lives/:id/audio/seat/leave'],
 ];
 
-/** Festivals, battles, effects and seats, as a room without any of them meets them. */
+/** Battles, effects and seats, as a room without any of them meets them. */
 export function smallAnswers(lives: Lives): void {
   const { router, clock } = lives.service;
   const answer = (path: string, quiet: () => Record<string, unknown>) =>
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));
 
-  answer('/gift-festivals/active', () => ({ events: [] }));
   answer('/pk-stars/active', () => ({ events: [] }));
   answer('/lives/:id/special-chests', () => ({ chest: null, queuedCount: 0 }));
   answer('/lives/:id/special-gift-promotions', () => ({ promotion: null }));

@@ -25,6 +25,8 @@ interface SheetOptions extends DialogOptions {
   safeArea?: boolean;
   /** May cover nearly the whole page; otherwise a little more than half of it. */
   tall?: boolean;
+  /** The content begins with a picture, which reaches up to the sheet's edge: its handle lies over it. */
+  pictureFirst?: boolean;
 }
 
 /** Opens a dialog over everything; the promise gives what it is closed with. */
@@ -49,9 +51,11 @@ export function showDialog<T = unknown>(
 export function showSheet<T = unknown>(
   navigator: PageNavigator,
   render: Render,
-  { maxWidth, safeArea, tall, dismissible, label }: SheetOptions = {},
+  { maxWidth, safeArea, tall, pictureFirst, dismissible, label }: SheetOptions = {},
 ): Promise<T | undefined> {
-  const className = [styles.sheet, safeArea && styles.safe, tall && styles.tall].filter(Boolean).join(' ');
+  const className = [styles.sheet, safeArea && styles.safe, tall && styles.tall, pictureFirst && styles.pictureFirst]
+    .filter(Boolean)
+    .join(' ');
   return navigator.pushPopup<T>({
     kind: 'sheet',
     dismissible,

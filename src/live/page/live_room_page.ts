@@ -9,6 +9,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatDraft } from '../chat/chat_draft.ts';
+import { GiftEvents } from '../gifts/gift_events.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LivePhase } from '../room/live_models.ts';
 import { roomActions } from './room_actions.ts';
@@ -30,6 +31,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   readonly actions: RoomActions;
   readonly anchors = new RoomAnchors();
   readonly draft = new ChatDraft();
+  readonly giftEvents: GiftEvents;
 
   private readonly popups: RoomPopups;
   private readonly endings: Array<() => void> = [];
@@ -46,6 +48,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     super();
     this.popups = new RoomPopups(navigator);
     this.actions = roomActions(this);
+    this.giftEvents = new GiftEvents(controller, route);
     this.endings.push(
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
@@ -115,6 +118,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         maxWidth: 540,
         safeArea: true,
         tall: true,
+        pictureFirst: options.pictureFirst,
         label: options.label,
       }),
     );
@@ -196,6 +200,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     for (const end of this.endings.splice(0)) end();
     this.popups.closeAll();
     this.syncScreen();
+    this.giftEvents.dispose();
     this.controller.dispose();
     this.clearListeners();
   }

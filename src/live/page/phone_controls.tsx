@@ -3,6 +3,7 @@ import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../chat/live_chat_history.tsx';
+import { GiftEventRow } from '../gifts/gift_event_row.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
 import { DevicesOff } from './devices_off.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
@@ -28,6 +29,11 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
     <div className={styles.controls} data-typing={typing} data-hidden={!shown || undefined}>
       <div className={styles.header} ref={room.anchors.mark('header')} inert={!shown}>
         <SoloHeader room={room} complete={complete} />
+        {complete && (
+          <div className={styles.events}>
+            <GiftEventRow room={room} />
+          </div>
+        )}
       </div>
       {/* Also without the controls: a host must never be silent without knowing it. */}
       <DevicesOff controller={room.controller} />

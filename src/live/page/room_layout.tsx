@@ -5,6 +5,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { GiftShelf } from '../gifts/choosing/gift_shelf.tsx';
+import { GiftEventRow } from '../gifts/gift_event_row.tsx';
 import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
 import type { GiftShow } from '../gifts/overlay/gift_show.ts';
 import { useGiftShow } from '../gifts/overlay/use_gift_show.ts';
@@ -119,6 +120,7 @@ function WideStageControls({ room }: { room: LiveRoomPage }) {
         <div className={styles.stageTop} ref={room.anchors.mark('header')}>
           <WideHeader room={room} />
           <TopDonors room={room} />
+          <GiftEventRow room={room} />
         </div>
         <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
           <LiveTag controller={room.controller} />

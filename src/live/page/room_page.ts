@@ -41,6 +41,8 @@ export interface RoomSheetOptions {
   compact?: boolean;
   /** The content scrolls by itself in a sheet that is 82 % as high as the screen. */
   scrollsInternally?: boolean;
+  /** The content begins with a picture, over which the sheet's handle lies. */
+  pictureFirst?: boolean;
   /** Its name for people who don't see it. Without one, its first heading serves. */
   label?: string;
 }

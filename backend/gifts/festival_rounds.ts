@@ -1,0 +1,69 @@
+export interface Level {
+  level: number;
+  target: bigint;
+  reward: { diamonds: number; gift?: { id: string; quantity: number } };
+}
+
+export interface Festival {
+  id: string;
+  title: string;
+  kind: 'gifts' | 'recharge';
+  color: string;
+  rules: string;
+  endAt: string;
+  levels: Level[];
+}
+
+const day = 24 * 60 * 60_000;
+const roundLength = 7 * day;
+/** They end with the Sunday in São Paulo. */
+const firstRound = 4 * day + 3 * 60 * 60_000;
+
+type Step = [target: number, diamonds: number, giftId?: string, quantity?: number];
+
+const levels = (...steps: Step[]): Level[] =>
+  steps.map(([target, diamonds, id, quantity = 1], index) => ({
+    level: index + 1,
+    target: BigInt(target),
+    reward: { diamonds, ...(id && { gift: { id, quantity } }) },
+  }));
+
+const giftLevels = levels(
+  [100, 1],
+  [500, 10, 'rose'],
+  [1_500, 30, 'spark', 5],
+  [3_000, 60, 'kiss', 2],
+  [6_000, 0, 'bear'],
+  [12_000, 240, 'heart'],
+  [25_000, 500, 'microphone', 2],
+  [50_000, 1_000, 'trophy', 2],
+);
+const rechargeLevels = levels([300, 15], [1_000, 50, 'coffee', 3], [5_000, 250, 'ball', 3], [20_000, 1_000, 'ring']);
+
+/** Those that run now. A new round begins every week, under a new id: nothing of the last one counts for it. */
+export function festivals(now: number): Festival[] {
+  const round = Math.floor((now - firstRound) / roundLength);
+  const endAt = new Date(firstRound + (round + 1) * roundLength).toISOString();
+  const id = (number: number) => `fe500000-0000-4000-800${number}-${round.toString(16).padStart(12, '0')}`;
+  return [
+    {
+      id: id(1),
+      title: 'Festival de Presentes',
+      kind: 'gifts',
+      color: '#0e8f70',
+      rules:
+        'Envie presentes em qualquer live durante a semana e suba de nível. Cada nível alcançado libera uma recompensa, que pode ser resgatada uma única vez até o fim do evento.',
+      endAt,
+      levels: giftLevels,
+    },
+    {
+      id: id(2),
+      title: 'Festival de Recarga',
+      kind: 'recharge',
+      color: '#6a45c9',
+      rules: 'Recarregue diamantes durante a semana e resgate a recompensa de cada nível alcançado.',
+      endAt,
+      levels: rechargeLevels,
+    },
+  ];
+}

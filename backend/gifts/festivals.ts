@@ -1,0 +1,127 @@
+import { personNamed } from '../dev.ts';
+import { ApiError } from '../http.ts';
+import { livesOf } from '../lives/feature.ts';
+import { gifts } from '../lives/gift_catalog.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { type Festival, festivals, type Level } from './festival_rounds.ts';
+import { givingOf } from './giving.ts';
+
+/** What somebody has reached in one round of a festival. */
+interface Standing {
+  diamonds: bigint;
+  claimed: number[];
+}
+
+const nothing: Standing = { diamonds: 0n, claimed: [] };
+
+/** Festivals: whoever spends diamonds climbs their levels, and takes the reward of each once. */
+export function giftFestivals(service: Service): void {
+  const { clock, wallets, router } = service;
+  const standings = new Map<string, Standing>();
+  const running = () => festivals(clock.now());
+  const nameOf = ({ id }: Festival, personId: string) => `${personId} ${id}`;
+  const standingOf = (festival: Festival, personId: string) => standings.get(nameOf(festival, personId)) ?? nothing;
+
+  function count(kind: Festival['kind'], personId: string, diamonds: bigint): void {
+    for (const festival of running()) {
+      if (festival.kind !== kind) continue;
+      const standing = standingOf(festival, personId);
+      standings.set(nameOf(festival, personId), { ...standing, diamonds: standing.diamonds + diamonds });
+    }
+  }
+
+  function find(id: string): Festival {
+    const festival = running().find((candidate) => candidate.id === id);
+    if (!festival) throw new ApiError(404, 'FESTIVAL_NOT_FOUND', 'Este festival já terminou.');
+    return festival;
+  }
+
+  /** Tells whether the reward had been taken before. */
+  function takeReward(festival: Festival, { level, target, reward }: Level, personId: string): boolean {
+    const standing = standingOf(festival, personId);
+    if (standing.claimed.includes(level)) return true;
+    if (standing.diamonds < target) {
+      throw new ApiError(409, 'FESTIVAL_LEVEL_NOT_REACHED', 'Você ainda não alcançou este nível.');
+    }
+    standings.set(nameOf(festival, personId), { ...standing, claimed: [...standing.claimed, level] });
+    if (reward.diamonds) wallets.diamonds.change(personId, BigInt(reward.diamonds), 'Recompensa de festival');
+    if (reward.gift) givingOf(service).owned.add(personId, reward.gift.id, reward.gift.quantity);
+    return false;
+  }
+
+  router.on('GET', '/gift-festivals/active', ({ person }) => ({
+    events: running().map((festival) => view(festival, standingOf(festival, person.id))),
+    serverTime: clock.iso(),
+  }));
+
+  router.on('GET', '/gift-festivals/:id', ({ params, person }) => {
+    const festival = find(params.id!);
+    return { event: view(festival, standingOf(festival, person.id)), serverTime: clock.iso() };
+  });
+
+  router.on('POST', '/gift-festivals/:id/levels/:level/claim', async ({ params, person, body }) => {
+    const festival = find(params.id!);
+    const level = festival.levels.find(({ level }) => `${level}` === params.level);
+    if (!level) throw new ApiError(404, 'FESTIVAL_LEVEL_NOT_FOUND', 'Este nível não existe.');
+    const alreadyClaimed = await service.once(person.id, body.idempotencyKey, () =>
+      takeReward(festival, level, person.id),
+    );
+    return { event: view(festival, standingOf(festival, person.id)), alreadyClaimed, serverTime: clock.iso() };
+  });
+
+  livesOf(service).onGift(({ person, gift, paid }) => {
+    if (paid) count('gifts', person.id, BigInt(gift.diamonds) * BigInt(gift.quantity));
+  });
+  // Whoever looks in for the first time finds a reward that waits.
+  count('gifts', sampleId(0), 640n);
+  count('recharge', sampleId(0), 300n);
+
+  service.dev.on(
+    'POST',
+    '/dev/festival',
+    'brings somebody further in a festival: {person, kind: "gifts" or "recharge", diamonds}',
+    ({ body }) => {
+      count(
+        body.kind === 'recharge' ? 'recharge' : 'gifts',
+        personNamed(service, body.person).id,
+        BigInt(`${body.diamonds}`),
+      );
+      return {};
+    },
+  );
+  service.keep('festivals', {
+    read: () => [...standings].map(([name, { diamonds, claimed }]) => ({ name, diamonds: `${diamonds}`, claimed })),
+    restore: (kept) => {
+      for (const { name, diamonds, claimed } of kept) standings.set(name, { diamonds: BigInt(diamonds), claimed });
+    },
+  });
+  service.onDeparture((personId) => {
+    for (const name of standings.keys()) if (name.startsWith(`${personId} `)) standings.delete(name);
+    return undefined;
+  });
+}
+
+function view(festival: Festival, { diamonds, claimed }: Standing) {
+  const { levels, ...shown } = festival;
+  return {
+    ...shown,
+    phase: 'active',
+    progressDiamonds: `${diamonds}`,
+    claimBlocked: false,
+    simulated: false,
+    levels: levels.map(({ level, target, reward }) => ({
+      level,
+      targetDiamonds: `${target}`,
+      reward: { diamonds: `${reward.diamonds}`, ...giftView(reward.gift) },
+      claimed: claimed.includes(level),
+      claimable: diamonds >= target && !claimed.includes(level),
+    })),
+  };
+}
+
+function giftView(reward: Level['reward']['gift']) {
+  if (!reward) return { giftQuantity: 0 };
+  const { name, thumbnailUrl } = gifts.find(({ id }) => id === reward.id)!;
+  return { giftId: reward.id, giftQuantity: reward.quantity, gift: { name, thumbnailUrl } };
+}

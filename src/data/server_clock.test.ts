@@ -1,0 +1,26 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerClock } from './server_clock.ts';
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['performance', 'Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+const noon = Date.parse('2026-05-01T12:00:00Z');
+const at = (seconds: number) => new Date(noon + seconds * 1000).toISOString();
+
+test.each([
+  { neverBack: true, afterOlder: 10 },
+  { neverBack: false, afterOlder: 3 },
+])('the time goes on by itself, and with neverBack=$neverBack an older one gives $afterOlder s', (example) => {
+  const clock = new ServerClock(example);
+  expect(clock.sync('soon')).toBe(false);
+  expect(clock.now).toBeUndefined();
+  clock.sync(at(0));
+  vi.advanceTimersByTime(10_000);
+  // Somebody sets the device's clock.
+  vi.setSystemTime(0);
+  expect(clock.now).toBe(noon + 10_000);
+  clock.sync(at(3));
+  expect(clock.now).toBe(noon + example.afterOlder * 1000);
+  clock.sync(at(60));
+  expect(clock.now).toBe(noon + 60_000);
+});
