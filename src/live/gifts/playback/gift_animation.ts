@@ -5,6 +5,8 @@ import { type GiftFit, placeGift } from './gift_placement.ts';
 import { giftRefusals } from './gift_refusal.ts';
 import type { FromGiftWorker, GiftAnimationInfo, GiftFormat, ToGiftWorker } from './gift_worker_messages.ts';
 
+type GiftFile = Uint8Array<ArrayBuffer>;
+
 const decodingTimeLimit = 20_000;
 
 export interface GiftView {
@@ -40,28 +42,19 @@ export class GiftAnimation {
     worker.onerror = () => this.playing?.onFailure?.();
   }
 
-  /** Fails when the file is refused, and with the reason of `signal`. */
+  /** Fails when the file can't be had or is refused, and with the reason of `signal`. */
   static async decode(
     format: GiftFormat,
-    bytes: Uint8Array<ArrayBuffer>,
+    file: GiftFile | Promise<GiftFile>,
     signal?: AbortSignal,
   ): Promise<GiftAnimation> {
-    signal?.throwIfAborted();
+    // The worker comes to life while the file is on its way.
     const worker = new Worker(new URL('./gift_worker.ts', import.meta.url), { type: 'module' });
-    const answer = new Promise<GiftAnimation>((resolve, reject) => {
-      signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
-      worker.onerror = () => reject(connectionFailure('Não foi possível carregar o presente.'));
-      worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
-        if (data.kind === 'ready') resolve(new GiftAnimation(data.info, worker));
-        else if (data.kind === 'refused') {
-          logStep(`gift: ${format} refused, ${data.reason}`);
-          reject(connectionFailure(giftRefusals[data.reason]));
-        }
-      };
-    });
-    send(worker, { kind: 'open', format, bytes });
     try {
-      return await withTimeLimit(answer, decodingTimeLimit);
+      const info = answerOf(worker, signal);
+      info.catch(() => logStep(`gift: ${format} not opened`));
+      send(worker, { kind: 'open', format, bytes: await file });
+      return new GiftAnimation(await withTimeLimit(info, decodingTimeLimit), worker);
     } catch (error) {
       worker.terminate();
       throw error;
@@ -119,6 +112,8 @@ export class GiftAnimation {
   dispose(): void {
     this.disposed = true;
     this.playing = undefined;
+    this.worker.onmessage = null;
+    this.worker.onerror = null;
     this.worker.terminate();
   }
 
@@ -127,6 +122,21 @@ export class GiftAnimation {
     else if (kind === 'ended') this.playing?.onEnd?.();
     else if (kind === 'failed') this.playing?.onFailure?.();
   }
+}
+
+function answerOf(worker: Worker, signal: AbortSignal | undefined): Promise<GiftAnimationInfo> {
+  // The signal may live as long as the page: nothing of this gift stays with it.
+  const answered = new AbortController();
+  const answer = new Promise<GiftAnimationInfo>((resolve, reject) => {
+    if (signal?.aborted) reject(signal.reason);
+    signal?.addEventListener('abort', () => reject(signal.reason), { signal: answered.signal });
+    worker.onerror = () => reject(connectionFailure(giftRefusals.unreadable));
+    worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
+      if (data.kind === 'ready') resolve(data.info);
+      else if (data.kind === 'refused') reject(connectionFailure(giftRefusals[data.reason]));
+    };
+  });
+  return answer.finally(() => answered.abort());
 }
 
 function send(worker: Worker, message: ToGiftWorker, transfer: Transferable[] = []): void {

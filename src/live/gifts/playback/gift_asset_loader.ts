@@ -33,16 +33,16 @@ export class GiftAssetLoader {
     const webp = jsonText(gift.webpAnimation.url);
     if (webp !== undefined) {
       try {
-        const bytes = await this.bytes(webp, { limit: webpLimit, signal });
-        return await GiftAnimation.decode('webp', bytes, this.untilClosed(signal));
+        const file = this.bytes(webp, { limit: webpLimit, signal });
+        return await GiftAnimation.decode('webp', file, this.untilClosed(signal));
       } catch (error) {
         this.untilClosed(signal).throwIfAborted();
         if (gift.animation.format !== 'svga') throw error;
         logStep('gift: WebP refused, SVGA instead', error);
       }
     }
-    const bytes = await this.bytes(jsonText(gift.animation.url) ?? '', { signal });
-    return GiftAnimation.decode('svga', bytes, this.untilClosed(signal));
+    const file = this.bytes(jsonText(gift.animation.url) ?? '', { signal });
+    return GiftAnimation.decode('svga', file, this.untilClosed(signal));
   }
 
   /** The gift's own sound, which takes the place of one that its animation brings along. Never fails. */

@@ -1,21 +1,15 @@
 import { type GiftRefusal, refuse } from '../gift_refusal.ts';
 
-/** How a field's content is written: as a whole number, with a length before it, or in four bytes. */
+type Bytes = Uint8Array<ArrayBuffer>;
+
+/** How a field's content is written: as a whole number, with a length before it, or in four or eight bytes. */
 const wires = { varint: 0, fixed64: 1, sized: 2, fixed32: 5 };
 
 interface ProtoField<T> {
   readonly id: number;
   readonly wire: number;
-  /** `held` is what the field had before: a repeated field adds to it, any other one is replaced. */
-  read(content: Content, held: T | undefined): T;
-}
-
-interface Content {
-  readonly view: DataView;
-  readonly at: number;
-  readonly size: number;
-  /** Of a varint. */
-  readonly value: number;
+  /** `content` is the number itself or the length of what follows; `held` is what the field had before. */
+  read(reader: ProtoReader, content: number, held: T | undefined): T;
 }
 
 type ProtoFields = Record<string, ProtoField<unknown>>;
@@ -30,87 +24,109 @@ const texts = new TextDecoder();
 export const float = (id: number): ProtoField<number> => ({
   id,
   wire: wires.fixed32,
-  read: ({ view, at }) => view.getFloat32(at, true),
+  read: (reader) => reader.float(),
 });
 
-export const int = (id: number): ProtoField<number> => ({ id, wire: wires.varint, read: ({ value }) => value });
+export const int = (id: number): ProtoField<number> => ({ id, wire: wires.varint, read: (_, value) => value });
 
 export const text = (id: number): ProtoField<string> => ({
   id,
   wire: wires.sized,
-  read: (content) => texts.decode(bytesOf(content)),
+  read: (reader, size) => texts.decode(reader.bytes(size)),
 });
 
-/** A message within the message, or plain bytes. */
-export const part = (id: number): ProtoField<Uint8Array<ArrayBuffer>> => ({ id, wire: wires.sized, read: bytesOf });
-
-/** Repeated parts, refused for this reason before there are more than `most`: no file can fill the memory with them. */
-export const parts = (id: number, most: number, reason: GiftRefusal): ProtoField<Uint8Array<ArrayBuffer>[]> => ({
+/** Plain bytes, or a message that is read later. */
+export const part = (id: number): ProtoField<Bytes> => ({
   id,
   wire: wires.sized,
-  read(content, held = []) {
+  read: (reader, size) => reader.bytes(size),
+});
+
+/** Repeated parts, refused for this reason before there are more than `most`: no file can fill the memory with them. */
+export const parts = (id: number, most: number, reason: GiftRefusal): ProtoField<Bytes[]> => ({
+  id,
+  wire: wires.sized,
+  read(reader, size, held = []) {
     if (held.length === most) refuse(reason);
-    held.push(bytesOf(content));
+    held.push(reader.bytes(size));
     return held;
   },
 });
 
-/** Reads one level of a message; its parts are read when they are needed. */
-export function readProto<Fields extends ProtoFields>(
-  bytes: Uint8Array<ArrayBuffer>,
-  fields: Fields,
-): ProtoRecord<Fields> {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
-  const entries = Object.entries(fields);
-  const record: Record<string, unknown> = { hasUnknownFields: false };
-  const cursor = new Cursor(view);
-  while (cursor.at < bytes.length) {
-    const tag = cursor.varint();
-    const content = cursor.content(tag & 7);
-    const entry = entries.find(([, { id, wire }]) => id === tag >>> 3 && wire === (tag & 7));
-    if (entry) record[entry[0]] = entry[1].read(content, record[entry[0]]);
-    else record.hasUnknownFields = true;
+export const message = <Fields extends ProtoFields>(
+  id: number,
+  schema: ProtoSchema<Fields>,
+): ProtoField<ProtoRecord<Fields>> => ({
+  id,
+  wire: wires.sized,
+  read: (reader, size) => schema.readFrom(reader, size),
+});
+
+/** Which fields a message can have. */
+export class ProtoSchema<Fields extends ProtoFields> {
+  private readonly fields = new Map<number, [string, ProtoField<unknown>]>();
+
+  constructor(fields: Fields) {
+    for (const [name, field] of Object.entries(fields)) this.fields.set((field.id << 3) | field.wire, [name, field]);
   }
-  return record as ProtoRecord<Fields>;
+
+  read(bytes: Bytes | undefined): ProtoRecord<Fields> {
+    return this.readFrom(new ProtoReader(bytes ?? new Uint8Array()), bytes?.length ?? 0);
+  }
+
+  readFrom(reader: ProtoReader, size: number): ProtoRecord<Fields> {
+    const record: Record<string, unknown> = { hasUnknownFields: false };
+    const end = reader.at + size;
+    if (end > reader.end) refuse('unreadable');
+    while (reader.at < end) {
+      const tag = reader.varint();
+      const wire = tag & 7;
+      const content = wire === wires.varint || wire === wires.sized ? reader.varint() : 0;
+      const next = reader.at + sizeOf(wire, content);
+      if (next > end) refuse('unreadable');
+      const known = this.fields.get(tag);
+      if (known) record[known[0]] = known[1].read(reader, content, record[known[0]]);
+      else record.hasUnknownFields = true;
+      reader.at = next;
+    }
+    return record as ProtoRecord<Fields>;
+  }
 }
 
-function bytesOf({ view, at, size }: Content): Uint8Array<ArrayBuffer> {
-  return new Uint8Array(view.buffer as ArrayBuffer, view.byteOffset + at, size);
+function sizeOf(wire: number, content: number): number {
+  if (wire === wires.sized) return content >>> 0;
+  if (wire === wires.varint) return 0;
+  if (wire === wires.fixed32) return 4;
+  return wire === wires.fixed64 ? 8 : refuse('unreadable');
 }
 
-class Cursor {
+/** Reads on from one place in a file. */
+class ProtoReader {
   at = 0;
+  readonly end: number;
+  private readonly view: DataView<ArrayBuffer>;
 
-  constructor(private readonly view: DataView) {}
+  constructor({ buffer, byteOffset, length }: Bytes) {
+    this.view = new DataView(buffer, byteOffset, length);
+    this.end = length;
+  }
 
   /** The lower 32 bits, which is all that the format uses. */
   varint(): number {
     let value = 0;
-    for (let shift = 0; shift < 70; shift += 7) {
-      const byte = this.view.getUint8(this.move(1));
+    for (let shift = 0; shift < 70 && this.at < this.end; shift += 7) {
+      const byte = this.view.getUint8(this.at++);
       if (shift < 32) value |= (byte & 0x7f) << shift;
       if (byte < 0x80) return value;
     }
-    refuse('unreadable');
+    return refuse('unreadable');
   }
 
-  content(wire: number): Content {
-    const value = wire === wires.varint || wire === wires.sized ? this.varint() : 0;
-    const sizes: Record<number, number> = {
-      [wires.varint]: 0,
-      [wires.fixed64]: 8,
-      [wires.sized]: value >>> 0,
-      [wires.fixed32]: 4,
-    };
-    const size = sizes[wire];
-    if (size === undefined) refuse('unreadable');
-    return { view: this.view, at: this.move(size), size, value };
+  float(): number {
+    return this.view.getFloat32(this.at, true);
   }
 
-  private move(size: number): number {
-    const { at } = this;
-    if (at + size > this.view.byteLength) refuse('unreadable');
-    this.at += size;
-    return at;
+  bytes(size: number): Bytes {
+    return new Uint8Array(this.view.buffer, this.view.byteOffset + this.at, size);
   }
 }

@@ -1,5 +1,5 @@
 import { refuse } from '../gift_refusal.ts';
-import { float, int, type ProtoRecord, part, parts, readProto, text } from './proto_message.ts';
+import { float, int, message, ProtoSchema, part, parts, text } from './proto_message.ts';
 
 const limits = {
   width: 720,
@@ -13,34 +13,45 @@ const limits = {
   shapes: 256,
 };
 
-const movieFields = {
+const paramsSchema = new ProtoSchema({ width: float(1), height: float(2), fps: int(3), frames: int(4) });
+const movieSchema = new ProtoSchema({
   version: text(1),
-  params: part(2),
+  params: message(2, paramsSchema),
   files: parts(3, limits.files, 'parameters'),
   sprites: parts(4, limits.sprites, 'parameters'),
   audios: parts(5, limits.files, 'parameters'),
-};
-const paramsFields = { width: float(1), height: float(2), fps: int(3), frames: int(4) };
-const fileFields = { key: text(1), bytes: part(2) };
-const audioFields = { key: text(1), startFrame: int(2), startTime: int(4) };
-const spriteFields = { imageKey: text(1), frames: parts(2, limits.frames, 'frames'), matteKey: text(3) };
-const frameFields = {
+});
+const fileSchema = new ProtoSchema({ key: text(1), bytes: part(2) });
+const audioSchema = new ProtoSchema({ key: text(1), startFrame: int(2), startTime: int(4) });
+const spriteSchema = new ProtoSchema({
+  imageKey: text(1),
+  frames: parts(2, limits.frames, 'frames'),
+  matteKey: text(3),
+});
+const layoutSchema = new ProtoSchema({ x: float(1), y: float(2), width: float(3), height: float(4) });
+export const transformSchema = new ProtoSchema({
+  a: float(1),
+  b: float(2),
+  c: float(3),
+  d: float(4),
+  tx: float(5),
+  ty: float(6),
+});
+const frameSchema = new ProtoSchema({
   alpha: float(1),
-  layout: part(2),
-  transform: part(3),
+  layout: message(2, layoutSchema),
+  transform: message(3, transformSchema),
   clipPath: text(4),
   shapes: parts(5, limits.shapes, 'shapes'),
-};
-const layoutFields = { x: float(1), y: float(2), width: float(3), height: float(4) };
-export const transformFields = { a: float(1), b: float(2), c: float(3), d: float(4), tx: float(5), ty: float(6) };
-const shapeKindFields = { kind: int(1) };
+});
+const shapeKindSchema = new ProtoSchema({ kind: int(1) });
 
 /** Takes over the shapes of an earlier frame. */
 const keptShapes = 3;
 
-type SvgaSound = ProtoRecord<typeof audioFields>;
-export type SvgaLayout = ProtoRecord<typeof layoutFields>;
-export type SvgaTransform = ProtoRecord<typeof transformFields>;
+type SvgaSound = ReturnType<typeof audioSchema.read>;
+export type SvgaLayout = ReturnType<typeof layoutSchema.read>;
+export type SvgaTransform = ReturnType<typeof transformSchema.read>;
 
 export interface SvgaFrame {
   readonly alpha: number | undefined;
@@ -51,6 +62,16 @@ export interface SvgaFrame {
   readonly drawing: Uint8Array<ArrayBuffer> | undefined;
   readonly hasUnknownFields: boolean;
 }
+
+/** A sprite that isn't there yet, or not any more: most frames of a rich movie. */
+const emptyFrame: SvgaFrame = {
+  alpha: undefined,
+  layout: undefined,
+  transform: undefined,
+  clipPath: '',
+  drawing: undefined,
+  hasUnknownFields: false,
+};
 
 export interface SvgaSprite {
   readonly imageKey: string;
@@ -74,9 +95,8 @@ export interface SvgaMovie {
 
 /** Reads an unpacked file, and refuses one that would take too much memory or time. */
 export function readMovie(bytes: Uint8Array<ArrayBuffer>): SvgaMovie {
-  const movie = readProto(bytes, movieFields);
-  const params = readProto(movie.params ?? new Uint8Array(), paramsFields);
-  const { width = 0, height = 0, fps = 0, frames: frameCount = 0 } = params;
+  const movie = movieSchema.read(bytes);
+  const { width = 0, height = 0, fps = 0, frames: frameCount = 0 } = movie.params ?? {};
   const fits =
     /^2(\.\d+)*$/.test(movie.version ?? '') &&
     isWithin(width, Number.MIN_VALUE, limits.width) &&
@@ -93,8 +113,8 @@ export function readMovie(bytes: Uint8Array<ArrayBuffer>): SvgaMovie {
     if (framesTogether > limits.framesTogether) refuse('frames');
     return sprite;
   });
-  const files = (movie.files ?? []).map((part) => readProto(part, fileFields));
-  const sounds = (movie.audios ?? []).map((part) => readProto(part, audioFields)).reverse();
+  const files = (movie.files ?? []).map((part) => fileSchema.read(part));
+  const sounds = (movie.audios ?? []).map((part) => audioSchema.read(part)).reverse();
   return {
     width,
     height,
@@ -103,29 +123,23 @@ export function readMovie(bytes: Uint8Array<ArrayBuffer>): SvgaMovie {
     files: new Map(files.map(({ key = '', bytes = new Uint8Array() }) => [key, bytes])),
     sounds: new Map(sounds.map((sound) => [sound.key ?? '', sound])),
     sprites,
-    hasUnknownFields: movie.hasUnknownFields || params.hasUnknownFields,
+    hasUnknownFields: movie.hasUnknownFields || movie.params?.hasUnknownFields === true,
   };
 }
 
 function readSprite(bytes: Uint8Array<ArrayBuffer>, frameCount: number): SvgaSprite {
-  const { imageKey = '', matteKey = '', frames = [], hasUnknownFields } = readProto(bytes, spriteFields);
+  const { imageKey = '', matteKey = '', frames = [], hasUnknownFields } = spriteSchema.read(bytes);
   if (frames.length > frameCount) refuse('frames');
   let drawing: Uint8Array<ArrayBuffer> | undefined;
   const readFrame = (part: Uint8Array<ArrayBuffer>): SvgaFrame => {
-    const { shapes, ...frame } = readProto(part, frameFields);
-    const layout = frame.layout && readProto(frame.layout, layoutFields);
-    const transform = frame.transform && readProto(frame.transform, transformFields);
-    const keeps = shapes && drawing && readProto(shapes[0]!, shapeKindFields).kind === keptShapes;
+    if (part.length === 0) return emptyFrame;
+    const { shapes, clipPath = '', ...frame } = frameSchema.read(part);
+    const keeps = shapes && drawing && shapeKindSchema.read(shapes[0]).kind === keptShapes;
     // A copy: the unpacked file, with its pictures, isn't held for it.
     if (shapes && !keeps) drawing = part.slice();
-    return {
-      alpha: frame.alpha,
-      layout,
-      transform,
-      clipPath: frame.clipPath ?? '',
-      drawing: shapes && drawing,
-      hasUnknownFields: [frame, layout, transform].some((part) => part?.hasUnknownFields),
-    };
+    const { alpha, layout, transform } = frame;
+    const hasUnknownFields = [frame, layout, transform].some((part) => part?.hasUnknownFields);
+    return { alpha, layout, transform, clipPath, drawing: shapes && drawing, hasUnknownFields };
   };
   return { imageKey, matteKey, frames: frames.map(readFrame), hasUnknownFields };
 }

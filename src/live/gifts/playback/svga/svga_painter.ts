@@ -1,5 +1,5 @@
 import type { GiftBox } from '../gift_placement.ts';
-import type { SvgaFrame, SvgaMovie, SvgaSprite } from './svga_movie.ts';
+import type { SvgaMovie, SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 import { applyTransform, drawShapes } from './svga_shapes.ts';
 
@@ -41,19 +41,27 @@ export class SvgaPainter {
   }
 
   private paintMasked(context: Context, matte: SvgaSprite, sprites: readonly SvgaSprite[], index: number): void {
-    const frame = matte.frames[index];
-    const box = frame?.alpha ? boxOf(context, frame) : undefined;
+    // The less there is to put together, the faster it is: most of the time nothing lies under the matte.
+    const box = common(boxOf(context, sprites, index), boxOf(context, [matte], index));
     if (!box) return;
-    const { sheets } = this;
-    for (const sheet of Object.values(sheets)) layOut(sheet, box, context.getTransform());
-    this.paintSprites(sheets.content, sprites, index);
-    this.paintSprites(sheets.matte, [matte], index);
-    sheets.content.resetTransform();
-    sheets.content.globalCompositeOperation = 'destination-in';
-    sheets.content.drawImage(sheets.matte.canvas, 0, 0);
+    const { content } = this.sheets;
+    layOut(content, box, context.getTransform());
+    this.paintSprites(content, sprites, index);
+    const frame = matte.frames[index]!;
+    if (frame.drawing || frame.clipPath) {
+      const sheet = this.sheets.matte;
+      layOut(sheet, box, context.getTransform());
+      this.paintSprites(sheet, [matte], index);
+      content.resetTransform();
+      content.globalCompositeOperation = 'destination-in';
+      content.drawImage(sheet.canvas, 0, 0);
+    } else {
+      content.globalCompositeOperation = 'destination-in';
+      this.paintSprites(content, [matte], index);
+    }
     context.save();
     context.resetTransform();
-    context.drawImage(sheets.content.canvas, 0, 0, box.width, box.height, box.x, box.y, box.width, box.height);
+    context.drawImage(content.canvas, 0, 0, box.width, box.height, box.x, box.y, box.width, box.height);
     context.restore();
   }
 
@@ -88,20 +96,32 @@ function layOut(sheet: Context, box: GiftBox, { a, b, c, d, e, f }: DOMMatrix): 
   sheet.setTransform(a, b, c, d, e - box.x, f - box.y);
 }
 
-/** The pixels of the canvas that a matte can reach: the less there is to put together, the faster it is. */
-function boxOf(context: Context, { drawing, transform, layout }: SvgaFrame): GiftBox | undefined {
+/** The pixels of the canvas that these sprites can reach. */
+function boxOf(context: Context, sprites: readonly SvgaSprite[], index: number): GiftBox | undefined {
   const { width, height } = context.canvas;
-  if (drawing) return { x: 0, y: 0, width, height };
-  const { a = 0, b = 0, c = 0, d = 0, tx = 0, ty = 0 } = transform ?? { a: 1, d: 1 };
-  const matrix = context.getTransform().multiply(new DOMMatrix([a, b, c, d, tx, ty]));
-  const corners = [0, layout?.width ?? 0].flatMap((x) =>
-    [0, layout?.height ?? 0].map((y) => matrix.transformPoint({ x, y })),
-  );
+  const canvas = { x: 0, y: 0, width, height };
+  const matrix = context.getTransform();
+  const frames = sprites.map(({ frames }) => frames[index]).filter((frame) => frame?.alpha);
+  if (frames.length === 0) return undefined;
+  if (frames.some((frame) => frame?.drawing)) return canvas;
+  const corners = frames.flatMap((frame) => {
+    const { a = 0, b = 0, c = 0, d = 0, tx = 0, ty = 0 } = frame?.transform ?? { a: 1, d: 1 };
+    const place = matrix.multiply(new DOMMatrix([a, b, c, d, tx, ty]));
+    const { width = 0, height = 0 } = frame?.layout ?? {};
+    return [0, width].flatMap((x) => [0, height].map((y) => place.transformPoint({ x, y })));
+  });
   const xs = corners.map(({ x }) => x);
   const ys = corners.map(({ y }) => y);
-  const left = Math.max(0, Math.floor(Math.min(...xs)));
-  const top = Math.max(0, Math.floor(Math.min(...ys)));
-  const right = Math.min(width, Math.ceil(Math.max(...xs)));
-  const bottom = Math.min(height, Math.ceil(Math.max(...ys)));
-  return right > left && bottom > top ? { x: left, y: top, width: right - left, height: bottom - top } : undefined;
+  const x = Math.floor(Math.min(...xs));
+  const y = Math.floor(Math.min(...ys));
+  return common(canvas, { x, y, width: Math.ceil(Math.max(...xs)) - x, height: Math.ceil(Math.max(...ys)) - y });
+}
+
+function common(one: GiftBox | undefined, other: GiftBox | undefined): GiftBox | undefined {
+  if (!one || !other) return undefined;
+  const x = Math.max(one.x, other.x);
+  const y = Math.max(one.y, other.y);
+  const width = Math.min(one.x + one.width, other.x + other.width) - x;
+  const height = Math.min(one.y + one.height, other.y + other.height) - y;
+  return width > 0 && height > 0 ? { x, y, width, height } : undefined;
 }
