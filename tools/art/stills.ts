@@ -22,6 +22,12 @@ const families: Record<string, Family> = {
     format: 'webp',
     pack: (picture) => picture.removeAlpha().webp({ quality: 84, effort: 6 }),
   },
+  profile_cards: {
+    source: 'svip',
+    to: 'public/assets/orvik/profile_cards/',
+    format: 'png',
+    pack: (picture) => picture.removeAlpha().png({ palette: true, quality: 90, effort: 10 }),
+  },
   profile: {
     to: 'public/assets/orvik/profile/',
     format: 'webp',

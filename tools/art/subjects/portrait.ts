@@ -1,0 +1,128 @@
+import { type BufferGeometry, Matrix4 } from 'three';
+import { type Cut, smallCut } from '../studio/cuts.ts';
+import type { Finish } from '../studio/develop.ts';
+import type { Subject } from '../studio/gift.ts';
+import type { Lighting } from '../studio/lamps.ts';
+import { leaf } from '../studio/leaves.ts';
+import type { Look } from '../studio/looks.ts';
+import { type Course, turn } from '../studio/numbers.ts';
+import { type Point, place, way, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball, limb, ring, turned } from '../studio/shapes.ts';
+import { Stage } from '../studio/stage.ts';
+import { onStones, type Twinkle, twinkle } from '../studio/stars.ts';
+import type { Stone } from '../studio/stones.ts';
+
+/**
+ * What lies around a portrait. The picture reaches from -1 to 1 each way; the portrait shows through a free circle with the
+ * radius `edge`. Angles are degrees, clockwise from the top.
+ */
+export const edge = 0.62;
+
+export const frameStage = (light?: Lighting, cells = 190): Stage =>
+  new Stage({ width: 384, height: 384, view: 2, distance: 26, cells, light });
+
+/** Takes the portrait's place out of the picture. */
+export function framed(stage: Stage, finish: Finish = {}, more: readonly Twinkle[] = []): Subject {
+  stage.build();
+  const spots = [...onStones(stage, 30, 5), ...more];
+  return {
+    stage,
+    finish: { exposure: 1.1, ...finish, hole: [0.5, 0.5, edge / 2, edge / 2] },
+    pose: (t) => twinkle(stage, spots, t),
+  };
+}
+
+export function polar(angle: number, away: number, z = 0): Point {
+  const around = (angle / 360) * turn;
+  return [Math.sin(around) * away, Math.cos(around) * away, z];
+}
+
+interface Stance {
+  /** Turns the part clockwise out of its direction. */
+  lean?: number;
+  /** Degrees by which its top comes towards the viewer. */
+  tilt?: number;
+  size?: number | Point;
+}
+
+/** A part at a place on the ring; what is its top looks away from the portrait. */
+export function around(angle: number, away: number, z = 0, { lean = 0, tilt = 0, size = 1 }: Stance = {}): Matrix4 {
+  return within(
+    place(...polar(angle, away, z), { turn: [0, 0, -angle - lean] }),
+    place(0, 0, 0, { turn: [tilt, 0, 0], size }),
+  );
+}
+
+/** Once for each side: the second time everything is mirrored. */
+export const sides = [place(), new Matrix4().makeScale(-1, 1, 1)] as const;
+
+export function hoop(stage: Stage, look: Look, radius: number, thickness: number, z = 0): void {
+  stage.add(look, ring(radius, thickness, 200), place(0, 0, z));
+}
+
+/** A flat, softly arched band between two radii. */
+export function band(stage: Stage, look: Look, from: number, to: number, height = 0.06, z = 0): void {
+  const middle = (from + to) / 2;
+  const profile: [number, number][] = [
+    [from, -0.03],
+    [from + 0.01, height * 0.6],
+    [middle, height],
+    [to - 0.01, height * 0.6],
+    [to, -0.03],
+  ];
+  stage.add(look, turned(profile, 200), place(0, 0, z, { turn: [90, 0, 0] }));
+}
+
+interface Row {
+  count: number;
+  size: number;
+  z?: number;
+  from?: number;
+  to?: number;
+}
+
+const angles = ({ count, from = 0, to = 360 }: Row): number[] =>
+  Array.from({ length: count }, (_, i) => from + ((to - from) * (i + 0.5)) / count);
+
+export function beads(stage: Stage, look: Look, radius: number, row: Row): void {
+  const bead = ball(row.size, 14);
+  for (const angle of angles(row)) stage.add(look, bead, around(angle, radius, row.z));
+}
+
+export function stones(
+  stage: Stage,
+  kinds: readonly Stone[],
+  radius: number,
+  row: Row & { cut?: Cut; metal?: Look },
+): void {
+  for (const [i, angle] of angles(row).entries()) {
+    const stone = kinds[i % kinds.length]!;
+    setStone(stage, row.cut ?? smallCut, stone, around(angle, radius, row.z, { size: row.size }), {
+      plain: true,
+      metal: row.metal,
+    });
+  }
+}
+
+/** The leaf, feather or tongue that `leaf` makes, one unit long and standing on the origin. `bend` curls its tip to the right. */
+export function blade(
+  width: number,
+  { bend = 0, ...shape }: Parameters<typeof leaf>[2] & { bend?: number; wide?: Course } = {},
+): BufferGeometry {
+  const { wide = (t: number) => 0.1 + 0.9 * Math.sin(Math.PI * (0.06 + 0.94 * t) ** 0.8) ** 0.85 } = shape;
+  const spine: Point[] = [0, 0.25, 0.5, 0.75, 1].map((t) => [bend * t * t, t, 0.1 * Math.sin(t * Math.PI)]);
+  return leaf(spine, (t) => width * wide(t), { thick: 0.2, ridge: 0.3, along: 28, ...shape });
+}
+
+/** A body that follows the ring from one angle to another, as thick as `half` says; `away` is its distance from the middle. */
+export function arc(
+  from: number,
+  to: number,
+  away: Course,
+  half: (t: number) => [number, number],
+  along = 90,
+): BufferGeometry {
+  const line = Array.from({ length: 33 }, (_, i) => polar(from + ((to - from) * i) / 32, away(i / 32)));
+  return limb(way(line), { up: [0, 0, 1], along, around: 18, size: half });
+}
