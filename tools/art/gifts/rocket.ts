@@ -17,7 +17,7 @@ export default {
     cloud3: puff('#ffc0a0', '#b03a8a', 3),
     ember: glow('#ffb030', 28, 1),
     glow: glow('#ff8a2a', 96, 0.4),
-    beams: beams('#ffd470', 22, 400),
+    beams: beams('#ffbe3c', 22, 400),
     halo: halo('#ffc24a'),
     speed: trail('#c8a8ff', [256, 24]),
     ruby: gem('#ff2a58'),
@@ -91,14 +91,14 @@ export default {
       y: 600,
       size: 3.2 * ease(-0.1, 0.3, climax(t)),
       turn: 14 * t,
-      alpha: ease(1.5, 0.3, climax(t)),
+      alpha: ease(0.95, 0.35, climax(t)),
     }));
     show.add('beams', (t) => ({
       x,
       y: 600,
       size: 2.5 * ease(-0.1, 0.3, climax(t)),
       turn: 60 - 22 * t,
-      alpha: 0.7 * ease(1.2, 0.3, climax(t)),
+      alpha: 0.7 * ease(0.85, 0.3, climax(t)),
     }));
     halos(show, moments.bursts, { x, y: 600 }, 4.6);
     // Tongues of fire, each with a flicker of its own.
@@ -106,7 +106,7 @@ export default {
       const side = (i - 4) / 4;
       show.add(i % 2 ? 'fire' : 'blaze', (t) => {
         const power = thrust(t);
-        if (power < 0.05 || nozzle(t) < -500) return undefined;
+        if (power < 0.05 || t > moments.leaves + 0.5) return undefined;
         const long =
           power * (1.75 - Math.abs(side) * 0.9) * (1 + 0.16 * Math.sin(t * 47 + i * 2.3) + 0.1 * Math.sin(t * 83 + i));
         return {
@@ -132,15 +132,46 @@ export default {
     });
     smoke(show, {
       ...ground,
-      count: 22,
+      count: 16,
       at: moments.lifts,
-      over: 2.5,
+      over: 2,
       from: (t) => ({ x, y: Math.min(1300, nozzle(t) + 330) }),
       area: [50, 40],
       drift: { x: [-110, 110], y: [60, 260] },
       life: [0.9, 1.6],
       size: [0.8, 1.7],
       seed: 13,
+    });
+    // The column on which it left stands for a while: a cloud wherever it went by.
+    const passes = (y: number) => {
+      let t: number = moments.leaves;
+      while (t < moments.leaves + 0.6 && nozzle(t) > y) t += 0.005;
+      return t;
+    };
+    smoke(show, {
+      ...ground,
+      count: 32,
+      at: moments.leaves,
+      over: 0.6,
+      when: (part) => passes(mix(730, -80, part)),
+      from: (t) => ({ x, y: nozzle(t) + 150 }),
+      area: [36, 44],
+      drift: { x: [-90, 90], y: [0, 110] },
+      life: [0.9, 1.5],
+      size: [1.3, 2.2],
+      seed: 15,
+    });
+    smoke(show, {
+      ...ground,
+      count: 14,
+      at: moments.leaves - 0.25,
+      over: 0.25,
+      from: () => ({ x, y: 1090 }),
+      area: [50, 200],
+      drift: { x: [-130, 130], y: [0, 90] },
+      life: [1.1, 1.7],
+      size: [1.3, 2.3],
+      seed: 16,
     });
     burst(show, {
       pictures: ['ember'],

@@ -2,6 +2,7 @@ import { Color, Matrix4, Quaternion, Vector3 } from 'three';
 import { burst, glints, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
+import { jewelLight, type Lighting } from '../studio/lamps.ts';
 import { leaf, ribbon } from '../studio/leaves.ts';
 import { glint } from '../studio/lights.ts';
 import { foliage, type Look, petal, silk } from '../studio/looks.ts';
@@ -13,6 +14,12 @@ import { timing } from '../timing.ts';
 
 const red = petal('#c4041e', '#ff5c70');
 const dew: Look = { color: '#e02038', metalness: 0, roughness: 0.04, clearcoat: 1, clearcoatRoughness: 0.02 };
+/** Without the glow from below that gold needs: on dark petals it looks like rust. */
+const light: Lighting = {
+  ...jewelLight,
+  below: '#4a0810',
+  lamps: jewelLight.lamps.filter(({ height }) => height > -20),
+};
 const petals = 30;
 const whorl = 5;
 const steps = 30;
@@ -101,9 +108,9 @@ function grow(stage: Stage, open: number, wet: Set<number>): void {
   stage.add(red, surface(48, 16, cup, { tint: () => new Color(0.3, 0.3, 0.3) }), head);
   // Its green cup, with five tips that reach up between the petals.
   const calyx = (u: number, v: number): Point => {
-    const up = v * (0.42 + 0.3 * Math.abs(Math.cos(u * turn * 2.5)) ** 2);
-    const away = 0.25 * Math.min(1, v * 5) + (0.3 + 0.56 * open) * Math.sin(up * 1.5);
-    return [Math.sin(u * turn) * away, -0.05 + 0.4 * up * up, Math.cos(u * turn) * away];
+    const up = v * (0.62 + 0.42 * Math.abs(Math.cos(u * turn * 2.5)) ** 2);
+    const away = 0.23 * Math.min(1, v * 5) + 0.43 * Math.sin(up * 1.3);
+    return [Math.sin(u * turn) * away, -0.05 + 0.5 * up ** 1.5, Math.cos(u * turn) * away];
   };
   stage.add(foliage, surface(80, 14, calyx), head);
   addStem(stage);
@@ -168,7 +175,7 @@ function addStem(stage: Stage): void {
 const blooming = 18;
 
 const rose = (open: (t: number) => number, side: number) => (): Subject => {
-  const stage = new Stage({ width: side, height: side, view: 2.76, at: [0, -0.06, 0], cells: 170 });
+  const stage = new Stage({ width: side, height: side, view: 2.76, at: [0, -0.06, 0], light, cells: 170 });
   const wet = new Set<number>();
   grow(stage, 0.7, wet);
   return {

@@ -168,6 +168,8 @@ interface Smoke {
   count: number;
   at: number;
   over: number;
+  /** When the one at a part of all of them starts, if not evenly over that time. */
+  when?: (part: number) => number;
   /** Where each one comes from, by when. */
   from: (seconds: number) => { x: number; y: number };
   area?: [number, number];
@@ -189,7 +191,7 @@ export function smoke(show: Show, all: Smoke): void {
   const dice = seeded(seed);
   const within = ([from, to]: Range) => mix(from, to, dice());
   for (let i = 0; i < all.count; i++) {
-    const born = all.at + (all.over * i) / all.count;
+    const born = all.when?.(i / all.count) ?? all.at + (all.over * i) / all.count;
     const start = all.from(born);
     const [x, y] = [start.x + area[0] * (dice() * 2 - 1), start.y + area[1] * (dice() * 2 - 1)];
     const [driftX, driftY, life, size] = [within(all.drift.x), within(all.drift.y), within(all.life), within(all.size)];
