@@ -3,8 +3,9 @@ import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
-import { type KeyboardEvent, type RefObject, useRef } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { prepareGiftPanel } from '../../live/gifts/choosing/gift_panel.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -154,6 +155,9 @@ function GiftButton({ pane, onSent }: Pick<ComposerProps, 'pane' | 'onSent'>) {
   const navigator = useNavigator();
   const isOffered = useSelect(pane.chat, (chat) => chat.settings.gifts);
   const isReady = useSelect(pane, ({ canAct, controller }) => canAct && !controller.outbox.sending);
+  useEffect(() => {
+    if (isOffered) prepareGiftPanel();
+  }, [isOffered]);
   if (!isOffered) return null;
   const give = async () => {
     if (await giveInChat(navigator, pane.controller, pane.replyTo?.id)) onSent();

@@ -1,6 +1,6 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { tr, useTr } from '../../i18n/locale.ts';
-import { GiftCatalogPanel } from '../../live/gifts/choosing/gift_catalog_panel.tsx';
+import { GiftPanel } from '../../live/gifts/choosing/gift_panel.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -37,7 +37,7 @@ function ChatGiftSheet({ choice, onSent }: { choice: ChatGiftChoice; onSent: () 
   const tr = useTr();
   const state = useSelect(choice, (choice) => choice.catalogState);
   const error = useSelect(choice, (choice) => choice.catalogError);
-  if (state === 'ready') return <GiftCatalogPanel choice={choice} onSent={onSent} />;
+  if (state === 'ready') return <GiftPanel choice={choice} onSent={onSent} />;
   return (
     <div className={styles.waiting}>
       {state === 'loading' ? (

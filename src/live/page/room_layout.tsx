@@ -4,6 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { prepareGiftPanel } from '../gifts/choosing/gift_panel.tsx';
 import { GiftShelf } from '../gifts/choosing/gift_shelf.tsx';
 import { GiftEventRow } from '../gifts/gift_event_row.tsx';
 import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
@@ -35,6 +36,9 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   const cover = !useMedia(lyingScreen) && !wide;
   const complete = useSecondDrawing(room.controller);
   const gifts = useRoomGifts(room.controller);
+  useEffect(() => {
+    if (complete) prepareGiftPanel();
+  }, [complete]);
   const controlsShown = useSelect(room, (room) => room.showControls);
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>

@@ -76,7 +76,9 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
           )}
         </span>
         <span className={styles.name}>{gift.name}</span>
-        <span className={styles.worth}>{owned === undefined ? <DiamondAmount amount={gift.diamonds} /> : worth}</span>
+        <span className={styles.worth}>
+          {owned === undefined ? <DiamondAmount amount={gift.diamonds} /> : `×${owned}`}
+        </span>
       </PressArea>
     </li>
   );

@@ -2,7 +2,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { RoomPage } from '../../page/room_page.ts';
-import { GiftCatalogPanel } from './gift_catalog_panel.tsx';
+import { GiftPanel } from './gift_panel.tsx';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
@@ -12,7 +12,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
   const choice = new LiveGiftChoice(room.controller, giftId);
   await room.openSheet(
     (route) => (
-      <GiftCatalogPanel
+      <GiftPanel
         choice={choice}
         target={<Target choice={choice} />}
         onSent={() => route.close()}

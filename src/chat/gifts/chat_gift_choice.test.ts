@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeChat } from '../../testing/fake_chat.ts';
+import { holdTime, settle } from '../../testing/fake_live.ts';
+import { ConversationController } from '../conversation/conversation_controller.ts';
+import { ChatGiftChoice } from './chat_gift_choice.ts';
+
+const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '30' };
+const messages = '/chat/conversations/:id/messages';
+
+let fake: FakeChat;
+let conversation: ConversationController;
+let choice: ChatGiftChoice;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  fake = new FakeChat();
+  fake.backend
+    .on('GET', '/chat/conversations/:id', () => ({ conversation: { id: 'c1', user: { id: 'bia' } } }))
+    .on('GET', messages, () => ({ messages: [] }))
+    .on('POST', messages, ({ body }) => ({ message: { ...body, id: '9', conversationId: 'c1', sender: { id: 'me' } } }))
+    .on('GET', '/chat/gifts', () => ({ gifts: [rose], wallet: { balance: '299' } }))
+    .on('GET', '/wallet/inventory', () => ({ gifts: [{ gift: rose, quantity: 4 }] }));
+  await fake.connect();
+  conversation = new ConversationController(fake.chat, 'c1');
+  choice = new ChatGiftChoice(conversation, '7');
+  await settle();
+});
+afterEach(() => {
+  choice.dispose();
+  conversation.dispose();
+  fake.chat.dispose();
+  vi.useRealTimers();
+});
+
+const choose = (quantity: number) => {
+  choice.chooseGift(choice.offered[0]!);
+  choice.chooseQuantity(quantity);
+};
+const sent = () => fake.backend.sent('POST', messages).map(({ body }) => body);
+
+test('what one can pay for or owns is sent as a message', async () => {
+  choose(10);
+  expect([choice.canSend, choice.trouble]).toEqual([false, 'Saldo insuficiente para este presente.']);
+  choice.chooseSource('inventory');
+  choose(5);
+  expect(choice.canSend).toBe(false);
+  choose(4);
+  expect(await choice.send()).toBe(true);
+  const order = { type: 'gift', giftId: 'rose', giftRevision: 2, quantity: 4, source: 'inventory' };
+  expect(sent()).toEqual([expect.objectContaining({ ...order, replyToMessageId: '7' })]);
+});
+
+test('a gift whose answer was lost is confirmed, or found among what arrived; it is never sent anew', async () => {
+  fake.backend.on('POST', messages, () => {
+    throw fake.backend.offline();
+  });
+  choose(1);
+  expect(await choice.send()).toBe(false);
+  expect(choice).toMatchObject({ isPending: true, isLocked: true, canSend: true });
+  await choice.confirm();
+  const [first, second] = sent();
+  expect(second).toEqual(first);
+
+  const message = { ...first, id: '9', conversationId: 'c1', sender: { id: 'me' } };
+  fake.socket.say({ type: 'message', conversationId: 'c1', message });
+  expect([choice.isPending, choice.gift]).toEqual([false, undefined]);
+  expect(await choice.confirm()).toBe(false);
+  expect(sent()).toHaveLength(2);
+});
+
+test('a gift that is seen in the conversation before its answer gets lost has arrived', async () => {
+  fake.backend.on('POST', messages, ({ body }) => {
+    const message = { ...body, id: '9', conversationId: 'c1', sender: { id: 'me' } };
+    fake.socket.say({ type: 'message', conversationId: 'c1', message });
+    throw fake.backend.offline();
+  });
+  choose(1);
+  expect(await choice.send()).toBe(true);
+});
