@@ -52,7 +52,8 @@ export class GiftAnimation {
     const worker = new Worker(new URL('./gift_worker.ts', import.meta.url), { type: 'module' });
     try {
       const info = answerOf(worker, signal);
-      info.catch(() => logStep(`gift: ${format} not opened`));
+      // One that ends before the file is there is reported by the wait for it.
+      info.catch(() => {});
       send(worker, { kind: 'open', format, bytes: await file });
       return new GiftAnimation(await withTimeLimit(info, decodingTimeLimit), worker);
     } catch (error) {
@@ -133,7 +134,9 @@ function answerOf(worker: Worker, signal: AbortSignal | undefined): Promise<Gift
     worker.onerror = () => reject(connectionFailure(giftRefusals.unreadable));
     worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
       if (data.kind === 'ready') resolve(data.info);
-      else if (data.kind === 'refused') reject(connectionFailure(giftRefusals[data.reason]));
+      if (data.kind !== 'refused') return;
+      logStep(`gift: file refused, ${data.reason}`);
+      reject(connectionFailure(giftRefusals[data.reason]));
     };
   });
   return answer.finally(() => answered.abort());
