@@ -21,12 +21,12 @@ export function ChatCallHost({ calls, navigator, children }: ChatCallHostProps) 
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
   useEffect(() => {
     if (!hasCall) return;
-    // Back would close the page that nobody sees.
+    // Back would close the page that nobody sees. It puts a call away that is over.
     const { guards } = navigator.top;
-    const guard = { allowed: false };
+    const guard = { allowed: false, onRefused: () => calls.dismiss() };
     guards.add(guard);
     return () => void guards.delete(guard);
-  }, [navigator, hasCall]);
+  }, [navigator, calls, hasCall]);
   useEffect(() => ringWithCalls(calls), [calls]);
   return (
     <>

@@ -23,6 +23,12 @@ const line = (id: number, more: JsonMap = {}) => ({
   ...more,
 });
 
+/** A page of thirty, the older of two. */
+const notices = (first: number) => ({
+  messages: Array.from({ length: 30 }, (_, i) => ({ id: first + i, title: `aviso ${first + i}.` })),
+  hasMore: first > 1,
+});
+
 beforeEach(async () => {
   settings = everythingAllowed;
   await page.viewport(1200, 800);
@@ -36,7 +42,7 @@ afterEach(() => {
 function open(conversation: JsonMap, messages: JsonMap[] = []): void {
   const backend = new FakeBackend()
     .on('GET', '/official/channels', () => ({ channels: [{ id: 'news', name: 'Orvik Live' }] }))
-    .on('GET', '/official/channels/:id/messages', () => ({ messages: [] }))
+    .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
     .on('GET', '/chat/settings', () => ({ settings }))
     .on('GET', '/chat/conversations', () => ({ conversations: [conversation] }))
     .on('GET', '/chat/conversations/:id', () => ({ conversation }))
@@ -80,4 +86,14 @@ test('a quote that is pressed twice leads to its message, two pages back', async
   await vi.waitFor(() => expect(document.querySelector('[data-message="5"][data-highlighted]')).not.toBeNull());
   await expect.element(document.querySelector<HTMLElement>('[data-message="5"]')!).toBeInViewport();
   expect(document.querySelector('[role=alert]')).toBeNull();
+});
+
+test('older notices come above the one that is being read', async () => {
+  open(request);
+  await page.getByRole('button', { name: 'Conversas' }).click();
+  await page.getByRole('button', { name: 'Orvik Live' }).click();
+  await expect.element(page.getByText('aviso 60.')).toBeInViewport();
+  await page.getByRole('button', { name: 'Carregar anteriores' }).click();
+  await expect.element(page.getByText('aviso 30.')).toBeInTheDocument();
+  await expect.element(page.getByText('aviso 31.')).toBeInViewport();
 });

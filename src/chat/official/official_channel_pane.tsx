@@ -2,7 +2,7 @@ import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import Lock from '@mui/icons-material/LockOutlineRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { readDate } from '../../data/instant.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
@@ -82,21 +82,15 @@ export function OfficialChannelPane({ channel: given, onBack }: OfficialChannelP
 
 function Messages({ channel }: { channel: OfficialChannel }) {
   const tr = useTr();
-  const list = useRef<HTMLDivElement>(null);
   const messages = useSelect(channel, (channel) => channel.messages);
   const hasOlder = useSelect(channel, (channel) => channel.hasOlder);
   const isLoading = useSelect(channel, (channel) => channel.loading);
-  const newest = jsonText(messages.at(-1)?.id);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest message is shown when it comes
-  useLayoutEffect(() => {
-    list.current?.scrollTo(0, list.current.scrollHeight);
-  }, [newest]);
   if (messages.length === 0) {
     return <p className={styles.empty}>{!isLoading && tr('Os avisos deste canal aparecerão aqui.')}</p>;
   }
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
-    <div ref={list} className={styles.scroller} tabIndex={0}>
+    <div className={styles.scroller} tabIndex={0}>
       <div className={styles.messages} role="log">
         {hasOlder && (
           <Button className={styles.older} disabled={isLoading} onClick={() => void channel.load({ older: true })}>
