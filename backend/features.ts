@@ -5,6 +5,7 @@ import { officialChannels } from './chat/official_channels.ts';
 import { avatarFrames } from './frames.ts';
 import { giftFestivals } from './gifts/festivals.ts';
 import { giving } from './gifts/giving.ts';
+import { specialChests } from './gifts/special_chests.ts';
 import { liveRooms } from './lives/feature.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
@@ -17,6 +18,7 @@ export const features: ((service: Service) => void)[] = [
   liveRooms,
   giving,
   giftFestivals,
+  specialChests,
   officialChannels,
   chat,
   calls,

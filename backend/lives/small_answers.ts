@@ -23,8 +23,6 @@ export function smallAnswers(lives: Lives): void {
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));
 
   answer('/pk-stars/active', () => ({ events: [] }));
-  answer('/lives/:id/special-chests', () => ({ chest: null, queuedCount: 0 }));
-  answer('/lives/:id/special-gift-promotions', () => ({ promotion: null }));
   answer('/lives/:id/pk', () => ({ pk: null, duo: null }));
   answer('/lives/:id/pk/candidates', () => ({ lives: [] }));
   answer('/lives/gifts', () => giftCatalog);

@@ -1,19 +1,37 @@
 import { useSession } from '../../scopes.tsx';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../page/live_room_page.ts';
 import { EventBanner } from './festivals/event_banner.tsx';
 import { openFestival } from './festivals/open_festival.tsx';
 import styles from './gift_event_row.module.css';
+import { ChestButton } from './special/chest_button.tsx';
+import { ChestDialog } from './special/chest_dialog.tsx';
+import { PromotionBanner } from './special/promotion_banner.tsx';
+import type { SpecialChest } from './special/special_chest.ts';
 
 /** What goes on around the live, below its header. */
 export function GiftEventRow({ room }: { room: LiveRoomPage }) {
-  const { festivals } = room.giftEvents;
+  const { festivals, special } = room.giftEvents;
   const session = useSession();
-  const open = (id: string) => {
+  const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
+  const showFestival = (id: string) => {
     if (session.user) void openFestival(room, festivals, id, session.user);
   };
+  const showChest = (chest: SpecialChest) =>
+    void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
   return (
     <div className={styles.row}>
-      <EventBanner festivals={festivals} onOpen={open} />
+      <EventBanner festivals={festivals} onOpen={showFestival} />
+      {/* Above a keyboard there is no room for them. */}
+      {!typing && <ChestButton special={special} onOpen={showChest} />}
+      {!typing && (
+        <PromotionBanner
+          special={special}
+          api={room.controller.api}
+          onVisit={(liveId) => room.visit(liveId).catch((error) => room.notice(error))}
+        />
+      )}
     </div>
   );
 }

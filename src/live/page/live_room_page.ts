@@ -155,6 +155,15 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     else this.close();
   }
 
+  /** Goes over to another live. A host is asked first: the own one ends. */
+  async visit(liveId: string): Promise<void> {
+    if (this.leaving) return;
+    if (this.controller.leavingEndsLive) await this.askAndEnd();
+    if (this.disposed || this.leaving || this.controller.leavingEndsLive) return;
+    // This page is left when the other one is there.
+    void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, undefined, this.route);
+  }
+
   private async askAndEnd(): Promise<void> {
     const answer = await askBeforeEnding(this);
     if (this.disposed || this.leaving) return;

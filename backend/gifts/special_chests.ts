@@ -1,0 +1,125 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import { livesOf } from '../lives/feature.ts';
+import { gifts } from '../lives/gift_catalog.ts';
+import type { Room } from '../lives/room.ts';
+import type { Service } from '../service.ts';
+
+const waitsFor = 90_000;
+const staysOpen = 60_000;
+const mostWinners = 10;
+const largestPrize = 100;
+
+interface Chest {
+  id: string;
+  room: Room;
+  /** The picture of the gift that brought it. */
+  thumbnailUrl: string | null;
+  startsAt: number;
+  opensAt: number;
+  expiresAt: number;
+  /** What each winner gets; none before the draw. */
+  prizes?: Map<string, number>;
+  /** Who has got theirs. */
+  paid: Set<string>;
+}
+
+/** A special gift brings a free chest to its live, and tells the other lives of it until the chest opens. */
+export function specialChests(service: Service): void {
+  const { clock, wallets, router } = service;
+  const lives = livesOf(service);
+  /** The first of each live is there, the others wait for it to go. */
+  const queues = new Map<Room, Chest[]>();
+
+  function add(room: Room, thumbnailUrl: string | null): void {
+    const queue = queues.get(room) ?? [];
+    const startsAt = Math.max(clock.now(), queue.at(-1)?.expiresAt ?? 0);
+    const opensAt = startsAt + waitsFor;
+    const expiresAt = opensAt + staysOpen;
+    const chest: Chest = { id: randomUUID(), room, thumbnailUrl, startsAt, opensAt, expiresAt, paid: new Set() };
+    queues.set(room, [...queue, chest]);
+    clock.after(chest.opensAt - clock.now(), () => {
+      chest.prizes = draw(room);
+    });
+    clock.after(chest.expiresAt - clock.now(), () => remove(chest));
+  }
+
+  function remove({ room, id }: Chest): void {
+    const left = queues.get(room)?.filter((chest) => chest.id !== id) ?? [];
+    if (left.length > 0) queues.set(room, left);
+    else queues.delete(room);
+  }
+
+  function take(chest: Chest | undefined, personId: string) {
+    if (!chest) return { outcome: 'expired' };
+    if (!chest.prizes) throw new ApiError(409, 'CHEST_NOT_OPEN', 'Este baú ainda não abriu.');
+    const diamonds = chest.prizes.get(personId);
+    if (diamonds === undefined) return { outcome: 'not_selected' };
+    // Whoever opens it again, from another device perhaps, reads the same and gets nothing more.
+    if (!chest.paid.has(personId)) {
+      chest.paid.add(personId);
+      wallets.diamonds.change(personId, BigInt(diamonds), 'Baú especial');
+    }
+    return { outcome: 'won', diamonds };
+  }
+
+  lives.onGift(({ room, gift }) => {
+    const sent = gifts.find(({ id }) => id === gift.id);
+    if (!sent?.special.chest) return;
+    for (let count = 0; count < gift.quantity; count++) add(room, sent.thumbnailUrl);
+  });
+  lives.onEnd((room) => queues.delete(room));
+
+  router.on('GET', '/lives/:id/special-chests', ({ params }) => {
+    const [chest, ...waiting] = queues.get(lives.get(params.id!)) ?? [];
+    return { chest: chest ? chestView(chest) : null, queuedCount: waiting.length, serverTime: clock.iso() };
+  });
+
+  router.on('POST', '/lives/:id/special-chests/:chestId/claim', async ({ params, person, body }) => {
+    const room = lives.get(params.id!);
+    const result = await service.once(person.id, body.idempotencyKey, () =>
+      take(
+        queues.get(room)?.find(({ id }) => id === params.chestId),
+        person.id,
+      ),
+    );
+    return { ...result, serverTime: clock.iso() };
+  });
+
+  router.on('GET', '/lives/:id/special-gift-promotions', ({ params }) => {
+    const now = clock.now();
+    const elsewhere = [...queues.values()].map(([first]) => first!).filter(({ room }) => room.id !== params.id);
+    const newest = elsewhere.filter(({ opensAt }) => opensAt > now).sort((a, b) => b.startsAt - a.startsAt)[0];
+    return { promotion: newest ? promotionView(newest) : null, serverTime: clock.iso() };
+  });
+}
+
+/** Everybody who is there takes part, invented viewers too. */
+function draw({ viewers, crowd }: Room): Map<string, number> {
+  const present = [...viewers, ...(crowd?.people ?? [])].map(({ id }) => ({ id, lot: randomInt(2 ** 32) }));
+  const winners = present.sort((a, b) => a.lot - b.lot).slice(0, mostWinners);
+  return new Map(winners.map(({ id }) => [id, randomInt(1, largestPrize + 1)]));
+}
+
+const timeText = (time: number) => new Date(time).toISOString();
+
+function chestView({ id, startsAt, opensAt, expiresAt, prizes }: Chest) {
+  return {
+    id,
+    status: prizes ? 'open' : 'waiting',
+    startsAt: timeText(startsAt),
+    opensAt: timeText(opensAt),
+    expiresAt: timeText(expiresAt),
+  };
+}
+
+function promotionView({ id, room, thumbnailUrl, startsAt, opensAt }: Chest) {
+  return {
+    id,
+    liveId: room.id,
+    title: room.details.title,
+    thumbnailUrl,
+    startsAt: timeText(startsAt),
+    expiresAt: timeText(opensAt),
+  };
+}
