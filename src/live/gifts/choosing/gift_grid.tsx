@@ -1,13 +1,14 @@
-import Chest from '@mui/icons-material/Inventory2Rounded';
 import { memo, useEffect, useRef } from 'react';
 import type { OrvikApi } from '../../../data/api.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
+import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../room/live_models.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import { GiftArtwork } from '../gift_artwork.tsx';
 import type { LiveGift } from '../live_gift.ts';
+import { closedChest } from '../special/chest_artwork.ts';
 import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_grid.module.css';
 
@@ -71,7 +72,7 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
           <GiftArtwork gift={gift} api={api} />
           {gift.isSpecial && (
             <span className={styles.chest} title={tr('Baú especial')}>
-              <Chest />
+              <PaintedCanvas painter={closedChest} width={25} height={25} />
             </span>
           )}
         </span>
