@@ -40,6 +40,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
     if (complete) prepareGiftPanel();
   }, [complete]);
   const controlsShown = useSelect(room, (room) => room.showControls);
+  const gift = gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />;
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
       {wide && <TopRow room={room} />}
@@ -51,7 +52,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
             <RoomStage controller={room.controller} cover={cover} poster={poster} />
             {/* Below the controls of a phone: whatever is given, the chat goes on. */}
             {gifts && !wide && <FullscreenGift show={gifts} />}
-            {gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />}
+            {wide && gift}
             {wide && <WideStageControls room={room} />}
             {/* Within the card it scrolls along with the picture. */}
             {wide && <StageLikes room={room} />}
@@ -61,6 +62,8 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
         </div>
         {wide ? complete && <ChatPanel room={room} /> : <PhoneControls room={room} complete={complete} />}
       </div>
+      {/* Over the shades that the controls of a phone lie on. */}
+      {!wide && gift}
       {!wide && complete && <StageLikes room={room} />}
       {gifts && wide && <FullscreenGift show={gifts} className={styles.wideGift} />}
     </div>

@@ -1,0 +1,27 @@
+import { expect } from 'vitest';
+import { desktop, journey } from './harness.ts';
+import { goLive } from './live_steps.ts';
+
+journey('a gift is paid once, even if its answer is lost, and the host sees it', async (world) => {
+  const [host, ana] = await Promise.all([
+    world.member('felipe', '/transmitir', desktop),
+    world.member('ana', '/perfil'),
+  ]);
+  await goLive(host, 'Conversa na varanda');
+  await ana.goto(new URL(host.url()).pathname);
+  const { diamonds } = world.service.wallets;
+  const anaId = world.service.people.withEmail('ana@orvik.test')!.id;
+  const before = diamonds.balance(anaId);
+
+  await ana.getByRole('button', { name: 'Presente', exact: true }).click();
+  await ana.getByRole('button', { name: 'Rosa, 19 Diamantes' }).click();
+  await ana.getByRole('button', { name: 'Quantidade: 1' }).click();
+  await ana.getByRole('menuitem', { name: '10' }).click();
+  await world.dev('/drop', { path: '/lives/:id/gifts', method: 'POST', when: 'after' });
+  const seen = host.getByRole('img', { name: 'Ana Beatriz enviou Rosa ×10' }).waitFor();
+  await ana.getByRole('button', { name: 'Enviar · ◇ 190' }).dblclick();
+  await ana.getByRole('button', { name: 'Confirmar envio pendente' }).click();
+  await ana.getByRole('heading', { name: 'Presentes' }).waitFor({ state: 'hidden' });
+  await seen;
+  expect(before - diamonds.balance(anaId)).toBe(190n);
+});
