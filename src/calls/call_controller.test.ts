@@ -165,6 +165,17 @@ test('an app that the device puts to sleep keeps ringing, and gives up a call th
   expect(calls.busy).toBe(false);
 });
 
+test.each([
+  ['rings', 'ringing'],
+  ['runs', 'active'],
+])('a call that another tab has begun, and that %s there, goes on when this one is closed', async (_, status) => {
+  ring({ status, caller: me, callee: bia, serverTime: at(0), expiresAt: at(30) });
+  appLifecycle.pause(true);
+  appLifecycle.pause(false);
+  await pass(40_000);
+  expect(actions()).toEqual([]);
+});
+
 test('a call that runs after a reload can be taken back', async () => {
   ring({ status: 'active' });
   expect([calls.needsResume, media.length]).toEqual([true, 0]);

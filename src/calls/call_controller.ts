@@ -65,6 +65,14 @@ export class ChatCallController extends Notifier {
     return this.starting || (this.call !== undefined && !this.call.ended);
   }
 
+  /**
+   * The call is this page's to end. One that another tab or device carries goes on when this page is closed, and a page
+   * that has slept knows nothing of it.
+   */
+  private get carries(): boolean {
+    return this.starting || (this.busy && this.held.wanted);
+  }
+
   get incoming(): boolean {
     return this.call?.status === 'ringing' && this.call.callee.id === this.userId;
   }
@@ -346,9 +354,7 @@ export class ChatCallController extends Notifier {
     const { call } = this;
     if (this.userId === undefined || this.isAway) return;
     this.ticks++;
-    // A page that has slept knows nothing of a call that another device carries.
-    const isOurs = call?.status === 'ringing' || this.held.wanted;
-    if (isOurs && call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
+    if ((this.incoming || this.carries) && call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
       this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
       void this.end();
       return;
@@ -402,7 +408,7 @@ export class ChatCallController extends Notifier {
   /** A hidden page goes on; only one that is closed, or an app that the device has paused, gives its call up. */
   private followApp(): void {
     if (!this.isAway) void this.refresh();
-    else if (this.busy && !this.incoming) void this.end();
+    else if (this.carries && !this.incoming) void this.end();
   }
 
   private get isAway(): boolean {

@@ -123,6 +123,28 @@ test('a message whose answer was lost goes out again under its id, or is found a
   expect(arrived).toEqual(['oi', 'chegou']);
 });
 
+test('a voice note goes out although its sender leaves the conversation, but not for somebody else', async () => {
+  await start();
+  let uploaded = () => {};
+  fake.backend.on('POST', '/chat/conversations/:id/audio', async () => {
+    await new Promise<void>((resolve) => {
+      uploaded = resolve;
+    });
+    return { audio: { id: 'nota' } };
+  });
+  const leave = async (during: () => void) => {
+    const sending = open.outbox.sendAudio(new Uint8Array(2));
+    await settle();
+    during();
+    uploaded();
+    await sending;
+    return stored.map(({ audioId }) => audioId);
+  };
+  expect(await leave(() => open.dispose())).toEqual(['nota']);
+  await start();
+  expect(await leave(() => fake.signOut())).toEqual(['nota']);
+});
+
 test.each([
   [409, false],
   [408, true],

@@ -69,6 +69,11 @@ export class ConversationController extends Notifier {
     return !this.disposed && this.chat.generation === this.generation;
   }
 
+  /** Closed by whoever is still signed in. */
+  get wasLeft(): boolean {
+    return this.disposed && this.chat.generation === this.generation;
+  }
+
   /** Before a request is accepted, one message can be sent: the introduction. */
   get canSend(): boolean {
     const { conversation, chat } = this;

@@ -85,11 +85,16 @@ export class ConversationOutbox {
     const { conversation } = this;
     this.begin();
     conversation.changed();
-    let audioId: unknown;
+    const message: JsonMap = { type: 'audio', clientMessageId: requestId(), ...reply(replyToMessageId) };
     try {
       const { audio } = await conversation.request('POST', '/audio', { dataBase64: base64(recording) });
+      message.audioId = jsonMap(audio).id;
+      if (conversation.wasLeft) {
+        // Whoever went on to another page has sent it all the same.
+        await conversation.request('POST', '/messages', message);
+        return true;
+      }
       if (!this.allowsAudio) return false;
-      audioId = jsonMap(audio).id;
     } catch (error) {
       if (conversation.isCurrent) {
         conversation.checkPermission(error);
@@ -99,7 +104,7 @@ export class ConversationOutbox {
     } finally {
       this.end();
     }
-    return this.send({ type: 'audio', audioId, clientMessageId: requestId(), ...reply(replyToMessageId) });
+    return this.send(message);
   }
 
   /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
