@@ -354,7 +354,8 @@ export class ChatCallController extends Notifier {
     const { call } = this;
     if (this.userId === undefined || this.isAway) return;
     this.ticks++;
-    if ((this.incoming || this.carries) && call && !call.ended && call.expiresAt !== undefined && this.serverNow >= call.expiresAt) {
+    const hasExpired = call?.expiresAt !== undefined && !call.ended && this.serverNow >= call.expiresAt;
+    if (hasExpired && (this.incoming || this.carries)) {
       this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
       void this.end();
       return;

@@ -108,6 +108,18 @@ test('Back closes, Forward opens again, and what has no address is passed over',
   await settled('/', '/');
 });
 
+test('what lies over a page answers for it: its own question is not asked meanwhile', async () => {
+  const refused = vi.fn();
+  void navigator.push({ render: () => <Form onRefused={refused} /> });
+  await expect.poll(() => navigator.top.guards.size).toBe(1);
+  const { top } = navigator;
+  const over = { allowed: false };
+  top.guards.add(over);
+  expect([top.agreesToClose(), refused.mock.calls.length]).toEqual([false, 0]);
+  top.guards.delete(over);
+  expect([top.agreesToClose(), refused.mock.calls.length]).toEqual([false, 1]);
+});
+
 test('a page that refuses stays, with its entry', async () => {
   const refused = vi.fn();
   void navigator.push({ render: () => <Form onRefused={refused} /> });

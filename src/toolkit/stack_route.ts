@@ -134,14 +134,11 @@ export class StackRoute extends Notifier implements Place {
     if (this.kind !== 'page' && this.dismissible && this.isTop && this.agreesToClose()) this.close();
   }
 
-  /** Asks the guards; the first that refuses is told so. */
+  /** Asks the guards; of those that refuse, the newest is told so: a call lies over the page with its question. */
   agreesToClose(): boolean {
-    for (const guard of this.guards) {
-      if (guard.allowed) continue;
-      guard.onRefused?.();
-      return false;
-    }
-    return true;
+    const refusing = [...this.guards].findLast(({ allowed }) => !allowed);
+    refusing?.onRefused?.();
+    return refusing === undefined;
   }
 
   /** For the stack. */
