@@ -1,11 +1,12 @@
-// `npm run bench`: how fast the home page and a live open, how smooth a busy one is, and whether rooms leave anything
-// behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms` or `chat`.
+// `npm run bench`: how fast the home page and a live open, how smooth a busy one is, and whether rooms and gifts
+// leave anything behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms`, `gifts` or `chat`.
 // `DIST=/some/folder` takes an app that is built already.
 import { Backend } from './bench/backend.ts';
 import { buildApp } from './bench/build_app.ts';
 import { measureBusyRoom } from './bench/busy_room.ts';
 import { measureFirstPicture } from './bench/first_picture.ts';
 import { measureFirstVisit } from './bench/first_visit.ts';
+import { measureGifts } from './bench/gifts.ts';
 import { measureLongConversation } from './bench/long_conversation.ts';
 import { measureManyRooms } from './bench/many_rooms.ts';
 import { measureTappedLive } from './bench/tapped_live.ts';
@@ -17,6 +18,7 @@ const measurements = {
   picture: byVisitor(measureFirstPicture),
   busy: byVisitor(measureBusyRoom),
   rooms: byVisitor(measureManyRooms),
+  gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),
 };
 

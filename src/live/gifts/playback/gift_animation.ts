@@ -71,6 +71,7 @@ export class GiftAnimation {
   show(space: HTMLElement, { fit, whole }: GiftView): () => void {
     if (this.disposed) return () => {};
     const canvas = document.createElement('canvas');
+    canvas.dataset.gift = '';
     canvas.style.position = 'absolute';
     const offscreen = canvas.transferControlToOffscreen();
     send(this.worker, { kind: 'canvas', canvas: offscreen }, [offscreen]);

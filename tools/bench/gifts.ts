@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core';
+import type { Backend } from './backend.ts';
+import { Crowd } from './crowd.ts';
+import { verdict } from './figures.ts';
+import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './frame_watch.ts';
+import { Ledger } from './holdings.ts';
+import type { Visitor } from './visitor.ts';
+
+const slowdown = 4;
+const fewestFrames = 50;
+const gifts = 100;
+const counted = 20;
+
+/** How smooth a busy live stays under a gift that fills the screen, and whether gifts leave anything behind. */
+export async function measureGifts(visitor: Visitor, backend: Backend): Promise<void> {
+  const live = (await backend.lives())[0]!;
+  const give = await giver(backend, live);
+  const page = await visitor.open(`/live/${live}`, (page) => page.addInitScript(offerFrameWatch));
+  await page.locator('video[data-showing]').waitFor();
+  const devTools = await visitor.devTools(page);
+
+  const crowd = await Crowd.begin(backend, live);
+  // Until the socket stands, over which news of gifts come too, and the chat is full.
+  await page.getByText('Manda um beijo pra Recife!').first().waitFor();
+  await page.waitForTimeout(4_000);
+  await slowDown(devTools, slowdown);
+  await give('phoenix');
+  await isPlaying(page, true);
+  const smoothness = await observeFrames(page, devTools, 4_000);
+  crowd.stop();
+  await slowDown(devTools, 1);
+  await isPlaying(page, false);
+  console.log(`A busy live under a gift that fills the screen, on a processor slowed down ${slowdown} times`);
+  console.log(`  ${describeFrames(smoothness)}`);
+  console.log(`  ${verdict(smoothness.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+
+  console.log(`What the page holds after ${gifts} gifts, garbage collected`);
+  const ledger = new Ledger(devTools, 'gifts');
+  for (let played = 0; played <= gifts; played += 1) {
+    if (played % counted === 0) await ledger.write(played);
+    if (played === gifts) break;
+    await give('clover');
+    await isPlaying(page, true);
+    await isPlaying(page, false);
+  }
+  await page.close();
+  console.log(`  ${ledger.verdict(`no growth after the first ${counted}`)}`);
+}
+
+/** Somebody in the live who can afford everything. */
+async function giver(backend: Backend, live: string): Promise<(giftId: string) => Promise<unknown>> {
+  const person = 'rafael@orvik.test';
+  const token = await backend.tokenOf(person);
+  await backend.request('POST', '/dev/diamonds', { person, amount: 1_000_000 });
+  await backend.request('POST', `/api/v1/lives/${live}/join`, {}, token);
+  return (giftId) => {
+    const gift = { giftId, giftRevision: 1, quantity: 1, source: 'wallet', targetRoomId: live };
+    const body = { ...gift, idempotencyKey: crypto.randomUUID() };
+    return backend.request('POST', `/api/v1/lives/${live}/gifts`, body, token);
+  };
+}
+
+function isPlaying(page: Page, plays: boolean): Promise<void> {
+  return page.locator('canvas[data-gift]').waitFor({ state: plays ? 'attached' : 'detached' });
+}
