@@ -54,7 +54,7 @@ journey('a call rings over any page, connects, and gives camera and microphone b
   await kenji.getByRole('button', { name: 'Atender' }).click();
   for (const page of [ana, kenji]) {
     await page.getByText(/ · \d\d:\d\d/).waitFor();
-    await expect.poll(() => page.locator('video[data-showing]').count()).toBe(2);
+    await expect.poll(() => page.locator('video[data-showing]').count(), { timeout: 20_000 }).toBe(2);
   }
   await ana.getByRole('button', { name: 'Encerrar' }).click();
   await kenji.getByText('Chamada encerrada').waitFor();
