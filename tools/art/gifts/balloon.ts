@@ -15,8 +15,8 @@ export default {
     cloud2: puff('#fff4ec', '#f0a8c8', 2, 256),
     cloud3: puff('#ffffff', '#a8c0f8', 6, 256),
     fire: flame('#ff6a1c', [56, 120]),
-    sun: glow('#ffc04a', 128, 0.5),
-    beams: beams('#ffe09a', 20, 400),
+    sun: glow('#ffb43a', 128, 0.25),
+    beams: beams('#ffc45a', 20, 400),
     glint: glint(),
   },
   still: 'balloon',
@@ -50,14 +50,14 @@ export default {
       x: 360,
       y: mix(900, 540, ease(moments.burns, moments.sails + 0.6, t)),
       size: 6.5 * ease(0.5, moments.sails + 0.4, t),
-      alpha: 0.75 * untilEnd(t, seconds - 0.1, 0.8),
+      alpha: 0.75 * untilEnd(t, moments.leaves + 0.5, 0.6),
     }));
     show.add('beams', (t) => ({
       x: 360,
       y: 540,
       size: 3.2 * ease(-0.3, 0.5, day(t)),
       turn: 10 * t,
-      alpha: 0.8 * untilEnd(t, seconds - 0.4, 0.8),
+      alpha: 0.8 * untilEnd(t, moments.leaves + 0.4, 0.6),
     }));
     // Two others far away, so that the sky has depth.
     for (const [x, from, size, speed] of [

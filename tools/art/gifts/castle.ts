@@ -13,7 +13,7 @@ export default {
     cloud1: puff('#ffe8ff', '#8a5ad0', 1, 224),
     cloud2: puff('#ffe4ee', '#c05ab0', 2, 224),
     warm: glow('#ff9ac8', 128, 0.2),
-    beams: beams('#ffd8a0', 22, 400),
+    beams: beams('#ffb45a', 22, 400),
     flash: glow('#ffffff', 96, 1),
     gold: glow('#ffc83c', 30, 0.8),
     pink: glow('#ff4aa8', 30, 0.6),

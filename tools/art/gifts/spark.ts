@@ -14,20 +14,25 @@ import { timing } from '../timing.ts';
 
 const amber: Look = {
   color: '#ffffff',
-  metalness: 0.55,
-  roughness: 0.16,
-  clearcoat: 1,
-  clearcoatRoughness: 0.03,
-  emissive: '#ffb300',
-  emissiveIntensity: 0.55,
+  metalness: 0.1,
+  roughness: 0.34,
+  specularColor: '#ffd860',
+  clearcoat: 0.35,
+  clearcoatRoughness: 0.1,
+  emissive: '#ffc030',
+  emissiveIntensity: 0.7,
 };
-const [light, deep] = [new Color('#fff48a'), new Color('#ffb010')];
+const [white, light, deep] = [new Color('#fff6a8'), new Color('#ffdf2c'), new Color('#ff8c00')];
 
 /** One large spark with four rays, and two that jumped off it. */
 function spark(): Subject {
   const stage = new Stage({ width: 320, height: 320, view: 2.5 });
-  const shape = tinted(star(4, 0.3, 0.34), (_, facing) =>
-    deep.clone().lerp(light, ease(-0.5, 0.6, facing.y - facing.x)),
+  // White-hot in its heart, amber at its tips.
+  const shape = tinted(star(4, 0.32, 0.36), (at, facing) =>
+    deep
+      .clone()
+      .lerp(light, ease(-0.4, 0.7, facing.y - facing.x))
+      .lerp(white, 0.85 * ease(0.62, 0, Math.hypot(at.x, at.y))),
   );
   for (const [x, y, size, tilt] of [
     [-0.12, -0.08, 1.06, 8],
@@ -37,7 +42,7 @@ function spark(): Subject {
     const at = place(x, y, 0, { turn: [0, 0, tilt], size });
     stage.add(amber, shape, at);
     const outline = Array.from({ length: 8 }, (_, i): [number, number, number] => {
-      const away = i % 2 ? 0.3 : 1;
+      const away = i % 2 ? 0.32 : 1;
       return [Math.sin((i * Math.PI) / 4) * away, Math.cos((i * Math.PI) / 4) * away, 0];
     });
     outline.forEach((from, i) => {
