@@ -1,0 +1,90 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { FakeLive } from '../../testing/fake_live.ts';
+import { festivalJson, levelJson } from '../../testing/festival.ts';
+import { orvikTheme } from '../../theme.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { LiveRoomScreen } from '../page/live_room_screen.tsx';
+
+const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
+
+let live: FakeLive;
+let root: Root;
+let navigator: PageNavigator;
+
+beforeEach(async () => {
+  live = new FakeLive();
+  const event = festivalJson({ endAt: at(3600) });
+  const levels = [levelJson(1, { claimed: true }), levelJson(2), levelJson(3)];
+  live.backend
+    .on('GET', '/gift-festivals/:id', () => ({ event, serverTime: at(0) }))
+    .on('GET', '/gift-festivals/active', () => ({ events: [event], serverTime: at(0) }))
+    .on('POST', '/gift-festivals/:id/levels/1/claim', () => ({ event: { ...event, levels }, serverTime: at(0) }))
+    .on('GET', '/lives/:id/special-chests', () => ({
+      chest: { id: 'c1', status: 'open', startsAt: at(-90), opensAt: at(-1), expiresAt: at(60) },
+      serverTime: at(0),
+    }))
+    .on('POST', '/lives/:id/special-chests/c1/claim', () => ({ outcome: 'won', diamonds: 7 }))
+    .on('GET', '/lives/:id/special-gift-promotions', () => ({
+      promotion: { id: 'p1', liveId: 'outra', title: 'Piano ao vivo', startsAt: at(-1), expiresAt: at(60) },
+      serverTime: at(0),
+    }));
+  await live.watch();
+  navigator = new PageNavigator({
+    generate: (name) => ({
+      name,
+      transition: 'none',
+      render: () => (name === '/live/sala' ? <LiveRoomScreen liveId="sala" handedOver={live.controller} /> : name),
+    }),
+  });
+  void navigator.open('/live/sala');
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  const calls = { registerMediaRelease: () => () => {} };
+  root.render(
+    <AppScope value={{ session: live.backend.session({ id: 'me' }), calls } as unknown as AppScopes}>
+      <ThemeProvider theme={orvikTheme}>
+        <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+      </ThemeProvider>
+    </AppScope>,
+  );
+});
+afterEach(() => {
+  root.unmount();
+  live.controller.dispose();
+  document.body.replaceChildren();
+});
+
+const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
+
+test('a festival opens at the reward that waits, gives it, and leads on to the gifts', async () => {
+  await press('Festa da Semana');
+  await expect.element(page.getByRole('tab', { name: 'Nível 1' })).toHaveAttribute('aria-selected', 'true');
+  await press('Resgatar');
+  await expect.element(page.getByText('Recompensa resgatada.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Resgatado' })).toBeDisabled();
+
+  await userEvent.click(page.getByRole('tab', { name: 'Nível 1' }));
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByRole('tab', { name: 'Nível 2' })).toHaveFocus();
+  await expect.element(page.getByText('150 / 200')).toBeVisible();
+  await press('Enviar presente');
+  await expect.element(page.getByText('Regras do evento')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+});
+
+test('an open chest tells what it brought', async () => {
+  await press('Baú especial, Abrir');
+  await press('Abrir grátis');
+  await expect.element(page.getByText('Você recebeu 7 diamantes!')).toBeVisible();
+  await press('Entendi');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a live with a special gift elsewhere takes the place of this one', async () => {
+  await press(/Piano ao vivo/);
+  await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
+  await expect.poll(() => live.count('POST', '/lives/:id/leave')).toBe(1);
+});
