@@ -75,12 +75,13 @@ test('a festival opens at the reward that waits, gives it, and leads on to the g
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
-test('an open chest tells what it brought', async () => {
+test('an open chest tells what it brought, and there is nothing more to open', async () => {
   await press('Baú especial, Abrir');
   await press('Abrir grátis');
   await expect.element(page.getByText('Você recebeu 7 diamantes!')).toBeVisible();
   await press('Entendi');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: /^Baú especial/ })).not.toBeInTheDocument();
 });
 
 test('a live with a special gift elsewhere takes the place of this one', async () => {

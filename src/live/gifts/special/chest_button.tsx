@@ -12,16 +12,17 @@ interface ChestButtonProps {
   onOpen: (chest: SpecialChest) => void;
 }
 
-/** The chest of this live with the time until it opens. Nothing while there is none. */
+/** The chest of this live with the time until it opens. Nothing while there is none, or its person has opened it. */
 export function ChestButton({ special, onOpen }: ChestButtonProps) {
   const tr = useTr();
   const chest = useSelect(special, (special) => special.visibleChest, sameShallow);
+  const isDone = useSelect(special, (special) => chest && special.claimOf(chest.id)?.state === 'answered');
   const { phase, countdown } = useSelect(
     special,
     ({ now = 0 }) => (chest ? { phase: chestPhase(chest, now), countdown: chestCountdown(chest, now) } : {}),
     sameShallow,
   );
-  if (!chest) return null;
+  if (!chest || isDone) return null;
   const isOpen = phase === 'open';
   const label = isOpen ? tr('Abrir') : phase === 'opening' ? '…' : countdown;
   return (
