@@ -1,0 +1,65 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../scopes.tsx';
+import { FakeCallMedia } from '../testing/fake_call_media.ts';
+import { FakeChat } from '../testing/fake_chat.ts';
+import { PageNavigator } from '../toolkit/navigator.tsx';
+import { ChatCallController } from './call_controller.ts';
+import { ChatCallHost } from './call_host.tsx';
+import type { WebRtcCallMedia } from './call_media.ts';
+
+let root: Root;
+let fake: FakeChat;
+let calls: ChatCallController;
+
+beforeEach(async () => {
+  fake = new FakeChat();
+  fake.backend
+    .on('GET', '/chat/calls/active', () => ({ call: null }))
+    .on('POST', '/chat/calls/:id/action', () => ({ call: { ...ringing, status: 'active', revision: 2 } }));
+  const media = Object.assign(new FakeCallMedia(), { remoteStream: portrait() });
+  calls = new ChatCallController(fake.chat, () => media as unknown as WebRtcCallMedia);
+  await fake.connect();
+  const navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => null }) });
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session: fake.session } as AppScopes}>
+      <ChatCallHost calls={calls} navigator={navigator}>
+        {null}
+      </ChatCallHost>
+    </AppScope>,
+  );
+});
+afterEach(() => {
+  root.unmount();
+  calls.dispose();
+  fake.chat.dispose();
+  document.body.replaceChildren();
+});
+
+const ringing = {
+  id: 'k1',
+  conversationId: 'c1',
+  kind: 'video',
+  status: 'ringing',
+  caller: { id: 'bia', displayName: 'Bia' },
+  callee: { id: 'me', displayName: 'Ana Lima' },
+  revision: 1,
+};
+
+/** The picture of a phone that is held upright. */
+function portrait(): MediaStream {
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = [180, 640];
+  canvas.getContext('2d')!.fillRect(0, 0, 180, 640);
+  return canvas.captureStream(10);
+}
+
+test('a tall picture leaves the controls of a call where one can press them', async () => {
+  fake.socket.say({ type: 'call', call: ringing });
+  await calls.accept();
+  await expect.poll(() => document.querySelector('video')?.videoHeight, { timeout: 10_000 }).toBe(640);
+  const { bottom } = page.getByRole('button', { name: 'Encerrar' }).element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(innerHeight);
+});
