@@ -10,6 +10,8 @@ const slowdown = 4;
 const fewestFrames = 50;
 const gifts = 100;
 const counted = 20;
+/** Milliseconds in which a crowd fills the chat. */
+const chatFills = 4_000;
 
 /** How smooth a busy live stays under a gift that fills the screen, and whether gifts leave anything behind. */
 export async function measureGifts(visitor: Visitor, backend: Backend): Promise<void> {
@@ -20,9 +22,9 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   const devTools = await visitor.devTools(page);
 
   const crowd = await Crowd.begin(backend, live);
-  // Until the socket stands, over which news of gifts come too, and the chat is full.
+  // The socket stands by then; news of gifts come over it too.
   await page.getByText('Manda um beijo pra Recife!').first().waitFor();
-  await page.waitForTimeout(4_000);
+  await page.waitForTimeout(chatFills);
   await slowDown(devTools, slowdown);
   await give('phoenix');
   await isPlaying(page, true);
@@ -37,7 +39,13 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   console.log(`What the page holds after ${gifts} gifts, garbage collected`);
   const ledger = new Ledger(devTools, 'gifts');
   for (let played = 0; played <= gifts; played += 1) {
-    if (played % counted === 0) await ledger.write(played);
+    if (played % counted === 0) {
+      // The line of a gift holds more than others: count with the same chat every time.
+      const crowd = await Crowd.begin(backend, live);
+      await page.waitForTimeout(chatFills);
+      crowd.stop();
+      await ledger.write(played);
+    }
     if (played === gifts) break;
     await give('clover');
     await isPlaying(page, true);

@@ -47,8 +47,9 @@ export class SvgaPainter {
     const { content } = this.sheets;
     layOut(content, box, context.getTransform());
     this.paintSprites(content, sprites, index);
-    const frame = matte.frames[index]!;
-    if (frame.drawing || frame.clipPath) {
+    const { drawing, clipPath } = matte.frames[index]!;
+    const isOnePicture = this.pictureOf(matte) && !drawing && !clipPath;
+    if (!isOnePicture) {
       const sheet = this.sheets.matte;
       layOut(sheet, box, context.getTransform());
       this.paintSprites(sheet, [matte], index);
@@ -66,20 +67,23 @@ export class SvgaPainter {
   }
 
   private paintSprites(context: Context, sprites: readonly SvgaSprite[], index: number): void {
-    for (const { imageKey, frames } of sprites) {
-      const frame = frames[index];
+    for (const sprite of sprites) {
+      const frame = sprite.frames[index];
       if (!frame?.alpha) continue;
       context.save();
       context.globalAlpha = frame.alpha;
       if (frame.transform) applyTransform(context, frame.transform);
       if (frame.clipPath) context.clip(new Path2D(frame.clipPath));
-      const key = imageKey.endsWith(matteEnding) ? imageKey.slice(0, -matteEnding.length) : imageKey;
-      const picture = this.pictures.get(key);
+      const picture = this.pictureOf(sprite);
       const { width = 0, height = 0 } = frame.layout ?? {};
       if (picture) context.drawImage(picture.image, 0, 0, width, height);
       if (frame.drawing) drawShapes(context, frame.drawing);
       context.restore();
     }
+  }
+
+  private pictureOf({ imageKey }: SvgaSprite): SvgaPicture | undefined {
+    return this.pictures.get(imageKey.endsWith(matteEnding) ? imageKey.slice(0, -matteEnding.length) : imageKey);
   }
 }
 

@@ -135,6 +135,8 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
       { imageKey: 'half.matte', frames: [{ alpha: 0.5, shapes: [rectShape(6, 0, 1, 4, red)] }] },
       { matteKey: 'red.matte', frames: [{ alpha: 1, shapes: [rectShape(0, 0, 8, 2, blue)] }] },
       { matteKey: 'half.matte', frames: [{ alpha: 1, shapes: [rectShape(0, 0, 8, 3, red)] }] },
+      { imageKey: 'empty.matte', frames: [{ alpha: 1, layout: [8, 4] }] },
+      { matteKey: 'empty.matte', frames: [{ alpha: 1, shapes: [rectShape(0, 0, 8, 4, blue)] }] },
       { matteKey: 'gone.matte', frames: [{ alpha: 1, shapes: [rectShape(0, 3, 1, 1, red)] }] },
     ],
     ['......r.', '.BB...r.', '......r.', 'R.......'],
