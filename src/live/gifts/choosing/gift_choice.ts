@@ -1,5 +1,6 @@
 import type { OrvikApi } from '../../../data/api.ts';
 import { tr } from '../../../i18n/locale.ts';
+import { Latest } from '../../../toolkit/latest.ts';
 import { Notifier } from '../../../toolkit/notifier.ts';
 import { type GiftInventoryItem, giftInventory } from '../gift_inventory.ts';
 import type { GiftSource } from '../gift_sending.ts';
@@ -17,6 +18,7 @@ export abstract class GiftChoice extends Notifier {
   protected error: string | undefined;
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
+  private readonly inventoryLoads = new Latest();
   private sent = false;
   private wasPending = false;
 
@@ -145,14 +147,13 @@ export abstract class GiftChoice extends Notifier {
   }
 
   async loadInventory(): Promise<void> {
+    const current = this.inventoryLoads.begin();
     this.inventoryState = 'loading';
     this.notify();
-    try {
-      this.inventory = giftInventory(await this.api.request('GET', '/wallet/inventory'));
-      this.inventoryState = 'ready';
-    } catch {
-      this.inventoryState = 'failed';
-    }
+    const answer = await this.api.request('GET', '/wallet/inventory').catch(() => undefined);
+    if (!current()) return;
+    if (answer) this.inventory = giftInventory(answer);
+    this.inventoryState = answer ? 'ready' : 'failed';
     this.notify();
   }
 
