@@ -89,3 +89,16 @@ test('a live with a special gift elsewhere takes the place of this one', async (
   await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
   await expect.poll(() => live.count('POST', '/lives/:id/leave')).toBe(1);
 });
+
+test('a host who wants to go there is asked first, because the own live ends', async () => {
+  live.controller.hosting = true;
+  live.controller.notify();
+  await press(/Piano ao vivo/);
+  await press('Continuar ao vivo');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect([navigator.top.name, live.count('POST', '/lives/:id/end')]).toEqual(['/live/sala', 0]);
+  await press(/Piano ao vivo/);
+  await press('Encerrar live');
+  await expect.poll(() => navigator.top.name).toBe('/live/outra');
+  expect(live.count('POST', '/lives/:id/end')).toBe(1);
+});

@@ -158,8 +158,11 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   /** Goes over to another live. A host is asked first: the own one ends. */
   async visit(liveId: string): Promise<void> {
     if (this.leaving) return;
-    if (this.controller.leavingEndsLive) await this.askAndEnd();
-    if (this.disposed || this.leaving || this.controller.leavingEndsLive) return;
+    if (this.controller.leavingEndsLive) {
+      await this.askAndEnd();
+      if (this.controller.phase !== 'ended') return;
+    }
+    if (this.disposed || this.leaving) return;
     // This page is left when the other one is there.
     void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, undefined, this.route);
   }

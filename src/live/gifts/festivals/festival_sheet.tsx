@@ -165,10 +165,9 @@ interface ActionProps extends Omit<LevelsProps, 'api'> {
 function Action({ festivals, festival, index, onTakePart }: ActionProps) {
   const tr = useTr();
   const claiming = useSelect(festivals, (festivals) => festivals.claiming);
-  const loading = useSelect(festivals, (festivals) => festivals.loading);
   const { level, claimable, claimed } = festival.levels[index]!;
   const button = (label: string, onClick?: () => void) => (
-    <Button variant="contained" fullWidth className={styles.action} disabled={!onClick || loading} onClick={onClick}>
+    <Button variant="contained" fullWidth className={styles.action} disabled={!onClick} onClick={onClick}>
       {label}
     </Button>
   );

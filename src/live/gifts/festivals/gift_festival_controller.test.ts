@@ -61,16 +61,15 @@ test('a claim whose answer was lost comes again under the same key, and counts o
   expect(new Set(keys).size).toBe(1);
 });
 
-test('a list from before a newer answer changes nothing', async () => {
+test('a reward can be taken while the list is on its way, which then comes too late to change it', async () => {
   let answerList = (_: unknown) => {};
   backend.on('GET', '/gift-festivals/active', () => new Promise((resolve) => (answerList = resolve)));
   const loading = festivals.load();
-  backend.on('GET', '/gift-festivals/:id', () => ({ event: claimed, serverTime }));
-  festivals.watch(id);
   await settle();
-  answerList({ events: [], serverTime });
+  expect(await festivals.claim(id, 1)).toBe(true);
+  answerList({ events: [festivalJson()], serverTime });
   await loading;
-  expect(festivals.events).toHaveLength(1);
+  expect(festivals.events[0]!.levels[0]!.claimed).toBe(true);
   expect(festivals.event(id)!.levels[0]!.claimed).toBe(true);
 });
 

@@ -89,7 +89,7 @@ export class GiftFestivalController extends Notifier {
   async claim(id: string, level: number): Promise<boolean> {
     const festival = this.known.get(id);
     const wanted = festival?.levels[level - 1];
-    if (!this.isCurrent || this.claiming || this.loading) return false;
+    if (!this.isCurrent || this.claiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
     this.claiming = true;
     this.error = undefined;
