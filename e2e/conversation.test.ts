@@ -44,6 +44,19 @@ journey('two people write to each other, and nothing is lost or doubled on a bro
   expect(await field(ana).inputValue()).toBe('Então eu');
 });
 
+journey('the newest message stays in sight when the device is turned', async (world) => {
+  const ana = await world.member('ana', '/mensagens', { viewport: { width: 820, height: 1180 } });
+  await openConversation(ana, 'Isabela Rocha');
+  const newest = ana.getByRole('log').getByRole('paragraph').last();
+  const isInSight = async () => {
+    const [message, composer] = [await newest.boundingBox(), await field(ana).boundingBox()];
+    return message!.y > 0 && message!.y < composer!.y;
+  };
+  await expect.poll(isInSight).toBe(true);
+  await ana.setViewportSize({ width: 740, height: 360 });
+  await expect.poll(isInSight).toBe(true);
+});
+
 journey('a call rings over any page, connects, and gives camera and microphone back', async (world) => {
   const [ana, kenji] = await Promise.all([
     world.member('ana', '/mensagens'),

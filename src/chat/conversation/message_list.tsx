@@ -139,10 +139,15 @@ function useSteadyView(
     const list = place.current;
     if (isEmpty || !list) return;
     let isAtEnd = true;
+    let width = list.clientWidth;
+    let height = list.clientHeight;
     const keepEnd = () => {
+      ({ clientWidth: width, clientHeight: height } = list);
       if (isAtEnd) list.scrollTop = list.scrollHeight;
     };
     const onScroll = () => {
+      // A turned phone moves the messages before the list is measured anew: that was nobody's wish.
+      if (list.clientWidth !== width || list.clientHeight !== height) return;
       isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance;
       const isNearTop = list.scrollTop < 2 * list.clientHeight;
       if (isNearTop && !isAtEnd && controller.error === undefined) void controller.more();
