@@ -104,7 +104,7 @@ function Remarks({ choice }: { choice: GiftChoice }) {
   );
   return (
     <div className={styles.remarks} role="status">
-      {gift?.isSpecial && (
+      {gift?.isSpecial && !isPending && (
         <p>
           {tr('Presente especial com baú')} · {specialGiftPolicyLabel(gift)}
         </p>
