@@ -94,7 +94,7 @@ export function AnswerNotice({ text, error }: { text: string; error?: boolean })
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new text is a new answer
   useEffect(() => void place.current!.scrollIntoView({ block: 'nearest' }), [text]);
   return (
-    <div ref={place}>
+    <div ref={place} className={styles.answer}>
       <InfoNotice text={text} error={error} />
     </div>
   );
