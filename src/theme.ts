@@ -85,6 +85,8 @@ export const orvikTheme = createTheme({
           height: 'auto',
           fontSize: '1rem',
           lineHeight: 1.4,
+          // The icon has brought its own distance.
+          '.MuiInputAdornment-positionStart + &': { paddingInlineStart: 5 },
           '&::placeholder': { color: mutedText, fontSize: '0.8125rem', opacity: 1 },
           // What a password manager filled in keeps the field's own look, with a breath of the accent.
           '&:-webkit-autofill': {
