@@ -19,6 +19,11 @@ export function prefersStillness(): boolean {
   return stillness.matches;
 }
 
+/** How something that scrolls by itself gets there. */
+export function glide(): ScrollBehavior {
+  return prefersStillness() ? 'auto' : 'smooth';
+}
+
 export function useStillness(): boolean {
   return useMedia(stillness);
 }

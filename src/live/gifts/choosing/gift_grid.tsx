@@ -3,6 +3,7 @@ import type { OrvikApi } from '../../../data/api.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
+import { glide } from '../../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../room/live_models.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
@@ -55,7 +56,7 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
   const tile = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     // What appears below for a chosen gift must not cover it.
-    if (isChosen) tile.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    if (isChosen) tile.current?.scrollIntoView({ block: 'nearest', behavior: glide() });
   }, [isChosen]);
   const worth =
     owned === undefined ? `${diamondLabel(gift.diamonds)} ${tr('Diamantes')}` : tr('{0} disponíveis', [owned]);
