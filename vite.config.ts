@@ -48,6 +48,7 @@ export default defineConfig({
       '/api': { target: backend, xfwd: true, ws: true },
       '/dev': { target: backend, xfwd: true },
       '/media': { target: backend, xfwd: true },
+      '/assets/frames': { target: backend, xfwd: true },
     },
   },
   test: {

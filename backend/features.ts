@@ -2,7 +2,7 @@ import { accounts } from './accounts/accounts.ts';
 import { calls } from './calls/feature.ts';
 import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
-import { avatarFrames } from './frames.ts';
+import { avatarFrames } from './frames/frames.ts';
 import { giftFestivals } from './gifts/festivals.ts';
 import { giving } from './gifts/giving.ts';
 import { specialChests } from './gifts/special_chests.ts';

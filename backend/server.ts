@@ -166,7 +166,7 @@ export async function startServer({
 
 /** Pictures, films and sounds, which come as they are instead of as JSON. */
 function isFile({ pathname }: URL): boolean {
-  return /^\/(media|api\/v1\/(gift-assets|chat\/audio))\//.test(pathname);
+  return /^\/(media|assets\/frames|api\/v1\/(gift-assets|chat\/audio))\//.test(pathname);
 }
 
 function urlOf(request: IncomingMessage): URL | undefined {

@@ -1,4 +1,4 @@
-import { frameOf } from '../frames.ts';
+import { frameOf } from '../frames/frames.ts';
 import { type Person, publicProfile } from '../people.ts';
 
 /** Counts on from the time of day, so that a client's place in the row still holds after a restart. */

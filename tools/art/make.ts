@@ -17,6 +17,7 @@ import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 // npm run art -- crown --look           … only to look at: tools/art/.cache/crown/look.png
 // npm run art -- crown --fine=1         … quickly and coarsely
 // npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
+// npm run art -- loops/phoenix          makes the animation of a frame
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
@@ -29,15 +30,17 @@ const { positionals, values } = parseArgs({
   },
 });
 const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
+const frames = fileURLToPath(new URL('../../backend/frames/art/', import.meta.url));
 const stillSize = 256;
 
 const browserArgs = ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
-const stills = positionals.filter((name) => name.includes('/'));
+const isFilm = (name: string) => !name.includes('/') || name.startsWith('loops/');
+const stills = positionals.filter((name) => !isFilm(name));
 if (stills.length) {
   const fine = values.fine ? Number(values.fine) : undefined;
   await withDrawingPage((page) => makeStills(page, stills, { fine, look: values.look }), browserArgs);
 }
-for (const name of positionals.filter((name) => !name.includes('/'))) {
+for (const name of positionals.filter(isFilm)) {
   // A page holds one subject's surroundings, so each gift has its own.
   await withDrawingPage((page) => make(page, name), browserArgs);
 }
@@ -47,8 +50,9 @@ async function make(page: Page, name: string): Promise<void> {
   page.on('console', (message) => {
     if (message.type() === 'error') console.error(message.text().slice(0, 1500));
   });
-  const source = `/tools/art/gifts/${name}.ts`;
-  const { default: gift }: { default: Gift } = await import(`./gifts/${name}.ts`);
+  const file = name.includes('/') ? `${name}.ts` : `gifts/${name}.ts`;
+  const source = `/tools/art/${file}`;
+  const { default: gift }: { default: Gift } = await import(`./${file}`);
   const folder = fileURLToPath(new URL(`./.cache/${name}`, import.meta.url));
   const files = await makePictures(page, source, gift, folder, {
     only: values.only,
@@ -56,6 +60,10 @@ async function make(page: Page, name: string): Promise<void> {
   });
   await look(page, source, name, files, `${folder}/look.png`);
   if (values.look) return;
+  if (name.startsWith('loops/')) {
+    writeFileSync(`${frames}${name.slice('loops/'.length)}.svga`, await asSvga(gift, files));
+    return;
+  }
 
   mkdirSync(`${results}stills`, { recursive: true });
   await sharp(files.still)
@@ -63,9 +71,9 @@ async function make(page: Page, name: string): Promise<void> {
     .webp({ quality: 84, alphaQuality: 90, effort: 6 })
     .toFile(`${results}stills/${name}.webp`);
   packGift(name);
-  const file = gift.format === 'svga' ? await asSvga(gift, files) : await asFilm(page);
-  writeFileSync(`${results}${name}.${gift.format}`, file);
-  console.log(`${name}.${gift.format}: ${Math.round(file.length / 1000)} KB`);
+  const animation = gift.format === 'svga' ? await asSvga(gift, files) : await asFilm(page);
+  writeFileSync(`${results}${name}.${gift.format}`, animation);
+  console.log(`${name}.${gift.format}: ${Math.round(animation.length / 1000)} KB`);
 }
 
 declare global {

@@ -12,6 +12,8 @@ interface Family {
   to: string;
   format: 'png' | 'webp';
   pack: (picture: Sharp) => Sharp;
+  /** Samples a pixel along each side. */
+  samples?: number;
   /** The file with all of them; else each has its own. */
   source?: string;
 }
@@ -22,8 +24,15 @@ const families: Record<string, Family> = {
     format: 'webp',
     pack: (picture) => picture.removeAlpha().webp({ quality: 84, effort: 6 }),
   },
+  frames: {
+    to: 'backend/frames/art/',
+    samples: 2,
+    format: 'png',
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+  },
   profile_cards: {
     source: 'svip',
+    samples: 2,
     to: 'public/assets/orvik/profile_cards/',
     format: 'png',
     pack: (picture) => picture.removeAlpha().png({ palette: true, quality: 90, effort: 10 }),
@@ -36,11 +45,15 @@ const families: Record<string, Family> = {
 };
 
 /** Makes single pictures: `profile/wallet` is the subject or scene in profile/wallet.ts. */
-export async function makeStills(page: Page, names: readonly string[], { fine = 3, look = false }): Promise<void> {
+export async function makeStills(
+  page: Page,
+  names: readonly string[],
+  { fine, look = false }: { fine?: number; look?: boolean },
+): Promise<void> {
   for (const name of names) {
     const start = Date.now();
     const [folder, piece] = name.split('/') as [string, string];
-    const { source = piece, to, format, pack } = families[folder]!;
+    const { source = piece, to, format, pack, samples = 3 } = families[folder]!;
     const { width, height, pixels } = unpacked(
       await page.evaluate(
         async ([source, piece, fine]) => {
@@ -52,7 +65,7 @@ export async function makeStills(page: Page, names: readonly string[], { fine = 
           const made = pieces?.[piece] ?? one;
           return typeof made === 'function' ? photographed(made(), 0.25, fine) : packed(await painted(made, fine));
         },
-        [`/tools/art/${folder}/${source}.ts`, piece, fine] as const,
+        [`/tools/art/${folder}/${source}.ts`, piece, fine ?? samples] as const,
       ),
     );
     const file = fileURLToPath(new URL(look ? `tools/art/.cache/${name}.png` : `${to}${piece}.${format}`, root));

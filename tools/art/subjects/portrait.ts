@@ -4,7 +4,7 @@ import type { Finish } from '../studio/develop.ts';
 import type { Subject } from '../studio/gift.ts';
 import type { Lighting } from '../studio/lamps.ts';
 import { leaf } from '../studio/leaves.ts';
-import type { Look } from '../studio/looks.ts';
+import { type Look, silver } from '../studio/looks.ts';
 import { type Course, turn } from '../studio/numbers.ts';
 import { type Point, place, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
@@ -18,6 +18,9 @@ import type { Stone } from '../studio/stones.ts';
  * radius `edge`. Angles are degrees, clockwise from the top.
  */
 export const edge = 0.62;
+
+/** Without the red hollows that gold has. */
+export const coldSilver: Look = { ...silver, metalness: 0.99 };
 
 export const frameStage = (light?: Lighting, cells = 190): Stage =>
   new Stage({ width: 384, height: 384, view: 2, distance: 26, cells, light });

@@ -1,0 +1,96 @@
+import { frameFiles } from './frame_files.ts';
+
+interface Terms {
+  source: 'free' | 'shop' | 'rank' | 'task' | 'gift';
+  criterion: string;
+  threshold?: number;
+  requirement: string;
+  price?: string;
+  durationDays?: number;
+}
+
+const free: Terms = { source: 'free', criterion: 'free', requirement: 'Disponível para todas as contas' };
+
+const minutes = (threshold: number): Terms => ({
+  source: 'task',
+  criterion: 'liveMinutes',
+  threshold,
+  requirement: `${threshold} minutos de transmissão válida`,
+});
+
+const days = (threshold: number): Terms => ({
+  source: 'task',
+  criterion: 'liveDays',
+  threshold,
+  requirement: `${threshold} dias com pelo menos 5 minutos de transmissão`,
+});
+
+const given = (threshold: number): Terms => ({
+  source: 'gift',
+  criterion: 'giftDiamonds',
+  threshold,
+  requirement: `${threshold} diamantes enviados em presentes de live`,
+});
+
+const place = (threshold: number): Terms => ({
+  source: 'rank',
+  criterion: 'rankPlace',
+  threshold,
+  requirement: `${threshold}º lugar em um ranking encerrado`,
+});
+
+const donor = (threshold: number): Terms => ({
+  source: 'rank',
+  criterion: 'supporterRankPlace',
+  threshold,
+  requirement: `${threshold}º lugar no ranking de doadores encerrado`,
+});
+
+const month: Terms = { source: 'rank', criterion: 'monthlyRank', requirement: '1º lugar no ranking mensal' };
+
+const sold = (diamonds: number): Terms => ({
+  source: 'shop',
+  criterion: 'shop',
+  requirement: 'Disponível na loja',
+  price: `${diamonds}`,
+  durationDays: 30,
+});
+
+const frame = (id: string, name: string, terms: Terms) => ({
+  id,
+  name,
+  ...frameFiles(id),
+  enabled: true,
+  expiresAt: null,
+  price: '0',
+  durationDays: null,
+  ...terms,
+});
+
+export const frames = [
+  frame('essential', 'Essencial', free),
+  frame('first-light', 'Primeira luz', minutes(30)),
+  frame('on-air', 'No ar', minutes(600)),
+  frame('constellation', 'Constelação', days(7)),
+  frame('spotlight', 'Holofote', days(30)),
+  frame('kind-heart', 'Coração gentil', given(500)),
+  frame('patron', 'Mecenas', given(10_000)),
+  frame('generous-soul', 'Alma generosa', given(100_000)),
+  frame('sakura', 'Jardim de cerejeiras', sold(1200)),
+  frame('aurora', 'Aurora', sold(1800)),
+  frame('ocean', 'Reino dos mares', sold(2500)),
+  frame('lion', 'Leão soberano', sold(6000)),
+  frame('phoenix', 'Fênix imperial', sold(9000)),
+  frame('dragon', 'Dragão de jade', sold(12_000)),
+  frame('rank-five', 'Safira nobre • Top 5', place(5)),
+  frame('rank-four', 'Quartzo real • Top 4', place(4)),
+  frame('bronze-laurel', 'Laurel de bronze', place(3)),
+  frame('silver-wings', 'Asas de prata', place(2)),
+  frame('gold-crown', 'Coroa de ouro', place(1)),
+  frame('royal-legend', 'Lenda real', month),
+  frame('donor-jewel', 'Joia do império • Top 5', donor(5)),
+  frame('donor-vault', 'Cofre esmeralda • Top 4', donor(4)),
+  frame('donor-magnate', 'Barão do ouro • Top 3', donor(3)),
+  frame('donor-tycoon', 'Magnata de platina • Top 2', donor(2)),
+  frame('donor-emperor', 'Imperador de diamantes • Top 1', donor(1)),
+];

@@ -1,0 +1,80 @@
+import { buildCrown } from '../gifts/crown.ts';
+import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
+import type { Subject } from '../studio/gift.ts';
+import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
+import { bell } from '../studio/numbers.ts';
+import { place, scroll, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball, rod } from '../studio/shapes.ts';
+import { diamond, ruby } from '../studio/stones.ts';
+import { addPlumes } from '../subjects/plumage.ts';
+import { around, band, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+
+const plume: Look = {
+  color: '#ffffff',
+  metalness: 0.8,
+  roughness: 0.28,
+  clearcoat: 0.6,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.08,
+};
+const red = enamel('#a00824');
+
+/** The first of a month: wings of gold and crimson, a crown and the largest ruby. */
+export default function royalLegend(): Subject {
+  const stage = frameStage(undefined, 220);
+  const spread = (t: number) => bell(0.6, 0.42, t);
+  addPlumes(stage, {
+    look: plume,
+    dye: ['#7a0418', '#f01c3c'],
+    count: 11,
+    from: 152,
+    to: 34,
+    away: 0.72,
+    long: (t) => 0.28 + 0.36 * spread(t),
+    width: 0.13,
+    lean: (t) => -80 + 66 * t,
+    z: -0.14,
+  });
+  addPlumes(stage, {
+    look: gold,
+    count: 11,
+    from: 156,
+    to: 40,
+    away: 0.71,
+    long: (t) => 0.24 + 0.28 * spread(t),
+    width: 0.14,
+    lean: (t) => -84 + 60 * t,
+    z: -0.05,
+  });
+  addPlumes(stage, {
+    look: warmGold,
+    count: 13,
+    from: 160,
+    to: 42,
+    away: 0.72,
+    long: (t) => 0.17 + 0.1 * spread(t),
+    width: 0.19,
+    lean: (t) => -88 + 44 * t,
+    z: 0.03,
+    barbs: 2,
+  });
+  band(stage, red, 0.64, 0.75, 0.05, 0.03);
+  hoop(stage, gold, 0.643, 0.023, 0.06);
+  hoop(stage, gold, 0.75, 0.024, 0.05);
+  stones(stage, [diamond], 0.696, { count: 40, size: 0.026, z: 0.09 });
+  buildCrown(stage.at(place(0, 0.64, 0.16, { turn: [10, 0, 0], size: [0.21, 0.145, 0.21] })));
+  const curl = rod(
+    scroll(0, 0, 90, 0.46, 430, { late: 1.5, steps: 26 }),
+    (t) => 0.03 * (0.6 + 0.7 * Math.sin(Math.PI * t)),
+    { along: 80 },
+  );
+  for (const side of sides) {
+    stage.add(warmGold, curl, within(side, around(170, 0.8, 0.12, { lean: -70 })));
+    stage.add(pearl, ball(0.032, 20), within(side, around(163, 0.83, 0.15)));
+    setStone(stage, roundCut, ruby, within(side, around(90, 0.755, 0.12, { size: 0.055 })), { rim: 0.2, beads: true });
+  }
+  setStone(stage, grandCut, ruby, place(0, -0.77, 0.2, { size: 0.125 }), { rim: 0.15, beads: true });
+  setStone(stage, hexCut, diamond, place(0, -0.94, 0.16, { size: [0.035, 0.045, 0.035] }), { rim: 0.2, claws: 4 });
+  return framed(stage);
+}

@@ -1,0 +1,83 @@
+import type { Subject } from '../studio/gift.ts';
+import { dayLight } from '../studio/lamps.ts';
+import { foliage, gold, type Look, petal } from '../studio/looks.ts';
+import { seeded, turn } from '../studio/numbers.ts';
+import type { Point } from '../studio/places.ts';
+import { ball, rod } from '../studio/shapes.ts';
+import { addBlossom } from '../subjects/blossom.ts';
+import { around, blade, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
+
+const bark: Look = { color: '#6a3428', metalness: 0.1, roughness: 0.42, clearcoat: 0.5, clearcoatRoughness: 0.3 };
+const bud = petal('#f0508c', '#ffd0e0');
+
+/** Where blossoms sit: angle, distance, size. They gather above on the left and below on the right. */
+export const blossoms = [
+  [-46, 0.79, 0.235],
+  [-19, 0.79, 0.18],
+  [-73, 0.79, 0.185],
+  [3, 0.78, 0.14],
+  [-96, 0.78, 0.14],
+  [-115, 0.76, 0.1],
+  [21, 0.76, 0.1],
+  [136, 0.79, 0.22],
+  [161, 0.79, 0.17],
+  [110, 0.79, 0.17],
+  [182, 0.77, 0.13],
+  [88, 0.77, 0.12],
+  [201, 0.75, 0.09],
+] as const;
+
+/** Branches of a cherry tree that closed to a ring. */
+export const sakura = (blooms: boolean) => (): Subject => {
+  const stage = frameStage(dayLight);
+  hoop(stage, gold, 0.643, 0.023, 0.02);
+  for (const [i, phase] of [0, 0.33, 0.66].entries()) {
+    const line = Array.from({ length: 60 }, (_, k): Point => {
+      const angle = (k / 60) * turn;
+      const twist = angle * 5 + phase * turn;
+      return [
+        Math.sin(angle) * (0.715 + 0.032 * Math.cos(twist)),
+        Math.cos(angle) * (0.715 + 0.032 * Math.cos(twist)),
+        0.035 * Math.sin(twist),
+      ];
+    });
+    stage.add(
+      bark,
+      rod(line, (t) => 0.027 + 0.006 * Math.sin(t * turn * 9 + i), { along: 300, around: 10, closed: true }),
+    );
+  }
+  const dice = seeded(4);
+  const green = blade(0.26, { bend: 0.2, barbs: 4, deep: 0.03, around: 48 });
+  for (const [angle, away, size] of blossoms) {
+    for (const lean of [-75, 70]) {
+      stage.add(
+        foliage,
+        green,
+        around(angle + lean / 7, away, 0.02, { lean: lean + dice() * 20, tilt: 14, size: size * 1.05 }),
+      );
+    }
+    const [lean, tilt] = [dice() * 72, (dice() - 0.5) * 40];
+    if (blooms) addBlossom(stage, around(angle, away, 0.1, { lean, tilt, size }));
+  }
+  for (const [angle, length] of [
+    [-130, 0.16],
+    [34, 0.17],
+    [52, 0.13],
+    [216, 0.15],
+    [74, 0.1],
+  ] as const) {
+    const lean = angle > 100 || angle < 0 ? -40 : 40;
+    const tip = polar(angle + lean * 0.25, 0.73 + length, 0.05);
+    stage.add(
+      bark,
+      rod([polar(angle, 0.72), polar(angle + lean * 0.08, 0.74 + length * 0.5, 0.03), tip], 0.011, {
+        along: 12,
+        around: 8,
+      }),
+    );
+    stage.add(bud, ball(0.036, 20), around(angle + lean * 0.25, 0.74 + length, 0.05, { size: [0.8, 1.2, 0.8] }));
+  }
+  return framed(stage, { saturation: 1.1 });
+};
+
+export default sakura(true);

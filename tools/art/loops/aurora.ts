@@ -1,0 +1,36 @@
+import aurora from '../frames/aurora.ts';
+import type { Gift } from '../studio/gift.ts';
+import { glint, glow } from '../studio/lights.ts';
+import { calm, drift, flare, loop, runLight, sparkle } from './ring.ts';
+
+export default {
+  pictures: {
+    frame: calm(aurora),
+    green: flare('#6affb0'),
+    violet: flare('#c86aff'),
+    white: flare('#a8ffe8'),
+    snow: glow('#e8f8ff', 20, 1),
+    glint: glint('#f0ffff', 96),
+  },
+  still: 'frame',
+  format: 'svga',
+  show: (pictures) => {
+    const show = loop(pictures, 5);
+    for (const from of [0, 120, 240]) {
+      runLight(show, { picture: 'green', from, away: 0.86, size: 1.2, alpha: 0.45 });
+      runLight(show, { picture: 'violet', from: from + 60, rounds: -1, away: 0.92, size: 1.2, alpha: 0.45 });
+    }
+    runLight(show, { picture: 'white', rounds: 2, size: 0.7, alpha: 0.4 });
+    drift(show, { pictures: ['snow'], count: 20, from: [30, 130], way: [0.05, -0.3], size: [0.25, 0.6], sway: 0.04 });
+    sparkle(show, {
+      spots: [
+        [180, 0.85, 0.8],
+        [166, 0.82, 0.5],
+        [194, 0.82, 0.55],
+        [-60, 0.9, 0.4],
+        [40, 0.9, 0.4],
+      ],
+    });
+    return show;
+  },
+} satisfies Gift;

@@ -1,0 +1,33 @@
+import phoenix from '../frames/phoenix.ts';
+import type { Gift } from '../studio/gift.ts';
+import { glint, glow } from '../studio/lights.ts';
+import { calm, drift, flare, loop, runLight, sparkle } from './ring.ts';
+
+export default {
+  pictures: {
+    frame: calm(phoenix),
+    heat: flare('#ffc030'),
+    ember: glow('#ff8a2c', 28, 1),
+    glint: glint('#fff3cf', 96),
+  },
+  still: 'frame',
+  format: 'svga',
+  show: (pictures) => {
+    const show = loop(pictures, 4);
+    for (const from of [0, 180]) {
+      runLight(show, { picture: 'heat', from, size: 1.1 });
+      runLight(show, { picture: 'heat', from: from + 90, rounds: -1, alpha: 0.35 });
+    }
+    drift(show, { pictures: ['ember'], count: 26, from: [15, 110], way: [0.12, 0.42], size: [0.5, 1.2] });
+    sparkle(show, {
+      spots: [
+        [180, 0.78, 0.8],
+        [100, 0.76, 0.5],
+        [-100, 0.76, 0.5],
+        [-48, 0.9, 0.6],
+        [52, 0.86, 0.5],
+      ],
+    });
+    return show;
+  },
+} satisfies Gift;

@@ -1,0 +1,117 @@
+import { type Pose, Show, type Size } from '../show/show.ts';
+import type { Photographed, Subject } from '../studio/gift.ts';
+import { glow, type Light } from '../studio/lights.ts';
+import { clamp, seeded, turn } from '../studio/numbers.ts';
+
+/** A frame in motion: everything is a function of the phase, so that its end meets its beginning. */
+export const side = 384;
+const middle = side / 2;
+/** Nothing may move over the portrait. */
+const free = 0.62;
+
+/** A frame without the stars of its picture: here they come and go. */
+export const calm = (frame: () => Subject): Photographed => ({ subject: () => ({ ...frame(), pose: undefined }) });
+
+export const flare = (color: string) => glow(color, 160, 0.12);
+
+export function loop(pictures: Readonly<Record<string, Size>>, seconds: number): Show {
+  const show = new Show(pictures, { width: side, height: side, seconds, rate: 20 });
+  show.matte('frame', resting);
+  show.add('frame', resting);
+  return show;
+}
+
+export const resting = (): Pose => ({ x: middle, y: middle });
+
+/** A spot of the ring in pixels; the angle in degrees, clockwise from the top. */
+export function spot(angle: number, away: number): { x: number; y: number } {
+  const around = (angle / 360) * turn;
+  return { x: middle + Math.sin(around) * away * middle, y: middle - Math.cos(around) * away * middle };
+}
+
+/** The place around the portrait, for parts that reach into it. */
+export const room: Light = {
+  width: side,
+  height: side,
+  color: (x, y) => [255, 255, 255, 255 * clamp((Math.hypot(x, y) - free) * middle)],
+};
+
+interface Run {
+  picture: string;
+  /** Rounds in one loop; whole numbers, below 0 the other way. */
+  rounds?: number;
+  from?: number;
+  away?: number;
+  size?: number;
+  alpha?: number;
+}
+
+/** Light that runs along the frame and shows only on it. */
+export function runLight(
+  show: Show,
+  { picture, rounds = 1, from = 0, away = 0.8, size = 0.9, alpha = 0.45 }: Run,
+): void {
+  show.add(picture, (t) => ({ ...spot(from + (360 * rounds * t) / show.seconds, away), size, alpha }), 'frame');
+}
+
+interface Sparks {
+  /** Angle, distance and size of each star. */
+  spots: readonly (readonly [angle: number, away: number, size: number])[];
+}
+
+/** Stars that flare up once in each loop, one after the other. */
+export function sparkle(show: Show, { spots }: Sparks): void {
+  const length = 0.55 / show.seconds;
+  for (const [i, [angle, away, size]] of spots.entries()) {
+    const start = (i * 0.382) % 1;
+    show.add('glint', (t) => {
+      const part = ((t / show.seconds - start + 1) % 1) / length;
+      if (part > 1) return undefined;
+      const power = Math.sin(part * Math.PI) ** 1.5;
+      return { ...spot(angle, away), size: size * power, turn: 30 * part, alpha: power };
+    });
+  }
+}
+
+interface Drift {
+  pictures: readonly string[];
+  count: number;
+  /** Where they leave the frame, in degrees to both sides of the top. */
+  from: [number, number];
+  /** How far they fly to the side and up, as parts of half the side. */
+  way: [number, number];
+  size: [number, number];
+  sway?: number;
+  /** Turns in one loop. */
+  spin?: number;
+  seed?: number;
+}
+
+/** Embers, petals or dust that leave the frame and vanish beside it. */
+export function drift(show: Show, { pictures, count, from, way, size, sway = 0.03, spin = 0, seed = 3 }: Drift): void {
+  const dice = seeded(seed);
+  for (let i = 0; i < count; i++) {
+    const angle = (i % 2 ? 1 : -1) * (from[0] + (from[1] - from[0]) * dice());
+    const start = 0.74 + 0.14 * dice();
+    const [phase, far, large, tilt] = [
+      i / count + 0.2 * dice(),
+      0.6 + 0.6 * dice(),
+      size[0] + (size[1] - size[0]) * dice(),
+      dice() * 360,
+    ];
+    show.add(pictures[i % pictures.length]!, (t) => {
+      const age = (t / show.seconds + phase) % 1;
+      const from = spot(angle, start);
+      const x = from.x + middle * (way[0] * far * age * Math.sign(angle) + sway * Math.sin(age * turn * 2 + i));
+      const y = from.y - middle * way[1] * far * age;
+      if (Math.hypot(x - middle, y - middle) < middle * (free + 0.05)) return undefined;
+      return {
+        x,
+        y,
+        size: large * (1 - 0.5 * age),
+        turn: tilt + 360 * spin * age,
+        alpha: Math.min(1, 1.6 * Math.sin(age * Math.PI)),
+      };
+    });
+  }
+}
