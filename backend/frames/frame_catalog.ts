@@ -32,6 +32,13 @@ const given = (threshold: number): Terms => ({
   requirement: `${threshold} diamantes enviados em presentes de live`,
 });
 
+const top = (threshold: number): Terms => ({
+  source: 'rank',
+  criterion: 'rank',
+  threshold,
+  requirement: `Top ${threshold} de um ranking encerrado`,
+});
+
 const place = (threshold: number): Terms => ({
   source: 'rank',
   criterion: 'rankPlace',
@@ -71,21 +78,21 @@ export const frames = [
   frame('essential', 'Essencial', free),
   frame('first-light', 'Primeira luz', minutes(30)),
   frame('on-air', 'No ar', minutes(600)),
-  frame('constellation', 'Constelação', days(7)),
-  frame('spotlight', 'Holofote', days(30)),
+  frame('spotlight', 'Holofote', days(7)),
+  frame('constellation', 'Constelação', days(30)),
   frame('kind-heart', 'Coração gentil', given(500)),
-  frame('patron', 'Mecenas', given(10_000)),
-  frame('generous-soul', 'Alma generosa', given(100_000)),
+  frame('generous-soul', 'Alma generosa', given(10_000)),
+  frame('patron', 'Mecenas', given(100_000)),
   frame('sakura', 'Jardim de cerejeiras', sold(1200)),
   frame('aurora', 'Aurora', sold(1800)),
   frame('ocean', 'Reino dos mares', sold(2500)),
   frame('lion', 'Leão soberano', sold(6000)),
   frame('phoenix', 'Fênix imperial', sold(9000)),
   frame('dragon', 'Dragão de jade', sold(12_000)),
+  frame('bronze-laurel', 'Laurel de bronze', top(10)),
   frame('rank-five', 'Safira nobre • Top 5', place(5)),
   frame('rank-four', 'Quartzo real • Top 4', place(4)),
-  frame('bronze-laurel', 'Laurel de bronze', place(3)),
-  frame('silver-wings', 'Asas de prata', place(2)),
+  frame('silver-wings', 'Asas de prata', top(3)),
   frame('gold-crown', 'Coroa de ouro', place(1)),
   frame('royal-legend', 'Lenda real', month),
   frame('donor-jewel', 'Joia do império • Top 5', donor(5)),

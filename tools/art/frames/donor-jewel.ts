@@ -1,11 +1,11 @@
 import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, pearl, warmGold } from '../studio/looks.ts';
-import { place, scroll, within } from '../studio/places.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, rod } from '../studio/shapes.ts';
+import { ball } from '../studio/shapes.ts';
 import { amethyst, diamond, pinkSapphire } from '../studio/stones.ts';
-import { around, band, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { around, band, curl, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
 const violet = enamel('#4a0c8c');
 
@@ -16,11 +16,7 @@ export default function donorJewel(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.715, 0.016, 0.01);
   stones(stage, [diamond], 0.68, { count: 34, size: 0.02, z: 0.04 });
-  const curl = rod(
-    scroll(0, 0, 90, 0.4, 430, { late: 1.5, steps: 24 }),
-    (t) => 0.026 * (0.6 + 0.7 * Math.sin(Math.PI * t)),
-    { along: 70 },
-  );
+  const tendril = curl(0.4, 0.026);
   for (const side of sides) {
     // Each pearl touches the next, and they grow towards the stone below.
     for (let angle = 13; angle < 152; ) {
@@ -28,8 +24,8 @@ export default function donorJewel(): Subject {
       stage.add(pearl, ball(size, 28), within(side, around(angle + size * 36, 0.8, 0.05)));
       angle += size * 143;
     }
-    stage.add(warmGold, curl, within(side, around(171, 0.8, 0.1, { lean: -66 })));
-    stage.add(warmGold, curl, within(side, around(5, 0.79, 0.08, { lean: 60, size: 0.7 })));
+    stage.add(warmGold, tendril, within(side, around(171, 0.8, 0.1, { lean: -66 })));
+    stage.add(warmGold, tendril, within(side, around(5, 0.79, 0.08, { lean: 60, size: 0.7 })));
     setStone(stage, roundCut, pinkSapphire, within(side, around(90, 0.79, 0.1, { size: 0.055 })), {
       rim: 0.22,
       beads: true,

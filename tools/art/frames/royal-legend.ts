@@ -3,12 +3,12 @@ import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
 import { bell } from '../studio/numbers.ts';
-import { place, scroll, within } from '../studio/places.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, rod } from '../studio/shapes.ts';
+import { ball } from '../studio/shapes.ts';
 import { diamond, ruby } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
-import { around, band, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { around, band, curl, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
 const plume: Look = {
   color: '#ffffff',
@@ -64,13 +64,9 @@ export default function royalLegend(): Subject {
   hoop(stage, gold, 0.75, 0.024, 0.05);
   stones(stage, [diamond], 0.696, { count: 40, size: 0.026, z: 0.09 });
   buildCrown(stage.at(place(0, 0.64, 0.16, { turn: [10, 0, 0], size: [0.21, 0.145, 0.21] })));
-  const curl = rod(
-    scroll(0, 0, 90, 0.46, 430, { late: 1.5, steps: 26 }),
-    (t) => 0.03 * (0.6 + 0.7 * Math.sin(Math.PI * t)),
-    { along: 80 },
-  );
+  const tendril = curl(0.46, 0.03);
   for (const side of sides) {
-    stage.add(warmGold, curl, within(side, around(170, 0.8, 0.12, { lean: -70 })));
+    stage.add(warmGold, tendril, within(side, around(170, 0.8, 0.12, { lean: -70 })));
     stage.add(pearl, ball(0.032, 20), within(side, around(163, 0.83, 0.15)));
     setStone(stage, roundCut, ruby, within(side, around(90, 0.755, 0.12, { size: 0.055 })), { rim: 0.2, beads: true });
   }

@@ -1,11 +1,12 @@
 import aurora from '../frames/aurora.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint, glow } from '../studio/lights.ts';
-import { calm, drift, flare, loop, runLight, sparkle } from './ring.ts';
+import { calm, drift, flare, loop, room, runLight, sparkle } from './ring.ts';
 
 export default {
   pictures: {
     frame: calm(aurora),
+    room,
     green: flare('#6affb0'),
     violet: flare('#c86aff'),
     white: flare('#a8ffe8'),

@@ -1,7 +1,7 @@
 import donorEmperor from '../frames/donor-emperor.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint } from '../studio/lights.ts';
-import { calm, flare, loop, runLight, sparkle } from './ring.ts';
+import { calm, flare, loop, room, runLight, sparkle } from './ring.ts';
 
 /** The diamonds answer one another around the ring. */
 const spots = Array.from(
@@ -12,6 +12,7 @@ const spots = Array.from(
 export default {
   pictures: {
     frame: calm(donorEmperor),
+    room,
     white: flare('#f0f6ff'),
     blue: flare('#7ac8ff'),
     glint: glint('#ffffff', 112),
@@ -21,8 +22,8 @@ export default {
   show: (pictures) => {
     const show = loop(pictures, 4);
     for (const from of [0, 120, 240]) {
-      runLight(show, { picture: 'white', from });
-      runLight(show, { picture: 'blue', from: from + 60, rounds: -1, alpha: 0.4 });
+      runLight(show, { picture: 'white', from, size: 0.7, alpha: 0.3 });
+      runLight(show, { picture: 'blue', from: from + 60, rounds: -1, alpha: 0.25 });
     }
     sparkle(show, { spots: [...spots, [180, 0.78, 1.2], [0, 0.83, 0.9]] });
     return show;

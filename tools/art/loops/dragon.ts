@@ -2,11 +2,12 @@ import dragon from '../frames/dragon.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint, glow } from '../studio/lights.ts';
 import { turn } from '../studio/numbers.ts';
-import { calm, drift, flare, loop, runLight, sparkle, spot } from './ring.ts';
+import { calm, drift, flare, loop, room, runLight, sparkle, spot } from './ring.ts';
 
 export default {
   pictures: {
     frame: calm(dragon),
+    room,
     gleam: flare('#8affb8'),
     pearl: glow('#fff0d8', 96, 1),
     mist: glow('#8affc8', 28, 1),

@@ -1,11 +1,12 @@
 import phoenix from '../frames/phoenix.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint, glow } from '../studio/lights.ts';
-import { calm, drift, flare, loop, runLight, sparkle } from './ring.ts';
+import { calm, drift, flare, loop, room, runLight, sparkle } from './ring.ts';
 
 export default {
   pictures: {
     frame: calm(phoenix),
+    room,
     heat: flare('#ffc030'),
     ember: glow('#ff8a2c', 28, 1),
     glint: glint('#fff3cf', 96),

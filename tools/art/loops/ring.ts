@@ -1,7 +1,7 @@
-import { type Pose, Show, type Size } from '../show/show.ts';
+import { type Pose, type Role, Show, type Size } from '../show/show.ts';
 import type { Photographed, Subject } from '../studio/gift.ts';
 import { glow, type Light } from '../studio/lights.ts';
-import { clamp, seeded, turn } from '../studio/numbers.ts';
+import { clamp, ease, seeded, turn } from '../studio/numbers.ts';
 
 /** A frame in motion: everything is a function of the phase, so that its end meets its beginning. */
 export const side = 384;
@@ -17,6 +17,7 @@ export const flare = (color: string) => glow(color, 160, 0.12);
 export function loop(pictures: Readonly<Record<string, Size>>, seconds: number): Show {
   const show = new Show(pictures, { width: side, height: side, seconds, rate: 20 });
   show.matte('frame', resting);
+  show.matte('room', resting);
   show.add('frame', resting);
   return show;
 }
@@ -64,12 +65,13 @@ export function sparkle(show: Show, { spots }: Sparks): void {
   const length = 0.55 / show.seconds;
   for (const [i, [angle, away, size]] of spots.entries()) {
     const start = (i * 0.382) % 1;
-    show.add('glint', (t) => {
+    const star: Role = (t) => {
       const part = ((t / show.seconds - start + 1) % 1) / length;
       if (part > 1) return undefined;
       const power = Math.sin(part * Math.PI) ** 1.5;
       return { ...spot(angle, away), size: size * power, turn: 30 * part, alpha: power };
-    });
+    };
+    show.add('glint', star, 'room');
   }
 }
 
@@ -104,13 +106,14 @@ export function drift(show: Show, { pictures, count, from, way, size, sway = 0.0
       const from = spot(angle, start);
       const x = from.x + middle * (way[0] * far * age * Math.sign(angle) + sway * Math.sin(age * turn * 2 + i));
       const y = from.y - middle * way[1] * far * age;
-      if (Math.hypot(x - middle, y - middle) < middle * (free + 0.05)) return undefined;
+      // They fade before they reach the portrait.
+      const outside = ease(free + 0.05, free + 0.15, Math.hypot(x - middle, y - middle) / middle);
       return {
         x,
         y,
         size: large * (1 - 0.5 * age),
         turn: tilt + 360 * spin * age,
-        alpha: Math.min(1, 1.6 * Math.sin(age * Math.PI)),
+        alpha: outside * Math.min(1, 1.6 * Math.sin(age * Math.PI)),
       };
     });
   }

@@ -1,11 +1,12 @@
 import royalLegend from '../frames/royal-legend.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint, glow } from '../studio/lights.ts';
-import { calm, drift, flare, loop, runLight, sparkle } from './ring.ts';
+import { calm, drift, flare, loop, room, runLight, sparkle } from './ring.ts';
 
 export default {
   pictures: {
     frame: calm(royalLegend),
+    room,
     shine: flare('#ffd860'),
     dust: glow('#ffe08a', 24, 1),
     glint: glint('#fff3cf', 112),

@@ -5,7 +5,7 @@ import { turn } from '../studio/numbers.ts';
 import { place } from '../studio/places.ts';
 import { Stage } from '../studio/stage.ts';
 import { addBlossom, addPetal } from '../subjects/blossom.ts';
-import { calm, drift, loop, resting, room, side, spot } from './ring.ts';
+import { calm, drift, loop, room, side, spot } from './ring.ts';
 
 const width = 96;
 
@@ -27,7 +27,6 @@ export default {
   format: 'svga',
   show: (pictures) => {
     const show = loop(pictures, 5);
-    show.matte('room', resting);
     const wind = (t: number, late: number) =>
       Math.sin((t / show.seconds - late) * turn) + 0.4 * Math.sin((t / show.seconds - late) * turn * 3);
     for (const [i, [angle, away, size]] of blossoms.entries()) {

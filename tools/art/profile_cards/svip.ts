@@ -5,15 +5,15 @@ import type { Subject } from '../studio/gift.ts';
 import { dayLight, jewelLight } from '../studio/lamps.ts';
 import { enamel, type Look, pearl } from '../studio/looks.ts';
 import { bell } from '../studio/numbers.ts';
-import { scroll, within } from '../studio/places.ts';
+import { within } from '../studio/places.ts';
 import type { Scene } from '../studio/scene.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, rod } from '../studio/shapes.ts';
+import { ball } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, twinkle } from '../studio/stars.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
-import { around, band, blade, hoop, sides, stones } from '../subjects/portrait.ts';
+import { around, band, blade, curl, hoop, sides, stones } from '../subjects/portrait.ts';
 
 /**
  * The ten levels: the accent that the card has too, the light behind the person and the night around it. Those are
@@ -102,13 +102,9 @@ const crest = (level: number, accent: string) => (): Subject => {
       });
     }
   }
-  const curl = rod(
-    scroll(0, 0, 90, 0.5, 430, { late: 1.5, steps: 26 }),
-    (t) => 0.03 * (0.6 + 0.7 * Math.sin(Math.PI * t)),
-    { along: 80 },
-  );
+  const tendril = curl(0.5, 0.03);
   for (const side of sides) {
-    stage.add(metal, curl, within(side, around(168, 0.8, 0.1, { lean: -72 })));
+    stage.add(metal, tendril, within(side, around(168, 0.8, 0.1, { lean: -72 })));
     if (level > 4) stage.add(pearl, ball(0.035, 20), within(side, around(161, 0.84, 0.14)));
     if (level > 6)
       setStone(stage, roundCut, jewel, within(side, around(90, 0.77, 0.12, { size: 0.065 })), {

@@ -6,9 +6,9 @@ import type { Lighting } from '../studio/lamps.ts';
 import { leaf } from '../studio/leaves.ts';
 import { type Look, silver } from '../studio/looks.ts';
 import { type Course, turn } from '../studio/numbers.ts';
-import { type Point, place, way, within } from '../studio/places.ts';
+import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, limb, ring, turned } from '../studio/shapes.ts';
+import { ball, limb, ring, rod, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, type Twinkle, twinkle } from '../studio/stars.ts';
 import type { Stone } from '../studio/stones.ts';
@@ -117,6 +117,12 @@ export function blade(
   const spine: Point[] = [0, 0.25, 0.5, 0.75, 1].map((t) => [bend * t * t, t, 0.1 * Math.sin(t * Math.PI)]);
   return leaf(spine, (t) => width * wide(t), { thick: 0.2, ridge: 0.3, along: 28, ...shape });
 }
+
+/** A golden scroll that starts at the origin and rolls itself up to the left, for both sides of a large stone. */
+export const curl = (length: number, thick: number): BufferGeometry =>
+  rod(scroll(0, 0, 90, length, 430, { late: 1.5, steps: 26 }), (t) => thick * (0.6 + 0.7 * Math.sin(Math.PI * t)), {
+    along: 80,
+  });
 
 /** A body that follows the ring from one angle to another, as thick as `half` says; `away` is its distance from the middle. */
 export function arc(
