@@ -227,3 +227,34 @@ test('a call that comes before it is known what is allowed rings', async () => {
   await settle();
   expect([fake.chat.loaded, calls.incoming]).toEqual([false, true]);
 });
+
+test('a connection that breaks in mid-call gives the microphone back and lets the call be taken up again', async () => {
+  ring();
+  await calls.accept();
+  media[0]!.hasConnected = true;
+  media[0]!.fail('A conexão da chamada foi interrompida.');
+  expect([calls.busy, calls.needsResume, media[0]?.steps.at(-1), actions()]).toEqual([true, true, 'close', ['accept']]);
+  await calls.resume();
+  expect([calls.needsResume, media[1]?.steps]).toEqual([false, ['prepare', 'connect']]);
+});
+
+test('another tab that takes the call over ends it for nobody', async () => {
+  ring();
+  await calls.accept();
+  const tab = new BroadcastChannel('orvik.calls');
+  tab.postMessage('k1');
+  await vi.waitFor(() => expect(calls.needsResume).toBe(true));
+  tab.close();
+  expect([calls.busy, actions()]).toEqual([true, ['accept']]);
+});
+
+test('a call whose answer is lost goes on: the same question is asked again', async () => {
+  const ids: unknown[] = [];
+  fake.backend.on('POST', '/chat/calls', ({ body }) => {
+    ids.push(body?.clientCallId);
+    if (ids.length === 1) throw fake.backend.offline();
+    return { call: record({ caller: me, callee: bia }) };
+  });
+  await calls.start('c1', 'audio');
+  expect([ids[0] === ids[1], calls.busy, media.length]).toEqual([true, true, 1]);
+});

@@ -1,6 +1,7 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../host/running_call.ts';
 import { tr } from '../i18n/locale.ts';
@@ -35,6 +36,7 @@ export class ChatCallController extends Notifier {
   private clockOffset = 0;
   private owner: string | undefined;
   private disposed = false;
+  private readonly tabs = new BroadcastChannel('orvik.calls');
   private readonly endings: Array<() => void>;
 
   constructor(
@@ -45,8 +47,12 @@ export class ChatCallController extends Notifier {
     this.held = new HeldCallMedia(chat.api, (media) => this.mediaChanged(media), createMedia);
     this.owner = chat.session.owner;
     const timer = setInterval(() => this.tick(), 1_000);
+    this.tabs.onmessage = ({ data }) => {
+      if (this.held.wanted && data === this.call?.id) this.letGo();
+    };
     this.endings = [
       () => clearInterval(timer),
+      () => this.tabs.close(),
       chat.events.listen((event) => this.hear(event)),
       chat.addListener(() => this.followChat()),
       appLifecycle.addListener(() => this.followApp()),
@@ -118,7 +124,7 @@ export class ChatCallController extends Notifier {
     let id: string | undefined;
     try {
       const body = { conversationId, kind, clientCallId: requestId() };
-      const answer = await this.chat.api.request('POST', '/chat/calls', { body });
+      const answer = await untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);
       if (this.disposed || !unmoved() || !this.allows(kind)) {
@@ -177,7 +183,8 @@ export class ChatCallController extends Notifier {
     this.held.wanted = false;
     const current = () => this.isCurrent(unmoved, call.id);
     try {
-      const answer = await this.action(call.id, 'accept', notificationEventId && { notificationEventId });
+      const event = notificationEventId && { notificationEventId };
+      const answer = await untilAnswered(() => this.action(call.id, 'accept', event));
       const answered = jsonMap(answer.call);
       if (!current() || !this.allows(call.kind)) {
         if (this.owner === owner && answered.status === 'active') this.quietAction(call.id, 'end');
@@ -186,7 +193,7 @@ export class ChatCallController extends Notifier {
       }
       this.apply(answered);
       if (!current() || this.call?.status !== 'active') return;
-      this.held.wanted = true;
+      this.takeOver(call.id);
       await this.connectMedia();
     } catch (error) {
       if (!current()) return;
@@ -214,7 +221,7 @@ export class ChatCallController extends Notifier {
       if (!current() || !this.allows(call.kind)) return;
       this.apply(jsonMap(answer.call));
       if (!current()) return;
-      this.held.wanted = true;
+      this.takeOver(call.id);
       await this.connectMedia();
     } catch (error) {
       if (!current()) return;
@@ -223,6 +230,12 @@ export class ChatCallController extends Notifier {
     } finally {
       this.endAccepting(unmoved);
     }
+  }
+
+  /** This page carries the call from now on; another tab that did lets go of it. */
+  private takeOver(id: string): void {
+    this.held.wanted = true;
+    this.tabs.postMessage(id);
   }
 
   private beginAccepting(): () => boolean {
@@ -342,12 +355,20 @@ export class ChatCallController extends Notifier {
   }
 
   private mediaChanged(media: WebRtcCallMedia): void {
-    if (media.error !== undefined) {
-      this.error = media.error;
-      void this.end();
-    } else {
+    if (media.error === undefined) {
       this.notify();
+      return;
     }
+    this.error = media.error;
+    // Another device of this person may have taken the call, or the network is away: the call can be taken back. When
+    // nobody does, the back-end ends it.
+    if (media.hasConnected) this.letGo();
+    else void this.end();
+  }
+
+  private letGo(): void {
+    this.held.release();
+    this.notify();
   }
 
   private tick(): void {
@@ -467,5 +488,15 @@ export class ChatCallController extends Notifier {
 
   private quietAction(id: string, action: string): void {
     this.action(id, action).catch(() => {});
+  }
+}
+
+/** A lost answer is asked for once more: the call may have begun without us. Both requests have one effect. */
+async function untilAnswered(ask: () => Promise<JsonMap>): Promise<JsonMap> {
+  try {
+    return await ask();
+  } catch (error) {
+    if (isFinalRefusal(error)) throw error;
+    return ask();
   }
 }

@@ -35,7 +35,9 @@ export class WebRtcCallMedia extends Notifier {
   frontCamera = true;
   publisherConnected = false;
   viewerConnected = false;
-  /** Ends the call. */
+  /** The two have heard each other. */
+  hasConnected = false;
+  /** These media are of no use any more. */
   error: string | undefined;
   /** The other one can't be heard until the person touches the loudspeaker button. */
   playbackError: string | undefined;
@@ -89,7 +91,9 @@ export class WebRtcCallMedia extends Notifier {
       const refused = this.video
         ? 'Permita o acesso à câmera e ao microfone para continuar.'
         : 'Permita o acesso ao microfone para continuar.';
-      const failure = error instanceof ApiFailure ? error : connectionFailure(refused);
+      const isMissing = error instanceof DOMException && error.name === 'NotFoundError';
+      const reason = isMissing ? 'A câmera ou o microfone não está disponível.' : refused;
+      const failure = error instanceof ApiFailure ? error : connectionFailure(reason);
       this.error = failure.message;
       this.notify();
       throw failure;
@@ -169,6 +173,7 @@ export class WebRtcCallMedia extends Notifier {
     if (role === 'publisher') this.publisherConnected = state === 'connected';
     else this.viewerConnected = state === 'connected';
     if (this.connected) {
+      this.hasConnected = true;
       this.error = undefined;
       clearTimeout(this.connectTimer);
     }

@@ -1,6 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import Lock from '@mui/icons-material/LockRounded';
 import Phone from '@mui/icons-material/PhoneRounded';
+import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { VideoView } from '../live/media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
@@ -17,9 +18,25 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
   const tr = useTr();
   const call = useSelect(calls, (calls) => calls.call);
   const message = useSelect(calls, (calls) => calls.error ?? calls.media?.playbackError);
+  const screen = useRef<HTMLElement>(null);
+  // Before the app below it is out of reach, which would leave the focus nowhere.
+  useLayoutEffect(() => {
+    const before = document.activeElement;
+    screen.current?.focus();
+    return () => {
+      if (before instanceof HTMLElement) requestAnimationFrame(() => before.focus({ preventScroll: true }));
+    };
+  }, []);
   if (!call) return null;
   return (
-    <section className={styles.screen} role="dialog" aria-modal aria-label={call.other(calls.userId).displayName}>
+    <section
+      ref={screen}
+      className={styles.screen}
+      role="dialog"
+      aria-modal
+      aria-label={call.other(calls.userId).displayName}
+      tabIndex={-1}
+    >
       <header className={styles.header}>
         <Lock />
         <span className={styles.kind}>{call.video ? tr('CHAMADA DE VÍDEO') : tr('CHAMADA DE ÁUDIO')}</span>
@@ -55,15 +72,15 @@ function Stage({ calls, call }: StageProps) {
   const mirror = useSelect(calls, ({ media }) => media?.frontCamera ?? true);
   return (
     <div className={styles.stage} data-video={remote !== undefined || undefined}>
-      {remote ? (
-        <>
+      {/* Seen until the first picture covers it. */}
+      <PersonCard calls={calls} call={call} status={status} />
+      {remote && (
+        <div className={styles.remote}>
           <VideoView view={{ stream: remote, cover: true, mirror: false, muted: true }} />
           <p className={styles.chip}>
             {call.other(calls.userId).displayName} · {status}
           </p>
-        </>
-      ) : (
-        <PersonCard calls={calls} call={call} status={status} />
+        </div>
       )}
       {own && !call.ended && (
         <div className={styles.own}>

@@ -4,6 +4,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 /** Stands for camera, microphone and connections of a call. */
 export class FakeCallMedia extends Notifier {
   error: string | undefined;
+  hasConnected = false;
   readonly steps: string[] = [];
 
   async prepare(): Promise<void> {

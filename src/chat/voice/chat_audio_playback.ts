@@ -99,8 +99,16 @@ export class ChatAudioPlayback extends Notifier {
       this.position = player.currentTime;
       this.notify();
     };
-    player.onended = () => {
+    // At its end, or when the device's own keys pause it.
+    player.onpause = () => {
+      if (!this.playing || player.src === '') return;
       this.playing = false;
+      this.notify();
+    };
+    player.onerror = () => {
+      if (!this.playing) return;
+      this.playing = false;
+      this.error = tr('Não foi possível reproduzir este áudio.');
       this.notify();
     };
     this.player = player;
