@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { Drafts } from '../../session/drafts.ts';
 import { FakeLive } from '../../testing/fake_live.ts';
 import { festivalJson, levelJson } from '../../testing/festival.ts';
 import { orvikTheme } from '../../theme.ts';
@@ -43,8 +44,9 @@ beforeEach(async () => {
   void navigator.open('/live/sala');
   root = createRoot(document.body.appendChild(document.createElement('div')));
   const calls = { registerMediaRelease: () => () => {} };
+  const session = live.backend.session({ id: 'me' });
   root.render(
-    <AppScope value={{ session: live.backend.session({ id: 'me' }), calls } as unknown as AppScopes}>
+    <AppScope value={{ session, drafts: new Drafts(session), calls } as unknown as AppScopes}>
       <ThemeProvider theme={orvikTheme}>
         <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
       </ThemeProvider>

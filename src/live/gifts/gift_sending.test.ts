@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { chatLine, FakeLive, holdTime, person } from '../../testing/fake_live.ts';
+import { Drafts } from '../../session/drafts.ts';
+import { chatLine, FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from '../room/live_models.ts';
 import { LiveGift } from './live_gift.ts';
 
@@ -19,6 +20,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   live.controller.dispose();
+  sessionStorage.clear();
   vi.useRealTimers();
 });
 
@@ -45,6 +47,66 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
   });
   expect(live.controller.giftSending.attempt).toBeUndefined();
   expect(live.controller.events.balance).toBe(80n);
+});
+
+test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {
+  const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
+  const comeBack = async (userId = 'me', liveId = 'sala') => {
+    const requests = live.backend.requests;
+    live.controller.dispose();
+    const { backend } = live;
+    live = new FakeLive();
+    live.controller.giftSending.keepIn(new Drafts(backend.session({ id: userId })), liveId);
+    await live.watch(liveId);
+    return requests;
+  };
+  await comeBack();
+  answer(() => {
+    throw live.backend.offline();
+  });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  const [first] = sent();
+
+  await comeBack('me', 'outra');
+  expect(live.controller.giftSending.attempt).toBeUndefined();
+  await comeBack();
+  const { attempt } = live.controller.giftSending;
+  expect(attempt).toMatchObject({ gift: { name: 'Rosa', diamonds: 10n }, quantity: 2 });
+  answer(() => ({}));
+  await live.controller.giftSending.send({ ...order, idempotencyKey: attempt!.idempotencyKey });
+  expect(sent()).toEqual([first]);
+  await comeBack();
+  expect(live.controller.giftSending.attempt).toBeUndefined();
+});
+
+test('an unconfirmed gift is forgotten with its live, its sender, and an answer that comes after leaving', async () => {
+  const drafts = new Drafts(live.backend.session());
+  const attemptOf = (userDrafts = drafts) => {
+    const { giftSending } = new FakeLive().controller;
+    giftSending.keepIn(userDrafts, 'sala')();
+    return giftSending.attempt?.idempotencyKey;
+  };
+  live.controller.giftSending.keepIn(drafts, 'sala')();
+  let answer = (_: object) => {};
+  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
+  const sending = live.controller.giftSending.send(order);
+  await settle();
+  expect(attemptOf()).toBe('um');
+  live.controller.dispose();
+  answer({});
+  await sending;
+  expect(attemptOf()).toBeUndefined();
+
+  live = new FakeLive();
+  live.controller.giftSending.keepIn(drafts, 'sala');
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.offline();
+  });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  expect(attemptOf()).toBe('um');
+  await live.controller.ending.accept();
+  expect(attemptOf()).toBeUndefined();
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { type JsonMap, jsonMap } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import type { Drafts } from '../../session/drafts.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -9,7 +10,7 @@ import type { RoomEvents } from '../room/room_events.ts';
 import type { RoomSocial } from '../room/room_social.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
-import type { LiveGift } from './live_gift.ts';
+import { LiveGift } from './live_gift.ts';
 
 export type GiftSource = 'wallet' | 'inventory';
 
@@ -45,18 +46,43 @@ export class GiftSending {
   /** The gift whose answer is still out. */
   attempt: LiveGiftAttempt | undefined;
   sending = false;
+  private drafts: Drafts | undefined;
+  private form = '';
 
   constructor(
     private readonly core: LiveCore,
     private readonly members: GiftSendingMembers,
   ) {}
 
+  /**
+   * Keeps the unconfirmed gift of a live while its page is closed, and over a reload: sent as a new one it would be paid
+   * twice. Gives the operation that ends the following, for when the page is left; an answer that comes later counts.
+   */
+  keepIn(drafts: Drafts, liveId: string): () => void {
+    this.drafts = drafts;
+    this.form = `presente/${liveId}`;
+    if (this.core.phase === 'ended') this.keep(undefined);
+    const recall = () => {
+      const kept = readAttempt(drafts.read(this.form)?.attempt);
+      if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
+      this.attempt = kept;
+      this.core.notify();
+    };
+    recall();
+    return drafts.addListener(recall);
+  }
+
+  /** Nothing can be sent to a live that is over, nor asked about there. */
+  liveEnded(): void {
+    this.keep(undefined);
+  }
+
   async send(order: GiftOrder): Promise<void> {
     const { room, attempt } = this.check(order);
     const current = this.core.currentJoin();
     const isHere = () => current() && this.core.room?.id === room.id && this.core.phase !== 'ended';
     this.sending = true;
-    this.attempt = attempt;
+    this.keep(attempt);
     this.core.notify();
     try {
       const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/gifts`, {
@@ -105,7 +131,14 @@ export class GiftSending {
   }
 
   private settle(attempt: LiveGiftAttempt): void {
-    if (this.attempt?.idempotencyKey === attempt.idempotencyKey) this.attempt = undefined;
+    const kept = this.drafts ? readAttempt(this.drafts.read(this.form)?.attempt) : this.attempt;
+    if (kept?.idempotencyKey === attempt.idempotencyKey) this.keep(undefined);
+  }
+
+  private keep(attempt: LiveGiftAttempt | undefined): void {
+    this.attempt = attempt;
+    if (attempt) this.drafts?.write(this.form, { attempt: JSON.stringify(attempt, amountAsText) });
+    else this.drafts?.forget(this.form);
   }
 
   private check(order: GiftOrder): { room: LiveRoom; attempt: LiveGiftAttempt } {
@@ -134,5 +167,18 @@ export class GiftSending {
     if (target.host.id === this.core.userId) {
       throw connectionFailure('Você não pode enviar presentes para sua própria live.');
     }
+  }
+}
+
+function amountAsText(_: string, value: unknown): unknown {
+  return typeof value === 'bigint' ? `${value}` : value;
+}
+
+function readAttempt(text = 'null'): LiveGiftAttempt | undefined {
+  try {
+    const kept: unknown = JSON.parse(text);
+    return isJsonMap(kept) ? ({ ...kept, gift: new LiveGift(jsonMap(kept.gift)) } as LiveGiftAttempt) : undefined;
+  } catch {
+    return undefined;
   }
 }

@@ -115,6 +115,7 @@ export class LiveController extends Notifier implements LiveCore {
     logStep(`live: ${phase}`);
     this.currentPhase = phase;
     this.recovery.phaseChanged(phase);
+    if (phase === 'ended') this.giftSending.liveEnded();
   }
 
   get isOpen(): boolean {
