@@ -116,7 +116,7 @@ class OfficialChannels {
     this.write(reader, {
       channel: 'news',
       title: 'Boas-vindas ao Orvik Live 💜',
-      body: 'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado em “Suporte”: a equipe responde por aqui.',
+      body: 'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado na “Central de ajuda”: a equipe responde por aqui.',
       createdAt: this.service.people.get(personId).createdAt,
     });
     return reader;
