@@ -18,15 +18,15 @@ const plume: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.08,
 };
-const red = enamel('#a00824');
+const purple = enamel('#4a0c9c');
 
-/** The first of a month: wings of gold and crimson, a crown and the largest ruby. */
+/** The first of a month: wings of gold and purple, a crown and the largest ruby. */
 export default function royalLegend(): Subject {
   const stage = frameStage(undefined, 220);
   const spread = (t: number) => bell(0.6, 0.42, t);
   addPlumes(stage, {
     look: plume,
-    dye: ['#7a0418', '#f01c3c'],
+    dye: ['#2a0680', '#9a3cff'],
     count: 11,
     from: 152,
     to: 34,
@@ -59,7 +59,7 @@ export default function royalLegend(): Subject {
     z: 0.03,
     barbs: 2,
   });
-  band(stage, red, 0.64, 0.75, 0.05, 0.03);
+  band(stage, purple, 0.64, 0.75, 0.05, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.06);
   hoop(stage, gold, 0.75, 0.024, 0.05);
   stones(stage, [diamond], 0.696, { count: 40, size: 0.026, z: 0.09 });
