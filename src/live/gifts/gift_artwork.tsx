@@ -7,6 +7,7 @@ import type { LiveGift } from './live_gift.ts';
 
 /** Drawings for gifts that come without a picture, by their ids and names. */
 const drawings: Readonly<Record<string, string>> = {
+  orbit: 'orbit',
   spark: 'spark',
   faísca: 'spark',
   rose: 'rose',

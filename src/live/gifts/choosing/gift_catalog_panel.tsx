@@ -91,11 +91,11 @@ function SourceChoice({ choice }: { choice: GiftChoice }) {
 /** What the chosen gift asks for, and what stands in its way. */
 function Remarks({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
-  const { gift, isPending, trouble, isLocked, canReload } = useSelect(
+  const { gift, isUnconfirmed, trouble, isLocked, canReload } = useSelect(
     choice,
-    ({ gift, isPending, trouble, isLocked, source, inventoryState }) => ({
+    ({ gift, isUnconfirmed, trouble, isLocked, source, inventoryState }) => ({
       gift,
-      isPending,
+      isUnconfirmed,
       trouble,
       isLocked,
       canReload: source === 'inventory' && inventoryState === 'failed',
@@ -104,13 +104,13 @@ function Remarks({ choice }: { choice: GiftChoice }) {
   );
   return (
     <div className={styles.remarks} role="status">
-      {gift?.isSpecial && !isPending && (
+      {gift?.isSpecial && !isUnconfirmed && (
         <p>
           {tr('Presente especial com baú')} · {specialGiftPolicyLabel(gift)}
         </p>
       )}
       {trouble !== undefined && <p className={styles.trouble}>{trouble}</p>}
-      {isPending && (
+      {isUnconfirmed && (
         <p>{tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.')}</p>
       )}
       {canReload && (

@@ -20,6 +20,7 @@ export abstract class GiftChoice extends Notifier {
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new Latest();
   private sent = false;
+  private repeats = false;
   private wasPending = false;
 
   protected constructor(
@@ -37,6 +38,11 @@ export abstract class GiftChoice extends Notifier {
   abstract get isPending(): boolean;
   /** Sends what is chosen, or the pending gift again. Gives what went wrong. */
   protected abstract deliver(): Promise<string | undefined>;
+
+  /** The pending gift has been waited for in vain. One that is only just leaving needs no words. */
+  get isUnconfirmed(): boolean {
+    return this.isPending && (!this.sending || this.repeats);
+  }
 
   /** A change now would not be what is on its way. */
   get isLocked(): boolean {
@@ -129,6 +135,7 @@ export abstract class GiftChoice extends Notifier {
   /** True when the gift has arrived. From then on nothing more is sent: the second half of a double tap must not pay. */
   async send(): Promise<boolean> {
     if (!this.canSend) return false;
+    this.repeats = this.isPending;
     this.error = this.isPending ? undefined : this.refusal;
     if (this.error === undefined) {
       this.sending = true;

@@ -45,19 +45,19 @@ export function GiftSendBar({ choice, onSent, onRecharge }: GiftSendBarProps) {
 
 function SendButton({ choice, onSent }: Pick<GiftSendBarProps, 'choice' | 'onSent'>) {
   const tr = useTr();
-  const { sending, canSend, isPending, cost, source } = useSelect(
+  const { sending, canSend, isUnconfirmed, cost, source } = useSelect(
     choice,
-    ({ sending, canSend, isPending, cost, source }) => ({ sending, canSend, isPending, cost, source }),
+    ({ sending, canSend, isUnconfirmed, cost, source }) => ({ sending, canSend, isUnconfirmed, cost, source }),
     sameShallow,
   );
-  const label = isPending
+  const label = isUnconfirmed
     ? tr('Confirmar envio pendente')
     : source === 'inventory'
       ? tr('Enviar')
       : tr('Enviar · ◇ {0}', [diamondLabel(cost)]);
   const send = async () => {
     // By what the button said: another gift than the pending one must not leave because that has just been settled.
-    if (await (isPending ? choice.confirm() : choice.send())) onSent();
+    if (await (isUnconfirmed ? choice.confirm() : choice.send())) onSent();
   };
   return (
     <Button

@@ -46,7 +46,7 @@ test('a gift is sent once, however often the button is pressed', async () => {
   choose('rose');
   choice.chooseQuantity(3);
   const presses = [choice.send(), choice.send()];
-  expect(choice.isLocked).toBe(true);
+  expect(choice).toMatchObject({ isLocked: true, isUnconfirmed: false });
   expect(await Promise.all(presses)).toEqual([true, false]);
   // The sheet is still on its way down.
   expect(await choice.send()).toBe(false);
@@ -63,7 +63,7 @@ test('an unconfirmed gift is the only one that can be sent, also from a sheet th
   expect(choice.trouble).toBeDefined();
 
   await open('crown');
-  expect(choice).toMatchObject({ isPending: true, isLocked: true, quantity: 2, gift: { id: 'rose' } });
+  expect(choice).toMatchObject({ isUnconfirmed: true, isLocked: true, quantity: 2, gift: { id: 'rose' } });
   choose('crown');
   choice.chooseSource('inventory');
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));

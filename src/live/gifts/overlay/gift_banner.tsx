@@ -1,10 +1,9 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { LiveAvatar } from '../../chat/live_avatar.tsx';
-import { compactAmount } from '../../page/compact_amount.ts';
 import { diamondLabel } from '../../room/live_models.ts';
 import { GiftPicture } from '../gift_picture.tsx';
 import styles from './gift_banner.module.css';
-import { giftQuantity } from './gift_quantity.ts';
+import { compactGiftQuantity, giftQuantity } from './gift_quantity.ts';
 import type { GiftShow, ShownGift } from './gift_show.ts';
 
 /** Who has given what, and how many. */
@@ -25,7 +24,7 @@ export function GiftBanner({ show, shown: { message, gift } }: { show: GiftShow;
         <span>{tr('enviou {0}', [gift.name])}</span>
       </span>
       <GiftPicture gift={gift} api={api} size={36} />
-      <span className={styles.quantity}>×{quantity < 10_000n ? diamondLabel(quantity) : compactAmount(quantity)}</span>
+      <span className={styles.quantity}>×{compactGiftQuantity(quantity)}</span>
     </div>
   );
 }

@@ -58,6 +58,12 @@ test('a gift that can’t be loaded, or mustn’t move, is named for a while', a
   await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '2' }, animation: undefined }), patience);
 });
 
+test('a gift that is still being loaded when motion is no longer wanted doesn’t move either', async () => {
+  give('1', { animation: film });
+  show.adapt({ isSeen: true, isStill: true });
+  await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '1' }, animation: undefined }), patience);
+});
+
 test('nothing is kept for later while gifts can’t be seen', async () => {
   give('1');
   give('2');

@@ -37,6 +37,8 @@ export class GiftShow extends Notifier {
   private readonly loader: GiftAssetLoader;
   private readonly audio = new GiftAudioSession();
   private currentId: string | undefined;
+  /** The current gift has an animation, be it on its way or on the page. */
+  private moves = false;
   /** Ends the loading of the current gift. */
   private loading = new AbortController();
   private sound: GiftSound | undefined;
@@ -90,7 +92,7 @@ export class GiftShow extends Notifier {
     queue.setEnabled(this.isSeen && place.showsGifts() && appLifecycle.state === 'resumed');
     if (!place.hearsGifts()) this.silence();
     const message = queue.current;
-    const stops = this.isStill && this.shown?.animation !== undefined;
+    const stops = this.isStill && this.moves;
     if (message?.id === this.currentId && !stops) return;
     this.clear();
     if (message) void this.prepare(message);
@@ -100,8 +102,9 @@ export class GiftShow extends Notifier {
     const gift = new LiveGift(message.gift);
     const { signal } = this.loading;
     this.currentId = message.id;
+    this.moves = gift.animated && !this.isStill;
     let animation: GiftAnimation | undefined;
-    if (gift.animated && !this.isStill) {
+    if (this.moves) {
       try {
         animation = await this.load(gift, signal);
       } catch (error) {
@@ -112,6 +115,7 @@ export class GiftShow extends Notifier {
       animation?.dispose();
       return;
     }
+    this.moves = animation !== undefined;
     this.shown = { message, gift, animation };
     // One that moves begins, and gets its time, once it is on the page. It must end even if no page takes it.
     this.endTimer = setTimeout(() => this.end(), stillTime + (animation?.timeLimit ?? 0));
@@ -143,6 +147,7 @@ export class GiftShow extends Notifier {
     clearTimeout(this.soundTimer);
     this.audio.stop();
     this.sound = undefined;
+    this.moves = false;
     this.currentId = undefined;
     const { shown } = this;
     this.shown = undefined;
