@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
 import { goLive } from './live_steps.ts';
 
-journey('a gift is paid once, even if its answer is lost, and the host sees it', async (world) => {
+journey('a gift whose answer is lost is paid once, also over a reload, and the host sees it', async (world) => {
   const [host, ana] = await Promise.all([
     world.member('felipe', '/transmitir', desktop),
     world.member('ana', '/perfil'),
@@ -20,7 +20,11 @@ journey('a gift is paid once, even if its answer is lost, and the host sees it',
   await world.dev('/drop', { path: '/lives/:id/gifts', method: 'POST', when: 'after' });
   const seen = host.getByRole('img', { name: 'Ana Beatriz enviou Rosa ×10' }).waitFor();
   await ana.getByRole('button', { name: 'Enviar · ◇ 190' }).dblclick();
-  await ana.getByRole('button', { name: 'Confirmar envio pendente' }).click();
+  const confirm = ana.getByRole('button', { name: 'Confirmar envio pendente' });
+  await confirm.waitFor();
+  await ana.reload();
+  await ana.getByRole('button', { name: 'Presente', exact: true }).click();
+  await confirm.click();
   await ana.getByRole('heading', { name: 'Presentes' }).waitFor({ state: 'hidden' });
   await seen;
   expect(before - diamonds.balance(anaId)).toBe(190n);
