@@ -1,7 +1,27 @@
 // The development server shows this at /gallery; the built app has no such page.
 import './theme.css';
 import { createRoot } from 'react-dom/client';
+import { GiftAnimation } from './live/gifts/playback/gift_animation.ts';
 import { GalleryPage } from './toolkit/gallery.tsx';
+import type { FilmPlayer } from './toolkit/gallery_piece.tsx';
 
 import.meta.glob('./**/*.gallery.ts', { eager: true });
-createRoot(document.getElementById('root')!).render(<GalleryPage />);
+
+/** Films are played by what plays them in a live, so that nothing looks better here than there. */
+const playFilm: FilmPlayer = ({ address, whole = false, loops }, space, events) => {
+  const closing = new AbortController();
+  const { signal } = closing;
+  const play = async () => {
+    const file = fetch(address, { signal }).then(async (answer) => new Uint8Array(await answer.arrayBuffer()));
+    const animation = await GiftAnimation.decode(address.includes('.webp') ? 'webp' : 'svga', file, signal);
+    signal.addEventListener('abort', () => animation.dispose());
+    animation.show(space, { fit: whole ? 'cover' : 'contain', whole });
+    animation.play({ ...events, loops });
+  };
+  play().catch((error) => {
+    if (!signal.aborted) space.textContent = String(error);
+  });
+  return () => closing.abort();
+};
+
+createRoot(document.getElementById('root')!).render(<GalleryPage playFilm={playFilm} />);

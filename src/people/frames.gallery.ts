@@ -1,7 +1,13 @@
 import { galleryPiece } from '../toolkit/gallery.tsx';
 
-const files = import.meta.glob<string>('/backend/frames/art/*.png', { eager: true, query: '?url', import: 'default' });
+const files = import.meta.glob<string>('/backend/frames/art/*', { eager: true, query: '?url', import: 'default' });
 
 for (const [path, picture] of Object.entries(files)) {
-  galleryPiece(`frame ${path.split('/').at(-1)!.replace('.png', '')}`, { picture, sizes: [36, 56, 146] });
+  if (!path.endsWith('.png')) continue;
+  const address = files[path.replace('.png', '.svga')];
+  galleryPiece(`frame ${path.split('/').at(-1)!.replace('.png', '')}`, {
+    picture,
+    sizes: [38, 64, 72, 158],
+    film: address ? { address, width: 158, height: 158, whole: true, loops: true } : undefined,
+  });
 }

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import styles from './gallery.module.css';
+import { type FilmPlayer, type GalleryPiece, GalleryPieceView } from './gallery_piece.tsx';
 import { PaintedCanvas, type Painter } from './painting.tsx';
 
 interface GalleryEntry {
@@ -9,17 +9,9 @@ interface GalleryEntry {
   progress: number;
 }
 
-interface GalleryPiece {
-  picture: string;
-  /** The sides at which the app shows the picture. */
-  sizes: readonly number[];
-  /** A moving picture that plays when it is pressed. */
-  film?: string;
-  sound?: string;
-}
-
 const entries = new Map<string, GalleryEntry>();
 const pieces = new Map<string, GalleryPiece>();
+const sounds = new Map<string, string>();
 
 /** Hangs a piece of drawn art into the gallery, at one size and one moment, for eyes and for tests. */
 export function galleryEntry(name: string, painter: Painter, width: number, height: number, progress = 0): void {
@@ -31,33 +23,13 @@ export function galleryPiece(name: string, piece: GalleryPiece): void {
   pieces.set(name, piece);
 }
 
-function Piece({ name, piece }: { name: string; piece: GalleryPiece }) {
-  const { picture, sizes, film, sound } = piece;
-  const [plays, setPlays] = useState(0);
-  const largest = Math.max(...sizes);
-  return (
-    <figure className={styles.piece}>
-      <div className={styles.sizes}>
-        {sizes.map((size) =>
-          size === largest && (film || sound) ? (
-            <button key={size} type="button" aria-label={`Play ${name}`} onClick={() => setPlays(plays + 1)}>
-              {/* A film that plays once starts again only under a new address. */}
-              <img src={film && plays ? `${film}?${plays}` : picture} alt="" height={size} />
-            </button>
-          ) : (
-            <img key={size} src={picture} alt="" height={size} />
-          ),
-        )}
-      </div>
-      {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
-      {plays > 0 && <audio key={plays} src={sound} autoPlay />}
-      <figcaption>{name}</figcaption>
-    </figure>
-  );
+/** Adds a sound that belongs to no picture. */
+export function gallerySound(name: string, address: string): void {
+  sounds.set(name, address);
 }
 
-/** Every registered piece of drawn art, on dark and on light ground. For development only. */
-export function GalleryPage() {
+/** Every registered piece of art, on dark and on light ground, and what is only heard. For development only. */
+export function GalleryPage({ playFilm }: { playFilm: FilmPlayer }) {
   return (
     <div className={styles.gallery}>
       {(['dark', 'light'] as const).map((appearance) => (
@@ -71,10 +43,19 @@ export function GalleryPage() {
             </figure>
           ))}
           {[...pieces].map(([name, piece]) => (
-            <Piece key={name} name={name} piece={piece} />
+            <GalleryPieceView key={name} name={name} piece={piece} playFilm={playFilm} />
           ))}
         </section>
       ))}
+      <section className={styles.wall}>
+        {[...sounds].map(([name, address]) => (
+          <figure key={name} className={styles.piece}>
+            {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
+            <audio src={address} controls preload="none" aria-label={name} />
+            <figcaption>{name}</figcaption>
+          </figure>
+        ))}
+      </section>
     </div>
   );
 }

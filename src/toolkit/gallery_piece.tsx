@@ -1,0 +1,76 @@
+import { useCallback, useState } from 'react';
+import styles from './gallery.module.css';
+
+export interface GalleryFilm {
+  address: string;
+  /** The box in which the app shows it. */
+  width: number;
+  height: number;
+  /** All of the picture fills the box; else only the part in which something is ever seen. */
+  whole?: boolean;
+  loops?: boolean;
+}
+
+export interface GalleryPiece {
+  picture: string;
+  /** The heights at which the app shows the picture. */
+  sizes: readonly number[];
+  /** Plays when the largest picture is pressed, and the sound with it. */
+  film?: GalleryFilm;
+  sound?: string;
+}
+
+interface FilmEvents {
+  onStart(): void;
+  onEnd(): void;
+}
+
+/** Plays a film in an element. Gives the operation that ends it. */
+export type FilmPlayer = (film: GalleryFilm, space: HTMLElement, events: FilmEvents) => () => void;
+
+interface GalleryPieceViewProps {
+  name: string;
+  piece: GalleryPiece;
+  playFilm: FilmPlayer;
+}
+
+export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProps) {
+  const { picture, sizes, film, sound } = piece;
+  const [moment, setMoment] = useState<'still' | 'opened' | 'started'>('still');
+  const showFilm = useCallback(
+    (space: HTMLElement | null) =>
+      space && film
+        ? playFilm(film, space, { onStart: () => setMoment('started'), onEnd: () => setMoment('still') })
+        : undefined,
+    [film, playFilm],
+  );
+  const largest = Math.max(...sizes);
+  return (
+    <figure className={styles.piece}>
+      <div className={styles.sizes}>
+        {sizes.map((size) =>
+          size === largest && film ? (
+            <button
+              key={size}
+              type="button"
+              aria-label={`Play ${name}`}
+              aria-pressed={moment !== 'still'}
+              onClick={() => setMoment(moment === 'still' ? 'opened' : 'still')}
+            >
+              {moment === 'still' ? (
+                <img src={picture} alt="" height={size} />
+              ) : (
+                <div ref={showFilm} className={styles.film} style={{ width: film.width, height: film.height }} />
+              )}
+            </button>
+          ) : (
+            <img key={size} src={picture} alt="" height={size} />
+          ),
+        )}
+      </div>
+      {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
+      {moment === 'started' && sound && <audio src={sound} autoPlay />}
+      <figcaption>{name}</figcaption>
+    </figure>
+  );
+}
