@@ -39,3 +39,17 @@ test.each([
 ])('%j is refused with %s', async (order, code) => {
   expect((await give(order)).body.error.code).toBe(code);
 });
+
+test('a gift whose answer was lost is confirmed even if the live has ended since', async () => {
+  const host = await service.tokenOf('felipe@orvik.test');
+  const { body } = await service.api('POST', '/lives', { title: 'Até logo', category: 'Conversa' }, host);
+  const ownPath = `/lives/${body.live.id}`;
+  await service.api('POST', `${ownPath}/join`, {}, host);
+  const order = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
+  const sendIt = (idempotencyKey = order.idempotencyKey) =>
+    service.api('POST', `${ownPath}/gifts`, { ...order, idempotencyKey }, viewer);
+  const first = await sendIt();
+  await service.api('POST', `${ownPath}/end`, {}, host);
+  expect((await sendIt()).body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
+  expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_ENDED');
+});

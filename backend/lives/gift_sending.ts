@@ -14,14 +14,16 @@ export function giftSending(lives: Lives): void {
   const { clock, wallets } = service;
 
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
-    const room = lives.visit(params.id!, person);
-    if ((body.targetRoomId ?? room.id) !== room.id) {
-      throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
-    }
-    if (room.host.id === person.id) {
-      throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
-    }
+    const room = lives.get(params.id!);
+    // Whoever asks again about a gift that was paid for hears so, even if the live has ended since.
     const message = await service.once(person.id, body.idempotencyKey, () => {
+      lives.visit(room.id, person);
+      if ((body.targetRoomId ?? room.id) !== room.id) {
+        throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
+      }
+      if (room.host.id === person.id) {
+        throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
+      }
       const order: GiftOrder = body;
       if (order.source === 'inventory' && gifts.some(({ id, special }) => id === order.giftId && special.chest)) {
         const refusal = 'Presentes especiais são enviados com diamantes da carteira.';
