@@ -73,7 +73,8 @@ function QuantityDialog({ quantity, limit, onDone }: QuantityDialogProps) {
           autoFocus
           margin="dense"
           label={tr('Quantidade')}
-          helperText={`1 – ${limit}`}
+          // Sixteen digits would tell nobody anything.
+          helperText={limit < Number.MAX_SAFE_INTEGER && `1 – ${limit}`}
           value={text}
           onFocus={(event) => event.target.select()}
           onChange={(event) => setText(event.target.value.replace(/\D/g, ''))}
