@@ -27,7 +27,7 @@ export function GiftStage({ show, className = '', hidden, leavesFullscreen = fal
     <div className={`${styles.stage} ${className}`} data-hidden={hidden || undefined} aria-hidden={hidden}>
       <GiftBanner key={message.id} show={show} shown={shown} />
       {animation && !(leavesFullscreen && gift.liveFullscreen) && (
-        <div className={styles.art}>
+        <div className={styles.art} data-soft={gift.liveFullscreen || undefined}>
           <MovingGift show={show} animation={animation} />
         </div>
       )}
@@ -41,7 +41,7 @@ export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 's
   const covers = useMedia(narrowAndUpright);
   if (!animation) return null;
   return (
-    <div className={`${styles.screen} ${className}`}>
+    <div className={`${styles.screen} ${className}`} data-soft={!covers || undefined}>
       <MovingGift show={show} animation={animation} whole fit={covers ? 'cover' : 'contain'} />
     </div>
   );
