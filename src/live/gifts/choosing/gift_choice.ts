@@ -12,10 +12,11 @@ export abstract class GiftChoice extends Notifier {
   sending = false;
   inventoryState: 'loading' | 'ready' | 'failed' = 'loading';
 
+  /** What went wrong with the last sending. */
+  error: string | undefined;
+
   protected chosen: LiveGift | undefined;
   protected chosenQuantity = 1;
-  /** What went wrong with the last sending. */
-  protected error: string | undefined;
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new Latest();

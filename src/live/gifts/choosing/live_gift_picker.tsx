@@ -1,3 +1,4 @@
+import { connectionFailure } from '../../../data/api_failure.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
@@ -22,6 +23,11 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     ),
     { compact: true },
   );
+  if (choice.sending) {
+    await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
+    // Whoever closed the gifts meanwhile would believe that it has arrived.
+    if (choice.error !== undefined) room.notice(connectionFailure(choice.error));
+  }
   choice.dispose();
 }
 
