@@ -1,3 +1,4 @@
+import { cpus } from 'node:os';
 import type { CDPSession, Page } from 'playwright-core';
 
 declare global {
@@ -12,21 +13,35 @@ interface Smoothness {
   longTasks: number[];
 }
 
+interface ObservedFrames extends Smoothness {
+  /** The part of the time in which the page's main thread worked: what it leaves is there for gifts. */
+  load: number;
+  /** The part of the machine's processors that was taken, by whatever runs on it. */
+  taken: number;
+}
+
 /** Gives the page the processor of a slower phone. */
 export async function slowDown(devTools: CDPSession, rate: number): Promise<void> {
   await devTools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await devTools.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
-/** `load` is the part of the time in which the page's main thread worked: what it leaves is there for gifts. */
-export async function observeFrames(
-  page: Page,
-  devTools: CDPSession,
-  duration: number,
-): Promise<Smoothness & { load: number }> {
-  const before = await workedTime(devTools);
+export async function observeFrames(page: Page, devTools: CDPSession, duration: number): Promise<ObservedFrames> {
+  const worked = await workedTime(devTools);
+  const machine = machineTime();
   const smoothness = await page.evaluate((duration) => window.watchFrames(duration), duration);
-  return { ...smoothness, load: ((await workedTime(devTools)) - before) / duration };
+  const { idle, all } = machineTime();
+  return {
+    ...smoothness,
+    load: ((await workedTime(devTools)) - worked) / duration,
+    taken: 1 - (idle - machine.idle) / (all - machine.all),
+  };
+}
+
+function machineTime(): { idle: number; all: number } {
+  const times = cpus().map(({ times }) => times);
+  const sum = (values: number[]) => values.reduce((sum, value) => sum + value, 0);
+  return { idle: sum(times.map(({ idle }) => idle)), all: sum(times.flatMap((time) => Object.values(time))) };
 }
 
 async function workedTime(devTools: CDPSession): Promise<number> {
@@ -34,10 +49,12 @@ async function workedTime(devTools: CDPSession): Promise<number> {
   return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1_000;
 }
 
-export function describeFrames({ framesPerSecond, longTasks, load }: Smoothness & { load: number }): string {
+export function describeFrames({ framesPerSecond, longTasks, load, taken }: ObservedFrames): string {
   const longest = longTasks.length > 0 ? `, the longest ${Math.round(Math.max(...longTasks))} ms` : '';
   const work = `main thread busy ${Math.round(load * 100)} % of the time`;
-  return `${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${work}`;
+  // Where none is free, frames are late whatever the page does.
+  const machine = `${Math.round(taken * 100)} % of all processors taken`;
+  return `${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${work}, ${machine}`;
 }
 
 /** Runs in the page before anything else. */

@@ -26,15 +26,20 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   await page.getByText('Manda um beijo pra Recife!').first().waitFor();
   await page.waitForTimeout(chatFills);
   await slowDown(devTools, slowdown);
+  const without = await observeFrames(page, devTools, 4_000);
   await give('phoenix');
   await isPlaying(page, true);
-  const smoothness = await observeFrames(page, devTools, 4_000);
+  const under = await observeFrames(page, devTools, 4_000);
   crowd.stop();
   await slowDown(devTools, 1);
   await isPlaying(page, false);
   console.log(`A busy live under a gift that fills the screen, on a processor slowed down ${slowdown} times`);
-  console.log(`  ${describeFrames(smoothness)}`);
-  console.log(`  ${verdict(smoothness.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(
+    '(frames for which the page was ready in time; the gift is painted beside it, at full speed and without a graphics chip)',
+  );
+  console.log(`  with the gift    ${describeFrames(under)}`);
+  console.log(`  just before it   ${describeFrames(without)}`);
+  console.log(`  ${verdict(under.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
 
   console.log(`What the page holds after ${gifts} gifts, garbage collected`);
   const ledger = new Ledger(devTools, 'gifts');
