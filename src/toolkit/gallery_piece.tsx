@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import styles from './gallery.module.css';
 
 export interface GalleryFilm {
@@ -36,13 +36,14 @@ interface GalleryPieceViewProps {
 
 export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProps) {
   const { picture, sizes, film, sound } = piece;
-  const [moment, setMoment] = useState<'still' | 'opened' | 'started'>('still');
+  const [playing, setPlaying] = useState(false);
+  const audio = useRef<HTMLAudioElement>(null);
+  // One that is stopped before it could begin has nothing to say.
+  const startSound = useCallback(() => void audio.current?.play().catch(() => {}), []);
   const showFilm = useCallback(
     (space: HTMLElement | null) =>
-      space && film
-        ? playFilm(film, space, { onStart: () => setMoment('started'), onEnd: () => setMoment('still') })
-        : undefined,
-    [film, playFilm],
+      space && film ? playFilm(film, space, { onStart: startSound, onEnd: () => setPlaying(false) }) : undefined,
+    [film, playFilm, startSound],
   );
   const largest = Math.max(...sizes);
   return (
@@ -54,13 +55,13 @@ export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProp
               key={size}
               type="button"
               aria-label={`Play ${name}`}
-              aria-pressed={moment !== 'still'}
-              onClick={() => setMoment(moment === 'still' ? 'opened' : 'still')}
+              aria-pressed={playing}
+              onClick={() => setPlaying(!playing)}
             >
-              {moment === 'still' ? (
-                <img src={picture} alt="" height={size} />
-              ) : (
+              {playing ? (
                 <div ref={showFilm} className={styles.film} style={{ width: film.width, height: film.height }} />
+              ) : (
+                <img src={picture} alt="" height={size} />
               )}
             </button>
           ) : (
@@ -69,7 +70,7 @@ export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProp
         )}
       </div>
       {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
-      {moment === 'started' && sound && <audio src={sound} autoPlay />}
+      {playing && sound && <audio ref={audio} src={sound} preload="auto" />}
       <figcaption>{name}</figcaption>
     </figure>
   );
