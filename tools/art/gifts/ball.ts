@@ -59,7 +59,7 @@ function ball(): Subject {
       .sort((a, b) => a.reach - b.reach);
     return { patch: first!.patch, edge: second!.reach - first!.reach };
   };
-  const shape = surface(200, 130, (u, v) => {
+  const shape = surface(600, 400, (u, v) => {
     const [around, up] = [u * turn, (v - 0.5) * Math.PI];
     const spot = new Vector3(Math.cos(up) * Math.sin(around), Math.sin(up), Math.cos(up) * Math.cos(around));
     const { x, y, z } = spot.multiplyScalar(1 - 0.028 * bell(0, 0.05, at(spot).edge));
