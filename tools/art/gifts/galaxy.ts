@@ -4,12 +4,13 @@ import type { Gift } from '../studio/gift.ts';
 import { beams, glint, glow, halo, trail } from '../studio/lights.ts';
 import { curve, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import { citrine, topaz } from '../studio/stones.ts';
-import { moon, planet, shots } from '../subjects/galaxy.ts';
+import { moon, planet, portrait, shots } from '../subjects/galaxy.ts';
 import { timing } from '../timing.ts';
 
 export default {
   pictures: {
     planet: { subject: planet, frames: shots },
+    portrait: { subject: portrait },
     moon1: { subject: moon(topaz) },
     moon2: { subject: moon(citrine) },
     violet: glow('#8a3cff', 128),
@@ -23,7 +24,7 @@ export default {
     dust: glow('#f4e4ff', 24, 1),
     glint: glint('#ffffff'),
   },
-  still: 'planet0',
+  still: 'portrait',
   format: 'svga',
   show: (pictures) => {
     const { seconds, moments } = timing.galaxy;
