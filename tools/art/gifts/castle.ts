@@ -39,7 +39,7 @@ export default {
     );
     const role = (t: number): Pose => ({
       x: x + 4 * Math.sin(t * 53) * ease(0.3, 0.6, t) * ease(1.7, 1.2, t),
-      y: height(t) + 6 * Math.sin(t * 1.6),
+      y: height(t) + 28 + 6 * Math.sin(t * 1.6),
       size: 0.94,
     });
     const awake = (t: number) => t - moments.lights;
@@ -129,10 +129,10 @@ export default {
       seed: 19,
     });
     glints(show, role, [
-      { x: 0, y: -300, size: 2, at: moments.lights },
-      { x: -104, y: -190, size: 1.2, at: moments.lights + 0.3 },
-      { x: 106, y: -190, size: 1.2, at: moments.lights + 0.5 },
-      { x: 0, y: 120, size: 1.3, at: 3.3 },
+      { x: 0, y: -330, size: 2, at: moments.lights },
+      { x: -104, y: -220, size: 1.2, at: moments.lights + 0.3 },
+      { x: 106, y: -220, size: 1.2, at: moments.lights + 0.5 },
+      { x: 0, y: 90, size: 1.3, at: 3.3 },
     ]);
     return show;
   },

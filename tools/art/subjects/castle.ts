@@ -261,7 +261,15 @@ function addGround(stage: Stage): void {
 
 /** `glass`: dark windows or bright ones. */
 export const castle = (glass: Look) => (): Subject => {
-  const stage = new Stage({ width: 640, height: 680, view: 8.5, at: [0, 2.95, 0], lift: 8, distance: 34, cells: 230 });
+  const stage = new Stage({
+    width: 640,
+    height: 740,
+    view: 9.25,
+    at: [0, 2.575, 0],
+    lift: 8,
+    distance: 34,
+    cells: 230,
+  });
   for (const tower of towers) addTower(stage, tower, glass);
   addWalls(stage, glass);
   addGround(stage);
