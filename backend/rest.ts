@@ -35,7 +35,7 @@ export async function answerApi(
   const fault: Fault = dev?.faults.strike(method, path) ?? {};
   const session = sessionOf(service, request);
   let body: Record<string, unknown> = {};
-  const result = await outcome(async () => {
+  const result = await outcome(request, async () => {
     body = await bodyOf(request);
     if (fault.delay) await sleep(fault.delay);
     if (fault.drop === 'before') return {};
@@ -61,7 +61,7 @@ export async function answerDev(
   response: ServerResponse,
   url: URL,
 ): Promise<void> {
-  const result = await outcome(async () => {
+  const result = await outcome(request, async () => {
     const body = await bodyOf(request);
     const path = url.pathname.replace(/\/$/, '');
     return router.answer({
@@ -93,11 +93,12 @@ interface Result {
   text: string;
 }
 
-async function outcome(run: () => Promise<Answer>): Promise<Result> {
+async function outcome(request: IncomingMessage, run: () => Promise<Answer>): Promise<Result> {
   try {
     return { status: 200, text: JSON.stringify(await run()) };
   } catch (error) {
-    if (!(error instanceof ApiError)) console.error(error);
+    // A request that its browser breaks off is no fault of ours, and nobody is there to be answered.
+    if (!(error instanceof ApiError) && error !== request.errored) console.error(error);
     const refusal =
       error instanceof ApiError
         ? error

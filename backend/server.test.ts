@@ -1,9 +1,9 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { request } from 'node:http';
+import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startServer } from './server.ts';
 import { startTestService } from './test_client.ts';
 
@@ -154,6 +154,18 @@ test('a body that is too long, no JSON or no object is refused in words', async 
     expect(response.status).toBe(status);
     expect((await response.json()).error.message).toMatch(/\.$/);
   }
+});
+
+test('a request that is broken off is no fault to be reported', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const received = vi.spyOn(IncomingMessage.prototype, '_destroy');
+  const asked = request(`${app.address}/api/v1/auth/login`, { method: 'POST', headers: { 'Content-Length': 100 } });
+  asked.on('error', () => {});
+  asked.write('{', () => setTimeout(() => asked.destroy(), 50));
+  await vi.waitFor(() => expect(received).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(report).not.toHaveBeenCalled();
+  vi.restoreAllMocks();
 });
 
 test('a body without end is cut off', async () => {
