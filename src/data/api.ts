@@ -128,6 +128,8 @@ export class OrvikApi {
     this.accessToken = undefined;
     this.userId = undefined;
     this.sessionDemo = PublicDemo.disabled;
+    // Nobody was signed in: guests needn't wait until the device has deleted nothing.
+    if (dropped === undefined) return Promise.resolve();
     return this.changeToken(generation, async () => {
       // Somebody may have signed in in another window since: that token is not ours to delete.
       const stored = await this.tokens.read().catch(() => dropped);

@@ -11,11 +11,20 @@ const recordOf = (key: string) => `value:${key}`;
 
 let openedKey: Promise<CryptoKey> | undefined;
 
+/** None on a device that keeps nothing yet: its first visit needn't wait until one is made. */
+async function keptKey(): Promise<CryptoKey | undefined> {
+  if (openedKey) return openedKey;
+  const kept = await hostDatabase.get('secure', keyRecord);
+  if (!(kept instanceof CryptoKey)) return undefined;
+  openedKey ??= Promise.resolve(kept);
+  return kept;
+}
+
 /** The key never leaves WebCrypto: the page can use it, nobody can read it out or carry it away. */
-function sealingKey(): Promise<CryptoKey> {
+async function sealingKey(): Promise<CryptoKey> {
+  const kept = await keptKey();
+  if (kept) return kept;
   openedKey ??= (async () => {
-    const kept = await hostDatabase.get('secure', keyRecord);
-    if (kept instanceof CryptoKey) return kept;
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     return hostDatabase.putIfMissing('secure', keyRecord, fresh);
   })().catch((error) => {
@@ -33,9 +42,9 @@ const boundTo = (nonce: Uint8Array<ArrayBuffer>, key: string) => ({
 });
 
 async function read(key: string): Promise<string | undefined> {
-  const record = hostDatabase.get('secure', recordOf(key));
-  const [sealed, sealing] = (await Promise.all([record, sealingKey()])) as [SealedValue | undefined, CryptoKey];
-  if (!sealed) return undefined;
+  const record = hostDatabase.get('secure', recordOf(key)) as Promise<SealedValue | undefined>;
+  const [sealed, sealing] = await Promise.all([record, keptKey()]);
+  if (!sealed || !sealing) return undefined;
   try {
     const content = await crypto.subtle.decrypt(boundTo(sealed.nonce, key), sealing, sealed.content);
     return new TextDecoder().decode(content);

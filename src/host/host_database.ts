@@ -40,8 +40,9 @@ class HostDatabase {
     return new Promise((resolve, reject) => {
       const transaction = database.transaction(store, mode);
       const request = work(transaction.objectStore(store));
-      // Only a finished transaction is on the disk.
-      transaction.oncomplete = () => resolve(request.result);
+      // Only a finished transaction is on the disk. What was read is there before.
+      if (mode === 'readonly') request.onsuccess = () => resolve(request.result);
+      else transaction.oncomplete = () => resolve(request.result);
       transaction.onabort = () => reject(transaction.error ?? new Error('The device storage gave up'));
     });
   }
