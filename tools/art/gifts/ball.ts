@@ -105,14 +105,19 @@ function net(pull: number, spot: { x: number; y: number }): readonly Drawn[] {
     ...Array.from({ length: columns + 1 }, (_, column) => thread(rows, (row) => knot(column, row))),
     ...Array.from({ length: rows + 1 }, (_, row) => thread(columns, (column) => knot(column, row))),
   ];
-  return [{ path: threads.join(' '), stroke: '#f2ecff', width: 1.6 }];
+  const path = threads.join(' ');
+  // White threads alone would be lost over a bright room.
+  return [
+    { path, stroke: '#4a2a8a', width: 3 },
+    { path, stroke: '#f2ecff', width: 1.6 },
+  ];
 }
 
 const still = net(0, { x: 0, y: 0 });
 const post = (x: number, y: number, width: number, height: number): Drawn => ({
   path: `M${x} ${y} L${x + width} ${y} L${x + width} ${y + height} L${x} ${y + height} Z`,
   fill: '#ffffff',
-  stroke: '#c9b8ea',
+  stroke: '#4a2a8a',
   width: 2,
 });
 const frame = [
@@ -162,10 +167,10 @@ export default {
     };
     const here = (t: number): Pose => ({ x: 240, y: 220, alpha: ease(0, 0.18, t) * untilEnd(t, seconds, 0.3) });
     const scored = (t: number) => t - moments.goal;
-    show.add('glow', (t) => ({ ...spot, size: 5 * ease(0, 0.2, scored(t)), alpha: 0.6 * ease(1.1, 0.3, scored(t)) }));
+    show.add('glow', (t) => ({ ...spot, size: 3.4 * ease(0, 0.2, scored(t)), alpha: 0.6 * ease(1.1, 0.3, scored(t)) }));
     show.add('beams', (t) => ({
       ...spot,
-      size: 1.9 * ease(0, 0.3, scored(t)),
+      size: 1.1 * ease(0, 0.3, scored(t)),
       turn: 30 * t,
       alpha: 0.85 * ease(1.2, 0.4, scored(t)),
     }));
