@@ -88,6 +88,8 @@ test.each([
   if (user) live = new FakeLive(user);
   await live.watch(room);
   if (closed) await live.controller.close();
+  // Refused, the live would count as over before a busy machine has drawn its page.
+  live.backend.on('POST', '/lives/:id/media', () => new Promise(() => {}));
   live.backend.requests.length = 0;
   show();
   await expect.element(closeButton).toBeVisible();
