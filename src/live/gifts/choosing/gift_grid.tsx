@@ -55,8 +55,13 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
   const tr = useTr();
   const tile = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    // What appears below for a chosen gift must not cover it.
-    if (isChosen) tile.current?.scrollIntoView({ block: 'nearest', behavior: glide() });
+    const { current } = tile;
+    const grid = current?.closest('ul');
+    if (!isChosen || !current || !grid) return;
+    // What appears below for a chosen gift, at once or when it is refused, must not cover it.
+    const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: glide() }));
+    observer.observe(grid);
+    return () => observer.disconnect();
   }, [isChosen]);
   const worth =
     owned === undefined ? `${diamondLabel(gift.diamonds)} ${tr('Diamantes')}` : tr('{0} disponíveis', [owned]);
