@@ -104,17 +104,17 @@ export default {
     show.add('glow', (t) => ({ x, y, size: 4.4 * ease(0.1, 0.8, t), alpha: 0.5 * untilEnd(t, seconds, 0.6) }));
     show.add('beams', (t) => ({
       ...stone,
-      size: 1.9 * spring(climax(t), 0.8, 1),
+      size: 1.2 * spring(climax(t), 0.8, 1),
       turn: 18 * t,
       alpha: untilEnd(t, seconds, 0.8),
     }));
     show.add('beams', (t) => ({
       ...stone,
-      size: 1.4 * spring(climax(t), 0.8, 1),
+      size: 0.95 * spring(climax(t), 0.8, 1),
       turn: 70 - 26 * t,
       alpha: 0.7 * untilEnd(t, seconds, 0.8),
     }));
-    halos(show, moments.shines, stone, 2.2, 2);
+    halos(show, moments.shines, stone, 1.1, 2);
     show.add('ring0', role);
     // Its facets take turns: one sparkle fades into the next.
     for (let i = 1; i < sparkles; i++) {

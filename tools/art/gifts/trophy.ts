@@ -165,7 +165,7 @@ export default {
     show.add('beams', (t) => ({
       x,
       y: y - 40,
-      size: 1.75 * spring(cheer(t), 0.8, 1),
+      size: 1.35 * spring(cheer(t), 0.8, 1),
       turn: 20 * t,
       alpha: 0.9 * untilEnd(t, seconds, 0.7),
     }));
