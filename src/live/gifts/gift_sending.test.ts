@@ -49,6 +49,18 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
   expect(live.controller.events.balance).toBe(80n);
 });
 
+test('a live that ends asks once more about the gift that nobody has confirmed', async () => {
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.offline();
+  });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  live.backend.on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '80' } }));
+  live.controller.phase = 'ended';
+  await settle();
+  expect(sent()[1]).toEqual(sent()[0]);
+  expect(live.controller.giftSending.attempt).toBeUndefined();
+});
+
 test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {
   const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
   const comeBack = async (userId = 'me', liveId = 'sala') => {

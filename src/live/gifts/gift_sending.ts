@@ -1,7 +1,9 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -61,7 +63,6 @@ export class GiftSending {
   keepIn(drafts: Drafts, liveId: string): () => void {
     this.drafts = drafts;
     this.form = `presente/${liveId}`;
-    if (this.core.phase === 'ended') this.keep(undefined);
     const recall = () => {
       const kept = readAttempt(drafts.read(this.form)?.attempt);
       if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
@@ -69,12 +70,25 @@ export class GiftSending {
       this.core.notify();
     };
     recall();
+    if (this.core.phase === 'ended') this.liveEnded();
     return drafts.addListener(recall);
   }
 
-  /** Nothing can be sent to a live that is over, nor asked about there. */
+  /** Nothing more can be sent to a live that is over. What nobody has confirmed may be paid for: its giver is told. */
   liveEnded(): void {
+    const { attempt } = this;
     this.keep(undefined);
+    if (attempt && !this.sending) void this.askLast(attempt);
+  }
+
+  private async askLast(attempt: LiveGiftAttempt): Promise<void> {
+    try {
+      await this.request(attempt);
+      showSnackBar(tr('Presente enviado.'));
+    } catch (error) {
+      if (isFinalRefusal(error)) showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
+      else logStep('gift: never confirmed', error);
+    }
   }
 
   async send(order: GiftOrder): Promise<void> {
@@ -85,16 +99,7 @@ export class GiftSending {
     this.keep(attempt);
     this.core.notify();
     try {
-      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/gifts`, {
-        body: {
-          giftId: attempt.gift.id,
-          giftRevision: attempt.gift.revision || 1,
-          quantity: attempt.quantity,
-          idempotencyKey: attempt.idempotencyKey,
-          targetRoomId: attempt.targetRoomId,
-          source: attempt.source,
-        },
-      });
+      const answer = await this.request(attempt);
       this.settle(attempt);
       if (isHere()) await this.takeAnswer(answer, attempt.targetRoomId === room.id);
     } catch (error) {
@@ -107,6 +112,13 @@ export class GiftSending {
       this.sending = false;
       this.core.notify();
     }
+  }
+
+  private request({ gift, quantity, idempotencyKey, targetRoomId, source }: LiveGiftAttempt): Promise<JsonMap> {
+    const { id: giftId, revision } = gift;
+    return this.core.api.request('POST', `/lives/${encodeURIComponent(this.core.room?.id ?? '')}/gifts`, {
+      body: { giftId, giftRevision: revision || 1, quantity, idempotencyKey, targetRoomId, source },
+    });
   }
 
   /** The gifts that others sent to this room, as far as the chat lists them. */
