@@ -13,8 +13,10 @@ fetchEarlyCovers(session.restore()).catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) {
-  // The largest part of the interface is read while the rest is on its way.
-  import('react-dom/client').catch(() => {});
+  // The largest part of the interface is read while the rest is on its way. A slow phone is long busy with that: the
+  // questions about the session go out before.
+  const asked = session.api.initialize().catch(() => {});
+  asked.then(() => import('react-dom/client')).catch(() => {});
   void showInterface();
 } else {
   void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {

@@ -110,6 +110,14 @@ describe('an answer 401', () => {
     expect(write).not.toHaveBeenCalled();
   });
 
+  test('to a guest changes nothing on the device, which would hold up the first page', async () => {
+    const api = new FakeBackend().on('GET', '/auth/me', () => new Response('', { status: 401 })).api();
+    const write = vi.fn();
+    Object.assign(api, { tokens: { read: async () => undefined, write } });
+    await expect(api.currentUser()).rejects.toThrow();
+    expect(write).not.toHaveBeenCalled();
+  });
+
   test('to an earlier session leaves the new one alone', async () => {
     const backend = new FakeBackend();
     const answer = Promise.withResolvers<JsonMap>();
