@@ -9,7 +9,10 @@ const longestLead = 700;
 
 // Who is signed in is asked while the interface is still on its way.
 const session = new SessionController(new SessionApi());
-fetchEarlyCovers(session.restore()).catch(() => {});
+void session.restore();
+// The page is loaded once all files of the interface are there.
+const interfaceLoaded = new Promise((resolve) => addEventListener('load', resolve, { once: true }));
+fetchEarlyCovers(interfaceLoaded).catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) {
