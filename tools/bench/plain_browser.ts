@@ -38,7 +38,13 @@ export class PlainBrowser {
 
   static async start(): Promise<PlainBrowser> {
     const profile = await mkdtemp(join(tmpdir(), 'orvik-bench-'));
-    const args = ['--headless=new', '--remote-debugging-port=0', `--user-data-dir=${profile}`, '--no-first-run'];
+    const args = [
+      '--headless=new',
+      '--remote-debugging-port=0',
+      `--user-data-dir=${profile}`,
+      '--no-first-run',
+      '--accept-lang=pt-BR',
+    ];
     if (process.getuid?.() === 0) args.push('--no-sandbox');
     const child = spawn(testBrowser.executablePath, [...args, ...testBrowser.args, 'about:blank'], {
       stdio: ['ignore', 'ignore', 'pipe'],
