@@ -6,7 +6,7 @@ import { place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { cushion } from '../studio/shapes.ts';
 import { diamond, sapphire } from '../studio/stones.ts';
-import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { around, band, coldSilver, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
 const platinum: Look = { ...coldSilver, color: '#f0f3fa', roughness: 0.16 };
 const brass: Look = { color: '#ffc45a', metalness: 1, roughness: 0.24 };
@@ -17,22 +17,17 @@ export default function donorTycoon(): Subject {
   const stage = frameStage(dayLight);
   band(stage, black, 0.64, 0.78, 0.03);
   for (let side = 0; side < 4; side++) {
-    for (let i = -4; i <= 4; i++) {
+    for (let i = -2; i <= 2; i++) {
       const step = Math.abs(i);
-      const tall = 0.27 - step * 0.038;
-      const at = (length: number, z: number) => around(side * 90 + i * 8.2, 0.72 + length / 2, z);
-      stage.add(i % 2 ? brass : platinum, cushion(0.112, tall, 0.13, 0.18), at(tall, 0.05 - step * 0.008));
-      if (i % 2 === 0)
-        setStone(
-          stage,
-          stepCut,
-          step % 4 ? sapphire : diamond,
-          around(side * 90 + i * 8.2, 0.71 + tall, 0.11 - step * 0.006, { size: 0.03 }),
-          { metal: platinum, plain: true },
-        );
+      const tall = 0.275 - step * 0.062;
+      stage.add(
+        i % 2 ? platinum : brass,
+        cushion(0.2 - step * 0.01, tall, 0.16, 0.16),
+        around(side * 90 + i * 13.6, 0.715 + tall / 2, 0.05 - step * 0.012),
+      );
     }
     const corner = side * 90 + 45;
-    setStone(stage, stepCut, sapphire, around(corner, 0.79, 0.08, { size: 0.07 }), {
+    setStone(stage, stepCut, sapphire, around(corner, 0.8, 0.1, { size: 0.1 }), {
       metal: platinum,
       rim: 0.18,
       claws: 4,
@@ -40,9 +35,12 @@ export default function donorTycoon(): Subject {
   }
   hoop(stage, platinum, 0.643, 0.023, 0.09);
   hoop(stage, platinum, 0.745, 0.02, 0.11);
-  stones(stage, [diamond], 0.694, { count: 44, size: 0.023, z: 0.1, metal: platinum });
-  setStone(stage, grandCut, diamond, place(0, -0.76, 0.2, { size: 0.1 }), { metal: platinum, rim: 0.16, beads: true });
-  setStone(stage, grandCut, sapphire, place(0, 0.76, 0.2, { size: 0.085 }), {
+  setStone(stage, grandCut, diamond, place(0, -0.775, 0.2, { size: 0.13 }), {
+    metal: platinum,
+    rim: 0.16,
+    beads: true,
+  });
+  setStone(stage, grandCut, sapphire, place(0, 0.775, 0.2, { size: 0.13 }), {
     metal: platinum,
     rim: 0.16,
     beads: true,

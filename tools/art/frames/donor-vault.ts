@@ -5,10 +5,12 @@ import { turn } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, cushion, ring, rod, turned } from '../studio/shapes.ts';
-import { emerald } from '../studio/stones.ts';
+import type { Stone } from '../studio/stones.ts';
 import { around, band, beads, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
-const green = enamel('#0a6a44');
+const green = enamel('#04503a');
+/** Lit from within: a darker one sinks into the green door. */
+const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#c8d4d8', metalness: 1, roughness: 0.2 };
 
 /** The door of a vault: bolts all around, its wheel below. */
@@ -33,7 +35,7 @@ export default function donorVault(): Subject {
       for (const y of [0.035, 0.1]) {
         stage.add(gold, ring(0.066, 0.013, 50), within(around(angle, 0.85), place(0, y, 0, { turn: [90, 0, 0] })));
       }
-      setStone(stage, stepCut, emerald, around(angle, 0.742, 0.06, { size: i % 3 ? 0.056 : 0.08 }), {
+      setStone(stage, stepCut, emerald, around(angle, 0.742, 0.06, { size: i % 3 ? 0.074 : 0.092 }), {
         rim: 0.18,
         claws: 4,
       });

@@ -1,13 +1,13 @@
-import donorEmperor from '../frames/donor-emperor.ts';
+import donorEmperor, { diamondsAt, diamondsAway } from '../frames/donor-emperor.ts';
 import type { Gift } from '../studio/gift.ts';
 import { glint } from '../studio/lights.ts';
 import { calm, flare, loop, room, runLight, sparkle } from './ring.ts';
 
 /** The diamonds answer one another around the ring. */
-const spots = Array.from(
-  { length: 16 },
-  (_, i) => [((i * 7) % 16) * 22.5 + 11, i % 2 ? 0.87 : 0.745, i % 3 ? 0.5 : 0.85] as const,
-);
+const spots = diamondsAt.flatMap((angle, i) => [
+  [angle, diamondsAway, i % 2 ? 0.85 : 0.65] as const,
+  [-diamondsAt.at(-1 - i)!, diamondsAway, i % 2 ? 0.65 : 0.85] as const,
+]);
 
 export default {
   pictures: {
@@ -25,7 +25,7 @@ export default {
       runLight(show, { picture: 'white', from, size: 0.7, alpha: 0.3 });
       runLight(show, { picture: 'blue', from: from + 60, rounds: -1, alpha: 0.25 });
     }
-    sparkle(show, { spots: [...spots, [180, 0.78, 1.2], [0, 0.83, 0.9]] });
+    sparkle(show, { spots: [...spots, [180, 0.77, 1.2], [0, 0.86, 0.9]] });
     return show;
   },
 } satisfies Gift;
