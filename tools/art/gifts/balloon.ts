@@ -3,14 +3,18 @@ import { type Pose, Show } from '../show/show.ts';
 import type { Gift } from '../studio/gift.ts';
 import { beams, flame, glint, glow, puff } from '../studio/lights.ts';
 import { curve, ease, mix } from '../studio/numbers.ts';
-import { balloon } from '../subjects/balloon.ts';
+import { balloon, passingCloud, whole } from '../subjects/balloon.ts';
 import { smallHeart } from '../subjects/small_heart.ts';
 import { timing } from '../timing.ts';
 
 export default {
   pictures: {
+    still: { subject: whole },
     balloon: { subject: balloon },
     heart: { subject: smallHeart('#ff2a62') },
+    heap1: { subject: passingCloud(3) },
+    heap2: { subject: passingCloud(8) },
+    heap3: { subject: passingCloud(5) },
     cloud1: puff('#ffffff', '#b8a8f0', 1, 256),
     cloud2: puff('#fff4ec', '#f0a8c8', 2, 256),
     cloud3: puff('#ffffff', '#a8c0f8', 6, 256),
@@ -19,7 +23,7 @@ export default {
     beams: beams('#ffc45a', 20, 400),
     glint: glint(),
   },
-  still: 'balloon',
+  still: 'still',
   format: 'svga',
   show: (pictures) => {
     const { seconds, moments } = timing.balloon;
@@ -81,14 +85,14 @@ export default {
         // Those before it keep to the sides.
         const x = layer ? [20, 700, 90, 640][i % 4]! : ((i * 271) % 820) - 50;
         const start = moments.appears + ((i * 7) % 9) * 0.33;
-        show.add(`cloud${((i + layer) % 3) + 1}`, (t) => {
+        show.add(`heap${((i + layer) % 3) + 1}`, (t) => {
           const part = (t - start) / (layer ? 3.1 : 4.2);
           if (part < 0 || part > 1) return undefined;
           return {
             x: x + (layer ? 50 : 24) * (part - 0.5),
             y: mix(-160, 1430, part),
-            size: [(layer ? 1.35 : 0.8) + (i % 3) * 0.22, (layer ? 0.8 : 0.5) + (i % 2) * 0.14],
-            alpha: (layer ? 0.86 : 0.62) * ease(0, 0.12, part) * ease(1, 0.85, part) * untilEnd(t, seconds - 0.1, 0.5),
+            size: (layer ? 0.95 : 0.5) + (i % 3) * 0.16,
+            alpha: (layer ? 1 : 0.9) * ease(0, 0.12, part) * ease(1, 0.85, part) * untilEnd(t, seconds - 0.1, 0.5),
           };
         });
       }

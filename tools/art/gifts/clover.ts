@@ -1,4 +1,4 @@
-import { Color } from 'three';
+import { type BufferGeometry, Color } from 'three';
 import { burst, glints, shine, spring, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
@@ -16,20 +16,39 @@ import { timing } from '../timing.ts';
 const green: Look = {
   color: '#ffffff',
   metalness: 0,
-  roughness: 0.28,
+  roughness: 0.5,
   specularColor: '#c8ffb0',
-  clearcoat: 0.8,
-  clearcoatRoughness: 0.08,
+  clearcoat: 0.22,
+  clearcoatRoughness: 0.35,
 };
 const dew: Look = { color: '#7fe87a', metalness: 0.3, roughness: 0.03, clearcoat: 1 };
 const [dark, fresh, pale] = [new Color('#06621f'), new Color('#1fae3c'), new Color('#a6f06a')];
 
+/** 1 on the middle rib and on those that leave it for the edge, 0 between them. */
+function veins(x: number, y: number): number {
+  const side = Math.abs(x);
+  const along = (y - 0.75 * side + 0.35 * side * side + 2) / 0.21;
+  const branch = bell(0, 0.085, along - Math.round(along)) * ease(0.95, 0.4, side);
+  return Math.max(bell(0, 0.04, side), 0.6 * branch);
+}
+
+/** Sinks the ribs into a leaf, whose halves rise beside the middle one. */
+function veined(leaf: BufferGeometry): BufferGeometry {
+  const { position } = leaf.attributes;
+  for (let i = 0; i < position!.count; i++) {
+    const [x, y, z] = [position!.getX(i), position!.getY(i), position!.getZ(i)];
+    if (z > 0) position!.setZ(i, z * (1 - 0.35 * bell(0, 0.16, x)) - 0.022 * veins(x, y) * ease(0, 0.08, z));
+  }
+  leaf.computeVertexNormals();
+  return leaf;
+}
+
 function clover(): Subject {
   const stage = new Stage({ width: 320, height: 320, view: 2.6, lift: 0, light: dayLight });
   // Each leaf is a heart whose tip lies in the middle, with the pale band that real ones have.
-  const leaf = tinted(heart(0.3, 72), (at) => {
+  const leaf = tinted(veined(heart(0.2, 220)), (at) => {
     const away = Math.hypot(at.x * 0.9, at.y + 1.1);
-    const vein = 0.35 * bell(0, 0.035, at.x);
+    const vein = 0.5 * veins(at.x, at.y);
     return dark
       .clone()
       .lerp(fresh, ease(0.1, 1.1, away))
@@ -38,8 +57,14 @@ function clover(): Subject {
   const tilt = place(0, 0, 0, { turn: [-8, 6, 9] });
   for (let i = 0; i < 4; i++) {
     const spread = place(0, 0, 0, { turn: [0, 0, 45 + i * 90] });
-    stage.add(green, leaf, within(tilt, within(spread, place(0, 0.66, 0.03, { turn: [14, 0, 0], size: 0.56 }))));
+    stage.add(green, leaf, within(tilt, within(spread, place(0, 0.645, 0.03, { turn: [14, 0, 0], size: 0.56 }))));
   }
+  // Closes the middle, where the four tips leave a gap.
+  stage.add(
+    green,
+    tinted(ball(0.17), () => dark),
+    within(tilt, place(0, 0, -0.1, { size: [1, 1, 0.3] })),
+  );
   const stem: Point[] = [
     [0, 0, -0.05],
     [0.06, -0.5, -0.12],

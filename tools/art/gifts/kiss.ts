@@ -6,7 +6,7 @@ import { beams, glint, glow, sweep } from '../studio/lights.ts';
 import type { Look } from '../studio/looks.ts';
 import { bell, ease, mix } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
-import { surface } from '../studio/shapes.ts';
+import { rod, surface, tinted } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { twinkle } from '../studio/stars.ts';
 import { smallHeart } from '../subjects/small_heart.ts';
@@ -15,12 +15,14 @@ import { timing } from '../timing.ts';
 const gloss: Look = {
   color: '#e4062e',
   metalness: 0,
-  roughness: 0.3,
+  roughness: 0.4,
   specularColor: '#ff9ab0',
-  clearcoat: 0.75,
-  clearcoatRoughness: 0.1,
+  clearcoat: 0.5,
+  clearcoatRoughness: 0.2,
   emissive: '#30000a',
 };
+
+const shade = new Color('#2a0006');
 
 /** Where the lips meet. */
 const between = (x: number) => 0.03 - 0.06 * bell(0, 0.18, x) + 0.05 * bell(0.42, 0.2, Math.abs(x)) - 0.03 * x * x;
@@ -28,24 +30,37 @@ const upperEdge = (x: number) =>
   0.52 * (1 - Math.abs(x) ** 2.1) ** 0.85 + 0.07 * bell(0.24, 0.16, Math.abs(x)) - 0.1 * bell(0, 0.13, x);
 const lowerEdge = (x: number) => -0.66 * (1 - x * x) ** 0.72;
 
+/** Fine creases from the mouth to the edge: they fan out, and no two are alike. 0 to 1, deepest at 1. */
+function crease(x: number, v: number): number {
+  const place = x * (1 - 0.1 * v) * 15 + 0.5 * Math.sin(x * 9) + 0.3 * Math.sin(x * 23);
+  const groove = Math.abs(Math.cos(place * Math.PI)) ** 7;
+  return groove * (0.65 + 0.35 * Math.sin(x * 31)) * ease(0.02, 0.3, v) * ease(1, 0.7, v) * ease(1, 0.75, Math.abs(x));
+}
+
 /** One lip: full in the middle, thin at the corners. */
 function lip(edge: (x: number) => number, full: number) {
   const isUpper = edge(0) > 0;
   return surface(
-    160,
+    480,
     40,
     (u, v) => {
       const x = (u * 2 - 1) * 0.998;
       const corner = (1 - x * x) ** 0.55;
       const swell = Math.sin(Math.PI * (0.1 + 0.9 * v)) ** 0.75;
       const middle = isUpper ? 0.16 * bell(0, 0.15, x) : 0.07 * bell(0.25, 0.2, Math.abs(x));
-      return [x * 1.25, mix(between(x), edge(x), v), corner * (full + middle * 0.6) * swell + 0.08 * (1 - x * x)];
+      return [
+        x * 1.25,
+        mix(between(x), edge(x), v),
+        corner * (full + middle * 0.6) * swell + 0.08 * (1 - x * x) - 0.014 * crease(x, v),
+      ];
     },
     {
       inverted: !isUpper,
       tint: (u, v) =>
         new Color(1, 1, 1).multiplyScalar(
-          mix(0.25, 1, ease(0, 0.22, v)) * mix(0.6, 1, ease(0, 0.12, Math.min(u, 1 - u))),
+          mix(0.25, 1, ease(0, 0.22, v)) *
+            mix(0.6, 1, ease(0, 0.12, Math.min(u, 1 - u))) *
+            (1 - 0.3 * crease(u * 2 - 1, v)),
         ),
     },
   );
@@ -56,6 +71,19 @@ function lips(): Subject {
   const tilt = place(0, 0, 0, { turn: [0, 0, -10] });
   stage.add(gloss, lip(upperEdge, 0.34), tilt);
   stage.add(gloss, lip(lowerEdge, 0.44), tilt);
+  // Without the dark behind them, light would fall through where they meet.
+  const seam = Array.from({ length: 41 }, (_, i): Point => {
+    const x = (i / 20 - 1) * 0.97;
+    return [x * 1.25, between(x), 0.02];
+  });
+  stage.add(
+    gloss,
+    tinted(
+      rod(seam, (t) => 0.012 + 0.03 * Math.sin(Math.PI * t), { along: 120 }),
+      () => shade,
+    ),
+    tilt,
+  );
   stage.build().fit(0.03);
   const spots = [{ at: [-0.42, -0.22, 0.6] as Point, size: 46, phase: 0.25 }];
   return { stage, finish: { exposure: 1.05, saturation: 1.15 }, pose: (t) => twinkle(stage, spots, t) };

@@ -32,7 +32,7 @@ export default {
     const role = (t: number): Pose => ({
       x: x + 8 * sway(t),
       y: y - 8 * Math.abs(sway(t)),
-      size: 1.04 * spring(t, 0.8, 1.1) * (1 + 0.06 * ease(seconds - 0.5, seconds, t)),
+      size: 1.3 * spring(t, 0.8, 1.1) * (1 + 0.06 * ease(seconds - 0.5, seconds, t)),
       turn: 4 * sway(t),
       alpha: untilEnd(t, seconds, 0.3),
     });

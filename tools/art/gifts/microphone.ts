@@ -4,7 +4,7 @@ import { roundCut, smallCut } from '../studio/cuts.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { glint, glow, sweep } from '../studio/lights.ts';
 import { candy, enamel, gold, warmGold } from '../studio/looks.ts';
-import { bell, ease, turn } from '../studio/numbers.ts';
+import { bell, ease, mix, turn } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, ring, rod, turned } from '../studio/shapes.ts';
@@ -163,17 +163,22 @@ export default {
       size: 4.4 * ease(0.1, 0.5, t),
       alpha: (0.45 + 0.25 * beat(t)) * untilEnd(t, seconds, 0.6),
     }));
-    // Its voice runs out in arcs.
-    for (let i = 0; i < 4; i++) {
-      const start = moments.sings + i * 0.38;
+    // Its voice runs out in rings, of which several are seen at once; they end before the edge of the picture.
+    for (let i = 0; i < 7; i++) {
+      const start = moments.sings + i * 0.19;
       show.draw(
         (t): readonly Drawn[] => {
-          const radius = 120 + 190 * ease(0, 0.7, t - start);
-          const [cos, sin] = [Math.cos(0.62) * radius, Math.sin(0.62) * radius];
-          const path = `M${cos.toFixed(1)} ${(-sin).toFixed(1)} C${(radius * 1.13).toFixed(1)} ${(-sin * 0.36).toFixed(1)} ${(radius * 1.13).toFixed(1)} ${(sin * 0.36).toFixed(1)} ${cos.toFixed(1)} ${sin.toFixed(1)}`;
-          return [{ path, stroke: '#ffd6f0', width: 9 * (1 - ease(0, 0.8, t - start)) + 1 }];
+          const part = ease(-0.3, 0.8, t - start);
+          const radius = mix(40, 172, part);
+          return [{ ellipse: [radius, radius], stroke: i % 2 ? '#ffd27a' : '#ff9ad6', width: mix(10, 2, part) }];
         },
-        (t) => (t < start || t > start + 0.7 ? undefined : { ...head, turn: -42, alpha: ease(0.7, 0.2, t - start) }),
+        (t) =>
+          t < start || t > start + 0.8
+            ? undefined
+            : {
+                ...head,
+                alpha: 0.9 * ease(0, 0.1, t - start) * ease(0.8, 0.35, t - start) * untilEnd(t, seconds, 0.3),
+              },
       );
     }
     burst(show, {

@@ -1,12 +1,12 @@
-import { Color } from 'three';
+import { type BufferGeometry, Color, Vector3 } from 'three';
 import { roundCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { gold, type Look, warmGold } from '../studio/looks.ts';
-import { curve, turn } from '../studio/numbers.ts';
+import { gold, type Look, pearl, warmGold } from '../studio/looks.ts';
+import { curve, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, ring, rod, surface, turned } from '../studio/shapes.ts';
+import { ball, ring, rod, surface, tinted, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { pinkSapphire, topaz } from '../studio/stones.ts';
 
@@ -19,6 +19,8 @@ const cloth: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.1,
 };
+const vapour: Look = { color: '#ffffff', metalness: 0, roughness: 0.95, emissive: '#ffffff', emissiveIntensity: 0.22 };
+const [snow, rosy] = [new Color('#fff6f2'), new Color('#c48af0')];
 const wicker: Look = { color: '#c8742a', metalness: 0, roughness: 0.7 };
 const gores = 16;
 const stripes = ['#7a1cf0', '#ff2f8a', '#ff9a1c', '#ff2f8a'].map((color) => new Color(color));
@@ -42,17 +44,7 @@ function envelope(u: number, v: number): Point {
   return [Math.sin(u * turn) * radius, v * tall, Math.cos(u * turn) * radius];
 }
 
-export function balloon(): Subject {
-  const stage = new Stage({
-    width: 400,
-    height: 640,
-    view: 6.5,
-    at: [0, 1.35, 0],
-    lift: -4,
-    distance: 26,
-    light: dayLight,
-    cells: 190,
-  });
+function addEnvelope(stage: Stage): void {
   stage.add(
     cloth,
     surface(320, 140, envelope, {
@@ -65,24 +57,49 @@ export function balloon(): Subject {
       },
     }),
   );
+  // Beaten gold: a cap, a belt that carries the stones, and a skirt over the flame.
+  for (const [from, to] of [
+    [0.91, 1],
+    [0.575, 0.675],
+    [0.02, 0.1],
+  ] as const) {
+    const sheet = surface(320, 16, (u, v) => {
+      const [x, y, z] = envelope(u, mix(from, to, v));
+      return [x * 1.012, y + 0.01, z * 1.012];
+    });
+    stage.add(warmGold, sheet);
+  }
   for (let i = 0; i < gores; i++) {
     const seam = Array.from({ length: 24 }, (_, step) => envelope(i / gores, step / 23));
-    stage.add(gold, rod(seam, 0.022, { along: 90, around: 8 }));
+    stage.add(gold, rod(seam, 0.034, { along: 90, around: 8 }));
+    // Festoons hang from the belt, with a pearl where they meet.
+    const festoon = Array.from({ length: 9 }, (_, step) => {
+      const [x, y, z] = envelope((i + step / 8) / gores, 0.53 - 0.07 * Math.sin((step / 8) * Math.PI));
+      return [x * 1.015, y, z * 1.015] as Point;
+    });
+    stage.add(gold, rod(festoon, 0.034, { along: 30, around: 8 }));
+    const [x, y, z] = envelope(i / gores, 0.52);
+    stage.add(pearl, ball(0.075, 16), place(x * 1.03, y, z * 1.03));
   }
   for (const [v, thickness] of [
-    [0.1, 0.035],
-    [0.72, 0.03],
-    [0.005, 0.05],
+    [0.1, 0.05],
+    [0.575, 0.045],
+    [0.675, 0.045],
+    [0.91, 0.05],
+    [0.005, 0.06],
   ] as const) {
     stage.add(gold, ring(profile(v) * 1.03, thickness, 120), place(0, v * tall, 0, { turn: [90, 0, 0] }));
   }
-  stage.add(gold, ball(0.13), place(0, tall + 0.04, 0));
+  stage.add(gold, ball(0.17), place(0, tall + 0.08, 0));
   for (let i = 0; i < gores; i++) {
     const [x, y, z] = envelope((i + 0.5) / gores, 0.625);
-    const at = place(x * 1.01, y, z * 1.01, { turn: [-4, ((i + 0.5) / gores) * 360, 0], size: 0.15 });
+    const at = place(x * 1.01, y, z * 1.01, { turn: [-4, ((i + 0.5) / gores) * 360, 0], size: 0.17 });
     setStone(stage, roundCut, i % 2 ? topaz : pinkSapphire, at, { plain: true });
   }
-  // The basket hangs on eight ropes.
+}
+
+/** The basket hangs on eight ropes. */
+function addBasket(stage: Stage): void {
   const [deck, brim] = [-1.45, -0.82];
   for (let i = 0; i < 8; i++) {
     const angle = ((i + 0.5) / 8) * turn;
@@ -116,5 +133,59 @@ export function balloon(): Subject {
       { plain: true },
     );
   }
-  return { stage: stage.build(), finish: { exposure: 1.02, saturation: 1.16 } };
 }
+
+const finish = { exposure: 1.02, saturation: 1.16 };
+const view = { at: [0, 1.35, 0] as Point, lift: -4, distance: 26, light: dayLight, cells: 190 };
+
+export function balloon(): Subject {
+  const stage = new Stage({ ...view, width: 400, height: 640, view: 6.5 });
+  addEnvelope(stage);
+  addBasket(stage);
+  return { stage: stage.build(), finish };
+}
+
+/** A heap of cloud: one skin over many balls, rosy below. */
+function cloud(seed: number): BufferGeometry {
+  const dice = seeded(seed);
+  const balls = Array.from({ length: 26 }, () => {
+    const angle = dice() * turn;
+    const up = 0.62 * Math.abs(Math.sin(angle)) * (0.6 + 0.4 * dice());
+    return { middle: new Vector3(0.95 * Math.cos(angle), up, 0.55 * dice()), radius: 0.2 + 0.2 * dice() };
+  });
+  balls.push({ middle: new Vector3(0, 0.1, 0), radius: 0.55 });
+  const skin = surface(240, 160, (u, v) => {
+    const [around, up] = [u * turn, (v - 0.5) * (turn / 2)];
+    const ray = new Vector3(Math.cos(up) * Math.sin(around), Math.sin(up), Math.cos(up) * Math.cos(around));
+    const reach = balls.map(({ middle, radius }) => {
+      const along = middle.dot(ray);
+      const inside = radius ** 2 - middle.lengthSq() + along ** 2;
+      return inside > 0 ? along + Math.sqrt(inside) : 0;
+    });
+    const away = Math.max(0.2, ...reach);
+    return [ray.x * away, ray.y * away * (ray.y < 0 ? 0.6 : 1), ray.z * away];
+  });
+  return tinted(skin, (_, facing) => rosy.clone().lerp(snow, ease(-0.6, 0.75, facing.y)));
+}
+
+/** The picture of the catalog is square: the basket hangs close and is large, and clouds fill what is free beside it. */
+export function whole(): Subject {
+  const stage = new Stage({ ...view, width: 400, height: 400, view: 6.5 });
+  addEnvelope(stage.at(place(0, 0, 0, { size: [1.08, 1, 1.08] })));
+  addBasket(stage.at(place(0, 0.12, 0, { size: [1.55, 0.95, 1.55] })));
+  for (const [seed, x, y, z, size] of [
+    [3, -1.4, -1.05, 0.5, 0.84],
+    [8, 1.45, -0.95, 0.4, 0.8],
+    [5, 0.85, -1.4, 1.1, 0.46],
+  ] as const) {
+    stage.add(vapour, cloud(seed), place(x, y, z, { size }));
+  }
+  return { stage: stage.build().fit(0.01), finish };
+}
+
+/** One that sails past. */
+export const passingCloud = (seed: number) => (): Subject => {
+  const stage = new Stage({ width: 300, height: 300, view: 2.6, light: dayLight, cells: 96 });
+  stage.add(vapour, cloud(seed));
+  return { stage: stage.build().fit(0.02), finish };
+};

@@ -2,19 +2,19 @@ import { Color } from 'three';
 import type { Subject } from '../studio/gift.ts';
 import { gold, type Look, pearl } from '../studio/looks.ts';
 import { ease, mix } from '../studio/numbers.ts';
-import { type Point, place, way } from '../studio/places.ts';
+import { type Point, place, way, within } from '../studio/places.ts';
 import { ball, limb, rod, surface } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 
 const shimmer: Look = {
   color: '#ffffff',
-  metalness: 0.78,
-  roughness: 0.24,
-  clearcoat: 1,
-  clearcoatRoughness: 0.08,
+  metalness: 0.6,
+  roughness: 0.42,
+  clearcoat: 0.25,
+  clearcoatRoughness: 0.3,
   iridescence: 0.7,
   emissive: '#ffffff',
-  emissiveIntensity: 0.2,
+  emissiveIntensity: 0.26,
 };
 const fur: Look = { color: '#2a1438', metalness: 0.2, roughness: 0.6 };
 
@@ -64,21 +64,23 @@ function addWing(
   side: ReturnType<typeof place>,
 ): void {
   const line = way(outline, true);
-  const rim = line.getSpacedPoints(160);
+  const rim = line.getSpacedPoints(320);
   const center = outline.reduce((sum, [x, y]) => [sum[0]! + x / outline.length, sum[1]! + y / outline.length], [0, 0]);
-  const arch = (v: number) => z + 0.1 * Math.sin(v * Math.PI * 0.8);
+  // A thin skin, which lies in fine pleats that fan out from its root.
+  const pleat = (x: number, y: number) => Math.cos(Math.atan2(y, x + 0.12) * 34);
+  const arch = (v: number) => z + 0.035 * Math.sin(v * Math.PI * 0.8);
   const spot = (u: number, v: number) => {
-    const { x, y } = rim[Math.round(u * 160)]!;
+    const { x, y } = rim[Math.round(u * 320)]!;
     return { x: mix(center[0]!, x, v), y: mix(center[1]!, y, v) };
   };
   const [inner, full, dark] = [root, middle, edge].map((color) => new Color(color)) as [Color, Color, Color];
   const reach = Math.max(...rim.map((point) => point.length()));
   const shape = surface(
-    160,
+    320,
     40,
     (u, v) => {
       const { x, y } = spot(u, v);
-      return [x, y, arch(1 - v)];
+      return [x, y, arch(1 - v) + 0.008 * pleat(x, y)];
     },
     {
       tint: (u, v) => {
@@ -87,7 +89,8 @@ function addWing(
         return inner
           .clone()
           .lerp(full, ease(0.05, 0.5, away))
-          .lerp(dark, ease(0.66, 0.86, v * mix(0.86, 1.05, away)));
+          .lerp(dark, ease(0.66, 0.86, v * mix(0.86, 1.05, away)))
+          .multiplyScalar(1 + 0.22 * pleat(x, y));
       },
     },
   );
@@ -96,21 +99,21 @@ function addWing(
     gold,
     rod(
       rim.map(({ x, y }) => [x, y, z] as Point),
-      0.02,
+      0.014,
       { along: 260, around: 8, closed: true },
     ),
     side,
   );
-  for (const t of [0.2, 0.3, 0.38, 0.46, 0.54, 0.62, 0.7, 0.8]) {
+  for (const t of [0.16, 0.22, 0.28, 0.34, 0.4, 0.46, 0.52, 0.58, 0.64, 0.7, 0.76, 0.82]) {
     const end = line.getPointAt(t);
     const vein: Point[] = [
-      [end.x * 0.08, end.y * 0.08, z + 0.07],
-      [end.x * 0.5 + 0.03, end.y * 0.5 - 0.02, z + 0.11],
+      [end.x * 0.08, end.y * 0.08, z + 0.03],
+      [end.x * 0.5 + 0.03, end.y * 0.5 - 0.02, z + 0.045],
       [end.x * 0.97, end.y * 0.97, z + 0.02],
     ];
     stage.add(
       gold,
-      rod(vein, (s) => 0.016 - 0.008 * s, { along: 24, around: 6 }),
+      rod(vein, (s) => 0.012 - 0.007 * s, { along: 24, around: 6 }),
       side,
     );
   }
@@ -170,10 +173,25 @@ export function body(): Subject {
   return { stage: stage.build() };
 }
 
+/** Of the catalog: the one that leads, and those that rise around it. `fold`: how far its wings are raised, in degrees. */
+const swarm: { dye: Dye; at: Point; lean: Point; size: number; fold: number }[] = [
+  { dye: dyes.blue, at: [0, 0.1, 0], lean: [-10, 0, -14], size: 1.3, fold: 12 },
+  { dye: dyes.violet, at: [1.02, 1.92, 0.3], lean: [-8, 14, -30], size: 0.66, fold: 30 },
+  { dye: dyes.violet, at: [1.55, -1.2, 0.7], lean: [-10, -20, -38], size: 0.74, fold: 22 },
+  { dye: dyes.pink, at: [-1.42, -1.32, 0.7], lean: [-10, 18, 26], size: 0.78, fold: 24 },
+  { dye: dyes.violet, at: [-1.95, 0.3, 0.8], lean: [-6, 24, 40], size: 0.46, fold: 36 },
+  { dye: dyes.blue, at: [0.14, -1.86, 0.9], lean: [-10, 0, 8], size: 0.54, fold: 30 },
+  { dye: dyes.pink, at: [2.1, 0.12, 0.5], lean: [-8, -24, -44], size: 0.4, fold: 34 },
+];
+
 export function whole(): Subject {
-  const stage = new Stage({ width: 360, height: 360, view: 3, tilt: 14 });
-  addWings(stage, dyes.blue);
-  addWings(stage, dyes.blue, place(0, 0, 0, { size: [-1, 1, 1] }));
-  addBody(stage);
-  return { stage: stage.build().fit(0.02), finish: { exposure: 1.1 } };
+  const stage = new Stage({ width: 360, height: 360, view: 5, cells: 180 });
+  for (const { dye, at, lean, size, fold } of swarm) {
+    const one = stage.at(place(...at, { turn: lean, size }));
+    const raised = place(0, 0, 0, { turn: [0, -fold, 0] });
+    addWings(one, dye, raised);
+    addWings(one, dye, within(place(0, 0, 0, { size: [-1, 1, 1] }), raised));
+    addBody(one);
+  }
+  return { stage: stage.build().fit(0.01), finish: { exposure: 1.15, saturation: 1.12 } };
 }

@@ -9,7 +9,7 @@ import { setStone } from '../studio/settings.ts';
 import { rod, surface, tinted } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { twinkle } from '../studio/stars.ts';
-import { amethyst, diamond, emerald, ruby } from '../studio/stones.ts';
+import { amethyst, diamond, emerald, ruby, sapphire } from '../studio/stones.ts';
 
 export const unit = 110;
 const face = enamel('#c00a78');
@@ -104,6 +104,7 @@ export function addMask(stage: Stage): void {
     beads: true,
   });
   setStone(stage, roundCut, amethyst, place(0, 0.68, 0.5, { size: 0.1 }), { rim: 0.2 });
+  addJewels(stage);
 }
 
 interface Plume {
@@ -181,6 +182,7 @@ export const fan = [
   { kind: 'violet', turn: 0, size: 1.1 },
 ] as const;
 
+/** The picture of the catalog, where the mask itself is what costs: the feathers only crown it. */
 export function whole(): Subject {
   const stage = new Stage({ width: 360, height: 360, view: 4.6, at: [0, 0.9, 0], distance: 16, cells: 190 });
   for (const [i, { kind, turn: lean, size }] of fan.entries()) {
@@ -188,11 +190,36 @@ export function whole(): Subject {
     addPlume(
       stage,
       plumes[kind],
-      place(lean * 0.008, 0.25, -0.35 + i * 0.06, { turn: [0, 0, -lean], size: [side * size, size, size] }),
+      place(lean * 0.013, 0.35, -0.35 + i * 0.06, { turn: [0, 0, -lean * 0.8], size: [side * size, size, size] }),
     );
   }
-  addMask(stage);
-  stage.build().fit(0.02);
-  const spots = [{ at: [-0.08, 0.45, 0.8] as Point, size: 42, phase: 0.25 }];
-  return { stage, finish: { exposure: 1.12 }, pose: (t) => twinkle(stage, spots, t) };
+  addMask(stage.at(place(0, 0, 0.1, { size: [1.5, 1.62, 1.5] })));
+  stage.build().fit(0.01);
+  const spots = [{ at: [-0.1, 0.72, 1.3] as Point, size: 42, phase: 0.25 }];
+  return { stage, finish: { exposure: 1.16 }, pose: (t) => twinkle(stage, spots, t) };
+}
+
+/** Large stones on the cheeks and the brow, and drops that hang from its lower edge. */
+function addJewels(stage: Stage): void {
+  for (const side of [place(), place(0, 0, 0, { size: [-1, 1, 1] })]) {
+    for (const [x, y, size, stone] of [
+      [0.5, 0.4, 0.1, sapphire],
+      [0.84, 0.42, 0.085, diamond],
+      [1.08, 0.16, 0.085, ruby],
+      [0.78, -0.26, 0.09, sapphire],
+      [0.46, -0.32, 0.08, diamond],
+    ] as const) {
+      const at = place(x, y, depth(x, y) + 0.08, { turn: [0, 32 * x, 0], size });
+      setStone(stage, roundCut, stone, within(side, at), { rim: 0.2, claws: 4 });
+    }
+    for (const [t, stone] of [
+      [0.66, ruby],
+      [0.75, diamond],
+      [0.84, ruby],
+    ] as const) {
+      const { x, y } = outline.getPointAt(t);
+      const at = place(x, y - 0.16, depth(x, y) + 0.02, { size: [0.065, 0.1, 0.065] });
+      setStone(stage, roundCut, stone, within(side, at), { rim: 0.22, claws: 0 });
+    }
+  }
 }
