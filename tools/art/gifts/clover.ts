@@ -60,11 +60,8 @@ function clover(): Subject {
     stage.add(green, leaf, within(tilt, within(spread, place(0, 0.645, 0.03, { turn: [14, 0, 0], size: 0.56 }))));
   }
   // Closes the middle, where the four tips leave a gap.
-  stage.add(
-    green,
-    tinted(ball(0.17), () => dark),
-    within(tilt, place(0, 0, -0.1, { size: [1, 1, 0.3] })),
-  );
+  const base = tinted(ball(0.27), () => fresh);
+  stage.add(green, base, within(tilt, place(0, 0, -0.14, { size: [1, 1, 0.2] })));
   const stem: Point[] = [
     [0, 0, -0.05],
     [0.06, -0.5, -0.12],
