@@ -16,7 +16,7 @@ const light: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.5,
 };
-const night = enamel('#10206a');
+const night = enamel('#1420a8');
 
 interface Curtain {
   from: number;
@@ -30,20 +30,20 @@ interface Curtain {
 /** A veil that begins as a thread, swells over the top and ends as a thread: only its folds wave, never its outline. */
 function curtain({ from, to, wide, z, colors }: Curtain): BufferGeometry {
   const [root, middle, tip] = colors.map((color) => new Color(color)) as [Color, Color, Color];
-  const fold = (u: number, v: number) => Math.sin((u * 15 + 0.9 * Math.sin(u * 17) + v * 0.3) * turn);
+  const fold = (u: number, v: number) => Math.sin((u * 15 + 0.9 * Math.sin(u * 17) + v * 0.1) * turn);
   return surface(
     360,
     24,
     (u, v) => {
       const swell = Math.sin(Math.PI * u ** 1.25) ** 0.8;
-      return polar(from + (to - from) * u + 16 * v, 0.7 + (0.03 + wide * swell) * v, z + 0.02 * fold(u, v));
+      return polar(from + (to - from) * u + 3 * v, 0.7 + (0.03 + wide * swell) * v, z + 0.02 * fold(u, v));
     },
     {
       tint: (u, v) =>
         (v < 0.5
           ? root.clone().lerp(middle, ease(0, 0.5, v))
           : middle.clone().lerp(tip, ease(0.5, 1, v))
-        ).multiplyScalar(0.78 + 0.34 * Math.max(0, fold(u, v)) ** 2),
+        ).multiplyScalar(0.74 + 0.5 * Math.max(0, fold(u, v)) ** 2),
     },
   );
 }
@@ -57,7 +57,7 @@ export default function aurora(): Subject {
   band(stage, night, 0.64, 0.73, 0.04, 0.03);
   hoop(stage, coldSilver, 0.643, 0.023, 0.05);
   hoop(stage, coldSilver, 0.733, 0.018, 0.04);
-  stones(stage, [topaz, diamond], 0.688, { count: 24, size: 0.024, z: 0.075, metal: coldSilver });
+  stones(stage, [topaz, diamond], 0.688, { count: 18, size: 0.028, z: 0.075, metal: coldSilver });
   for (const [angle, size, lean] of [
     [180, 0.2, 0],
     [164, 0.155, 8],

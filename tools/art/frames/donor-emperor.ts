@@ -34,7 +34,7 @@ export default function donorEmperor(): Subject {
       stage.add(warmGold, plume, within(side, around(angle, 0.69, 0.06, { size: [0.17, 0.2, 0.2] })));
     }
   }
-  addCoronet(stage, place(0, 0.635, 0.22, { size: 0.255 }), {
+  addCoronet(stage, place(0, 0.628, 0.22, { size: 0.25 }), {
     metal: warmGold,
     points: 8,
     tall: 0.72,

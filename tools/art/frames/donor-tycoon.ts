@@ -10,12 +10,12 @@ import { around, band, coldSilver, framed, frameStage, hoop } from '../subjects/
 
 const platinum: Look = { ...coldSilver, color: '#f0f3fa', roughness: 0.16 };
 const brass: Look = { color: '#ffc45a', metalness: 1, roughness: 0.24 };
-const black = enamel('#0c1030');
+const blue = enamel('#1430c0');
 
 /** Platinum steps like the roof of a tower, in four directions. */
 export default function donorTycoon(): Subject {
   const stage = frameStage(dayLight);
-  band(stage, black, 0.64, 0.78, 0.03);
+  band(stage, blue, 0.64, 0.75, 0.05, 0.08);
   for (let side = 0; side < 4; side++) {
     for (let i = -2; i <= 2; i++) {
       const step = Math.abs(i);
@@ -34,7 +34,7 @@ export default function donorTycoon(): Subject {
     });
   }
   hoop(stage, platinum, 0.643, 0.023, 0.09);
-  hoop(stage, platinum, 0.745, 0.02, 0.11);
+  hoop(stage, brass, 0.745, 0.016, 0.12);
   setStone(stage, grandCut, diamond, place(0, -0.775, 0.2, { size: 0.13 }), {
     metal: platinum,
     rim: 0.16,

@@ -31,7 +31,7 @@ function addHead(stage: Stage): void {
   // Without a dark mane of its own it would be a bear.
   for (let i = -4; i <= 4; i++) {
     const angle = i * 31;
-    stage.add(ruff, lock, place(0, 0.05, -0.2, { turn: [0, 0, -angle], size: [1.5, i % 2 ? 1.42 : 1.26, 1] }));
+    stage.add(ruff, lock, place(0, 0.05, -0.2, { turn: [0, 0, -angle], size: [1.5, i % 2 ? 1.42 : 1.22, 1] }));
   }
   round(fur, [0, 0.02, 0], [0.86, 0.82, 0.6]);
   round(fur, [0, 0.12, 0.5], [0.27, 0.52, 0.25]);
@@ -52,7 +52,7 @@ export default function lion(): Subject {
   addLocks(stage, { count: 18, away: 0.62, long: 0.38, width: 0.36, z: -0.14, dye: ['#4a0c08', '#b8300a'], seed: 1 });
   addLocks(stage, { count: 18, away: 0.62, long: 0.27, width: 0.42, z: -0.02, dye: ['#d8640a', '#ffc850'], seed: 2 });
   hoop(stage, gold, 0.645, 0.028, 0.1);
-  addHead(stage.at(place(0, 0.768, 0.2, { size: 0.178 })));
+  addHead(stage.at(place(0, 0.758, 0.2, { size: 0.174 })));
   for (const side of sides) {
     const paw = within(side, around(154, 0.74, 0.17));
     stage.add(fur, ball(1, 36), within(paw, place(0, 0.04, -0.02, { size: [0.14, 0.13, 0.09] })));
