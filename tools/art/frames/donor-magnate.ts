@@ -39,7 +39,7 @@ export default function donorMagnate(): Subject {
   const stage = frameStage(undefined, 220);
   for (let i = 0; i < 14; i++) {
     // They look up at the large lamp, each a little differently: some flash, others show their deep gold.
-    const coin = place(...polar((i + 0.5) * (360 / 14), 0.812, -0.03 + (i % 2) * 0.05), {
+    const coin = place(...polar((i + 0.5) * (360 / 14), 0.812, -0.09 + (i % 2) * 0.05), {
       turn: [i % 2 ? -19 : -10, i % 2 ? -17 : -8 - (i % 3) * 3, 0],
       size: 0.178,
     });
