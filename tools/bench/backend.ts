@@ -44,6 +44,6 @@ export class Backend {
   }
 
   stop(): void {
-    this.process.disconnect();
+    if (this.process.connected) this.process.disconnect();
   }
 }
