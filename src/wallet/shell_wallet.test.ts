@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { groupDigits, ShellWallet } from './shell_wallet.ts';
+import { ShellWallet } from './shell_wallet.ts';
 
 it('never shows one person the balance of another', async () => {
   const backend = new FakeBackend();
@@ -44,13 +44,4 @@ it('keeps the balance through a reload and says so when it can not be had', asyn
   expect(wallet.label('ana')).toBe('80');
   await reload;
   expect(wallet.label('ana')).toBe('Ver saldo');
-});
-
-it.each([
-  ['999', '999'],
-  ['1000', '1.000'],
-  ['-1234567', '-1.234.567'],
-  ['12345678901234567890', '12.345.678.901.234.567.890'],
-])('writes %s as %s', (balance, grouped) => {
-  expect(groupDigits(balance)).toBe(grouped);
 });

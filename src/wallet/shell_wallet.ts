@@ -3,6 +3,7 @@ import { type JsonMap, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { groupDigits } from './money.ts';
 
 /** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
 export class ShellWallet extends Notifier {
@@ -59,9 +60,4 @@ export class ShellWallet extends Notifier {
     this.answer = answer;
     this.notify();
   }
-}
-
-/** 1234567 becomes 1.234.567 in every language. */
-export function groupDigits(text: string): string {
-  return text.replace(/\d+/g, (digits) => digits.replace(/\B(?=(\d{3})+$)/g, '.'));
 }

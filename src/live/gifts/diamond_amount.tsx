@@ -1,5 +1,5 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { diamondLabel } from '../room/live_models.ts';
+import { diamondLabel } from '../../wallet/money.ts';
 import styles from './diamond_amount.module.css';
 
 /** What something costs or somebody has, at a glance. */

@@ -1,6 +1,6 @@
 import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../data/json.ts';
-import { orvikCoinLabel } from '../../wallet/coin_label.ts';
-import { diamondLabel, type LiveRoom } from '../room/live_models.ts';
+import { diamondLabel, orvikCoinLabel } from '../../wallet/money.ts';
+import type { LiveRoom } from '../room/live_models.ts';
 
 interface EndedLive {
   readonly room: LiveRoom | undefined;

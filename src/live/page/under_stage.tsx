@@ -4,7 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
-import { diamondLabel } from '../room/live_models.ts';
+import { diamondLabel } from '../../wallet/money.ts';
 import type { RoomPage } from './room_page.ts';
 import styles from './under_stage.module.css';
 

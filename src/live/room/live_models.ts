@@ -1,7 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
 import { DemoRoom } from '../../data/public_demo.ts';
-import { localizedInteger } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import { cutLongWords } from '../../people/long_words.ts';
 import { initialsOf } from '../../people/orvik_user.ts';
@@ -212,7 +211,3 @@ export const livePhaseTexts: Readonly<Record<LivePhase, { label: string; detail:
   ended: { label: 'Encerrada', detail: 'Encerrada' },
   failed: { label: 'Indisponível', detail: 'Não foi possível conectar à live. Tente novamente.' },
 };
-
-export function diamondLabel(amount: bigint): string {
-  return localizedInteger(String(amount));
-}

@@ -5,7 +5,7 @@ import { PressArea } from '../../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { glide } from '../../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
-import { diamondLabel } from '../../room/live_models.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import { GiftArtwork } from '../gift_artwork.tsx';
 import type { LiveGift } from '../live_gift.ts';

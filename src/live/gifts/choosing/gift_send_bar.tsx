@@ -2,7 +2,7 @@ import AddCircle from '@mui/icons-material/AddCircleRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
-import { diamondLabel } from '../../room/live_models.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_send_bar.module.css';

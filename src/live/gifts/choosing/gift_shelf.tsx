@@ -1,8 +1,8 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import type { RoomPage } from '../../page/room_page.ts';
-import { diamondLabel } from '../../room/live_models.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import { GiftArtwork } from '../gift_artwork.tsx';
 import styles from './gift_shelf.module.css';

@@ -8,7 +8,7 @@ import type { OrvikUser } from '../../../people/orvik_user.ts';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { useInterval } from '../../../toolkit/visibility.ts';
-import { diamondLabel } from '../../room/live_models.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import styles from './festival_sheet.module.css';
 import { festivalTitle } from './festival_title.ts';
 import type { GiftFestival } from './gift_festival.ts';

@@ -3,7 +3,7 @@ import Diamond from '@mui/icons-material/DiamondRounded';
 import { useState } from 'react';
 import type { OrvikApi } from '../../../data/api.ts';
 import { useTr } from '../../../i18n/locale.ts';
-import { diamondLabel } from '../../room/live_models.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_reward.module.css';
 

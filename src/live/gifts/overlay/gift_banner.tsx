@@ -1,6 +1,6 @@
 import { useTr } from '../../../i18n/locale.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
 import { LiveAvatar } from '../../chat/live_avatar.tsx';
-import { diamondLabel } from '../../room/live_models.ts';
 import { GiftPicture } from '../gift_picture.tsx';
 import styles from './gift_banner.module.css';
 import { compactGiftQuantity, giftQuantity } from './gift_quantity.ts';

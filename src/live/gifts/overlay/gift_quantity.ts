@@ -1,6 +1,7 @@
 import { jsonAmount } from '../../../data/json.ts';
 import { OrvikLocale } from '../../../i18n/locale.ts';
-import { diamondLabel, type LiveMessage } from '../../room/live_models.ts';
+import { diamondLabel } from '../../../wallet/money.ts';
+import type { LiveMessage } from '../../room/live_models.ts';
 
 /** How many were given; nobody gives none. */
 export function giftQuantity({ gift }: LiveMessage): bigint {

@@ -1,0 +1,68 @@
+import { jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { localizedDecimalSeparator, localizedInteger } from '../i18n/format.ts';
+import { tr } from '../i18n/locale.ts';
+
+/**
+ * How amounts are written. Each place has a rule of its own, and people compare them with what the web portal and the
+ * receipts say: they are not to be made alike. None goes through a number, so every digit is kept.
+ */
+
+/** Diamonds, grouped as the language groups digits. */
+export function diamondLabel(amount: bigint): string {
+  return localizedInteger(String(amount));
+}
+
+/** OrvikCoins and dollars, which travel as decimal text: without needless zeros. */
+export function orvikCoinLabel(amount: unknown): string {
+  const match = /^(-?)([0-9]+)(?:\.([0-9]+))?$/.exec(jsonText(amount) ?? '');
+  if (!match) return '—';
+  const [, minus, digits, decimals = ''] = match;
+  const whole = localizedInteger(String(BigInt(digits!)));
+  const fraction = decimals.replace(/0+$/, '');
+  const sign = whole === '0' && !fraction ? '' : minus;
+  return `${sign}${whole}${fraction && localizedDecimalSeparator() + fraction}`;
+}
+
+const priceSymbols = new Map([
+  ['BRL', 'R$'],
+  ['USD', 'US$'],
+  ['EUR', '€'],
+]);
+
+/** A price in the smallest unit of its currency: 1990 of BRL with two decimals is R$ 19,90. */
+export function rechargePriceLabel(amountMinor: unknown, currency: string, exponent: number): string {
+  const amount = jsonBigInt(amountMinor);
+  if (amount === undefined || amount < 0n || exponent < 0 || exponent > 6) return '—';
+  const [whole, fraction] = splitDecimals(amount, exponent);
+  const decimals = exponent === 0 ? '' : localizedDecimalSeparator() + fraction;
+  return `${priceSymbols.get(currency) ?? currency} ${localizedInteger(whole)}${decimals}`;
+}
+
+/** The currencies of the statement. Their names are not translated. */
+export const statementCurrencies: Readonly<Record<string, { label: string; decimals: number }>> = {
+  diamonds: { label: 'Diamantes', decimals: 0 },
+  orvik: { label: 'Orvik', decimals: 6 },
+  usd: { label: 'USD', decimals: 8 },
+};
+
+/** An amount of the statement, in the smallest unit of its currency, written alike in every language. */
+export function statementAmount(value: unknown, currency: string, { signed = false } = {}): string {
+  if (value === undefined || value === null) return tr('Não registrado');
+  const amount = jsonAmount(value);
+  const known = Object.hasOwn(statementCurrencies, currency) ? statementCurrencies[currency] : undefined;
+  const [whole, fraction] = splitDecimals(amount < 0n ? -amount : amount, known?.decimals ?? 0);
+  const decimals = fraction.replace(/0+$/, '');
+  const plus = signed && amount > 0n ? '+' : '';
+  return `${amount < 0n ? '\u2212' : plus}${whole}${decimals && `,${decimals}`} ${known?.label ?? currency}`;
+}
+
+/** 1234567 becomes 1.234.567 in every language: the balance in the header. */
+export function groupDigits(text: string): string {
+  return text.replace(/\d+/g, (digits) => digits.replace(/\B(?=(\d{3})+$)/g, '.'));
+}
+
+function splitDecimals(amount: bigint, decimals: number): [whole: string, fraction: string] {
+  const digits = String(amount).padStart(decimals + 1, '0');
+  const point = digits.length - decimals;
+  return [digits.slice(0, point), digits.slice(point)];
+}
