@@ -1,0 +1,68 @@
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
+import Diamond from '@mui/icons-material/DiamondOutlined';
+import type { CSSProperties } from 'react';
+import { jsonAmount } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { diamondLabel } from '../money.ts';
+import styles from './recharge_package_card.module.css';
+
+interface RechargePackageCardProps {
+  /** Amounts as the back-end sends them: decimal text. */
+  baseDiamonds: string;
+  bonusDiamonds: string;
+  totalDiamonds: string;
+  priceLabel: string;
+  selected: boolean;
+  /** Absent while nothing can be chosen. */
+  onTap?: () => void;
+}
+
+/** One package of diamonds: how many one gets, how many of them are a present, and what they cost. */
+export function RechargePackageCard({
+  baseDiamonds,
+  bonusDiamonds,
+  totalDiamonds,
+  priceLabel,
+  selected,
+  onTap,
+}: RechargePackageCardProps) {
+  const tr = useTr();
+  const [base, bonus, total] = [baseDiamonds, bonusDiamonds, totalDiamonds].map((amount) =>
+    diamondLabel(jsonAmount(amount)),
+  ) as [string, string, string];
+  const spoken = [
+    `${tr('Diamantes')}: ${base}`,
+    `${tr('Total a receber')}: ${total} ${tr('Diamantes')}`,
+    `${tr('Bônus incluído')}: ${bonus}`,
+    `${tr('Valor de referência')}: ${priceLabel}`,
+  ];
+  const Mark = selected ? CheckCircle : Diamond;
+  return (
+    <PressArea
+      className={styles.card}
+      aria-label={`${spoken.join('. ')}.`}
+      aria-pressed={selected}
+      disabled={!onTap}
+      onClick={onTap}
+    >
+      <span className={styles.strip}>
+        {jsonAmount(bonusDiamonds) > 0n && <Fitted className={styles.bonus} text={`${base} + ${bonus}`} />}
+      </span>
+      <span className={styles.total}>
+        <Mark />
+        <Fitted className={styles.number} text={total} />
+      </span>
+      <span className={styles.price}>{priceLabel}</span>
+    </PressArea>
+  );
+}
+
+/** One line that gets smaller before it would be cut off. */
+function Fitted({ className, text }: { className?: string; text: string }) {
+  return (
+    <span className={className} style={{ '--letters': text.length } as CSSProperties}>
+      {text}
+    </span>
+  );
+}
