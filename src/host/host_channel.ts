@@ -10,6 +10,8 @@ export interface OrvikHost {
   invoke(channel: string, method: string, args: Record<string, unknown>): Promise<unknown>;
   /** Hands over the events of a channel; gives the function that ends it. */
   listen?(channel: string, listener: (event: unknown) => void): () => void;
+  /** The shell answers the channel "orvik/store": diamonds are bought through the device's store. */
+  readonly sellsThroughStore?: boolean;
 }
 
 declare global {
