@@ -7,12 +7,14 @@ import { giftFestivals } from './gifts/festivals.ts';
 import { giving } from './gifts/giving.ts';
 import { specialChests } from './gifts/special_chests.ts';
 import { liveRooms } from './lives/feature.ts';
+import { money } from './money/feature.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
 export const features: ((service: Service) => void)[] = [
   samplePeople,
+  money,
   accounts,
   avatarFrames,
   liveRooms,

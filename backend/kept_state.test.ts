@@ -88,9 +88,9 @@ test('a live goes on with host, viewers and chat when its host comes back in tim
 });
 
 test.each([
-  ['cut off', '{"version":1,"parts":{"peo'],
+  ['cut off', '{"version":2,"parts":{"peo'],
   ['of another version', '{"version":0,"parts":{"people":[]}}'],
-  ['of another form', '{"version":1,"parts":{"people":[],"sessions":7}}'],
+  ['of another form', '{"version":2,"parts":{"people":[],"sessions":7}}'],
 ])('a state that is %s is left aside', async (_, text) => {
   await service.close();
   await writeFile(join(keepIn, 'state.json'), text);

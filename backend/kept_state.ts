@@ -8,12 +8,14 @@ export interface KeptPart<T> {
 }
 
 /** Raised whenever a part changes its form: what an older service wrote is ignored then. */
-const version = 1;
+const version = 2;
 const fileName = 'state.json';
 
 /** All parts together. They are restored in the order in which they were named. */
 export class KeptState {
   private readonly parts = new Map<string, KeptPart<unknown>>();
+  /** Writes everything down at once, for what mustn't be lost from here on. The server says how. */
+  saveNow: () => void = () => {};
 
   add<T>(name: string, part: KeptPart<T>): void {
     this.parts.set(name, part);

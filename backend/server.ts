@@ -47,6 +47,7 @@ export async function startServer({
 }: ServerOptions): Promise<RunningServer> {
   const state = keepIn === undefined ? undefined : new StateFile(keepIn);
   const { service, dev, isNew } = setUp(fresh ? undefined : state?.load());
+  service.kept.saveNow = save;
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {

@@ -53,8 +53,7 @@ export class Service {
     });
     this.keep('people', this.people);
     this.keep('sessions', this.sessions);
-    this.keep('diamonds', this.wallets.diamonds);
-    this.keep('coins', this.wallets.coins);
+    this.keep('wallets', this.wallets);
     this.keep('notices', this.notices);
     this.keep('follows', this.follows);
     this.keep('keys', this.keys);

@@ -1,84 +1,184 @@
 import { ApiError } from './http.ts';
 
-interface LedgerEntry {
+export type Currency = 'diamonds' | 'orvik' | 'usd';
+export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' | 'conversion' | 'withdrawal' | 'refund';
+export type MovementStatus =
+  'completed' | 'credited' | 'pending' | 'reviewing' | 'paid' | 'rejected' | 'declined' | 'expired';
+
+/** One line of a person's statement. Amounts are integers in the currency's smallest unit, as text. */
+export interface Movement {
+  /** Rises from line to line, so that a page can begin where the last one ended. */
+  number: number;
+  currency: Currency;
+  kind: MovementKind;
+  label: string;
+  at: string;
+  status: MovementStatus;
   amount: string;
-  balanceAfter: string;
-  reason: string;
-  createdAt: string;
+  /** Both absent while the balance hasn't changed, as with a recharge that nobody has paid. */
+  before?: string;
+  after?: string;
+  /** Tells in which order the balance changed. */
+  turn?: number;
+  method?: string;
+  recipient?: string;
+  reference: string;
+  relatedId?: string;
 }
+
+export type MovementDetails = Partial<
+  Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'recipient' | 'reference' | 'relatedId'>
+>;
 
 interface Account {
-  balance: bigint;
-  entries: LedgerEntry[];
+  balances: Record<Currency, string>;
+  /** The oldest first. */
+  movements: Movement[];
 }
 
-const keptEntries = 200;
+const keptMovements = 3000;
+const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
+const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
 
-/** Balances of one currency, counted in its smallest unit. None ever falls below zero. */
-class Ledger {
+/** What people own, and one ledger of everything that ever changed it. */
+export class Wallets {
+  /** Bought and given away. */
+  readonly diamonds = new Purse(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
+  /** OrvikCoins, which people earn. */
+  readonly coins = new Purse(this, 'orvik', 6, 'Seu saldo de OrvikCoins não é suficiente.');
+  /** What OrvikCoins were turned into, to be paid out. */
+  readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
   private readonly byPerson = new Map<string, Account>();
   private readonly now: () => string;
-  private readonly decimals: number;
-  private readonly refusal: string;
+  private readonly listeners: ((personId: string, movement: Movement) => void)[] = [];
+  private lastNumber = 1000;
 
-  constructor(now: () => string, decimals: number, refusal: string) {
+  constructor(now: () => string) {
     this.now = now;
-    this.decimals = decimals;
-    this.refusal = refusal;
   }
 
-  balance(personId: string): bigint {
-    return this.byPerson.get(personId)?.balance ?? 0n;
+  balance(personId: string, currency: Currency): bigint {
+    return BigInt(this.byPerson.get(personId)?.balances[currency] ?? 0);
   }
 
-  /** Newest first. */
-  entries(personId: string): LedgerEntry[] {
-    return this.byPerson.get(personId)?.entries ?? [];
+  /** The oldest first. */
+  movements(personId: string): readonly Movement[] {
+    return this.byPerson.get(personId)?.movements ?? [];
   }
 
-  /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
-  change(personId: string, amount: bigint, reason: string, createdAt = this.now()): bigint {
-    const account = this.byPerson.get(personId) ?? { balance: 0n, entries: [] };
-    const balance = account.balance + amount;
-    if (balance < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
-    const entry = { amount: this.text(amount), balanceAfter: this.text(balance), reason, createdAt };
-    this.byPerson.set(personId, { balance, entries: [entry, ...account.entries].slice(0, keptEntries) });
-    return balance;
+  find(personId: string, number: number): Movement | undefined {
+    return this.movements(personId).find((movement) => movement.number === number);
   }
 
-  /** The amount as decimal text, such as `12.5`. */
-  text(amount: bigint): string {
-    const digits = `${amount < 0n ? -amount : amount}`.padStart(this.decimals + 1, '0');
-    const whole = digits.slice(0, digits.length - this.decimals);
-    const fraction = digits.slice(digits.length - this.decimals).replace(/0+$/, '');
-    return `${amount < 0n ? '-' : ''}${whole}${fraction && `.${fraction}`}`;
+  /** Writes a line that changes no balance yet. */
+  note(personId: string, currency: Currency, amount: bigint, label: string, details: MovementDetails): Movement {
+    const account = this.accountOf(personId);
+    const number = this.nextNumber();
+    const movement: Movement = {
+      number,
+      currency,
+      kind: 'movement',
+      label,
+      at: this.now(),
+      status: 'completed',
+      amount: `${amount}`,
+      reference: `ORV-${number}`,
+      ...details,
+    };
+    account.movements.push(movement);
+    if (account.movements.length > keptMovements) {
+      const oldest = account.movements.findIndex(({ status }) => !stillOpen.has(status));
+      if (oldest >= 0) account.movements.splice(oldest, 1);
+    }
+    return movement;
+  }
+
+  /** Lets a line that was written change the balance, once. */
+  carryOut(personId: string, movement: Movement): void {
+    if (movement.after !== undefined) return;
+    const account = this.accountOf(personId);
+    const before = account.balances[movement.currency];
+    const after = `${BigInt(before) + BigInt(movement.amount)}`;
+    Object.assign(movement, { before, after, turn: this.nextNumber() });
+    account.balances[movement.currency] = after;
+    for (const listener of this.listeners) listener(personId, movement);
+  }
+
+  /** Hears of everything that changes a balance from now on. */
+  onChange(listener: (personId: string, movement: Movement) => void): void {
+    this.listeners.push(listener);
   }
 
   remove(personId: string): void {
     this.byPerson.delete(personId);
   }
 
-  read(): [string, { balance: string; entries: LedgerEntry[] }][] {
-    return [...this.byPerson].map(([id, { balance, entries }]) => [id, { balance: `${balance}`, entries }]);
+  read(): [string, Account][] {
+    return [...this.byPerson];
   }
 
-  restore(accounts: ReturnType<Ledger['read']>): void {
-    for (const [id, { balance, entries }] of accounts) this.byPerson.set(id, { balance: BigInt(balance), entries });
+  restore(accounts: [string, Account][]): void {
+    this.byPerson.clear();
+    for (const [id, account] of accounts) {
+      this.byPerson.set(id, account);
+      for (const { number, turn = 0 } of account.movements) this.lastNumber = Math.max(this.lastNumber, number, turn);
+    }
+  }
+
+  private accountOf(personId: string): Account {
+    const known = this.byPerson.get(personId);
+    if (known) return known;
+    const account: Account = { balances: { ...emptyBalances }, movements: [] };
+    this.byPerson.set(personId, account);
+    return account;
+  }
+
+  private nextNumber(): number {
+    this.lastNumber += 1;
+    return this.lastNumber;
   }
 }
 
-/** What people own: diamonds, which they buy and give, and OrvikCoins, which they earn (in hundredths). */
-export class Wallets {
-  readonly diamonds: Ledger;
-  readonly coins: Ledger;
+/** The balances of one currency, counted in its smallest unit. None ever falls below zero. */
+class Purse {
+  private readonly wallets: Wallets;
+  private readonly currency: Currency;
+  private readonly decimals: number;
+  private readonly refusal: string;
 
-  constructor(now: () => string) {
-    this.diamonds = new Ledger(now, 0, 'Seu saldo de diamantes não é suficiente.');
-    this.coins = new Ledger(now, 2, 'Seu saldo de OrvikCoins não é suficiente.');
+  constructor(wallets: Wallets, currency: Currency, decimals: number, refusal: string) {
+    this.wallets = wallets;
+    this.currency = currency;
+    this.decimals = decimals;
+    this.refusal = refusal;
   }
 
-  remove(personId: string): void {
-    this.diamonds.remove(personId);
-    this.coins.remove(personId);
+  balance(personId: string): bigint {
+    return this.wallets.balance(personId, this.currency);
+  }
+
+  /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
+  change(personId: string, amount: bigint, label: string, details: MovementDetails = {}): Movement {
+    if (this.balance(personId) + amount < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
+    const movement = this.wallets.note(personId, this.currency, amount, label, details);
+    this.wallets.carryOut(personId, movement);
+    return movement;
+  }
+
+  /** The changes of the balance, the newest first. */
+  changes(personId: string): Movement[] {
+    return this.wallets
+      .movements(personId)
+      .filter(({ currency, after }) => currency === this.currency && after !== undefined)
+      .sort((a, b) => b.turn! - a.turn!);
+  }
+
+  /** The amount as decimal text, such as `12.5`. */
+  text(amount: bigint | string): string {
+    const negative = `${amount}`.startsWith('-');
+    const digits = `${amount}`.replace('-', '').padStart(this.decimals + 1, '0');
+    const whole = digits.slice(0, digits.length - this.decimals);
+    const fraction = digits.slice(digits.length - this.decimals).replace(/0+$/, '');
+    return `${negative ? '-' : ''}${whole}${fraction && `.${fraction}`}`;
   }
 }

@@ -12,7 +12,6 @@ import { firebaseStandIn, signIn } from './sign_in.ts';
 import { signInOptions } from './sign_in_options.ts';
 import { smallAnswers } from './small_answers.ts';
 import { Support } from './support.ts';
-import { wallet } from './wallet.ts';
 
 /** Everything around a person's account. */
 export function accounts(service: Service): void {
@@ -25,7 +24,6 @@ export function accounts(service: Service): void {
   profile(service, demo);
   deletion(service, options, challenges, demo);
   notifications(service);
-  wallet(service);
   new PushDevices(service);
   smallAnswers(service);
   sampleAccounts(service, new Legal(service), new Support(service));

@@ -16,7 +16,6 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
     const person = service.people.get(sampleId(index));
     Object.assign(person, { email: `${firstName(person.displayName)}@orvik.test`, passwordHash });
     legal.accept(person.id);
-    service.wallets.diamonds.change(person.id, 2000n, 'Recarga de diamantes', service.clock.iso(-20 * day));
   }
   service.people.add({
     id: stableId('novo'),
@@ -28,9 +27,6 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
 
   const ana = service.people.get(sampleId(0));
   ana.phone = '+5511999990000';
-  service.wallets.diamonds.change(ana.id, 11_250n, 'Recarga de diamantes', service.clock.iso(-day));
-  service.wallets.diamonds.change(ana.id, -770n, 'Presente enviado', service.clock.iso(-95 * minute));
-  service.wallets.coins.change(ana.id, 8_640n, 'Presentes recebidos', service.clock.iso(-2 * day));
 
   const answered = support.open(
     ana,

@@ -11,8 +11,8 @@ export interface GiftOrder {
   source?: unknown;
 }
 
-/** Hundredths of an OrvikCoin that a receiver earns for every diamond. */
-const earnedPerDiamond = 50n;
+/** Millionths of an OrvikCoin that a receiver earns for every diamond. */
+const earnedPerDiamond = 500_000n;
 const costly = 10_000n;
 const mostCostlyAtOnce = 5;
 
@@ -55,7 +55,7 @@ class Giving {
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
     else diamonds.change(giverId, -value, 'Presente enviado');
     const earned = value * earnedPerDiamond;
-    coins.change(receiverId, earned, 'Presente recebido');
+    coins.change(receiverId, earned, 'Presente recebido', { kind: 'earnings' });
     return { gift, quantity, earnedCoins: coins.text(earned) };
   }
 }

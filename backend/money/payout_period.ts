@@ -1,0 +1,18 @@
+export type Period = 'day' | 'week' | 'month';
+
+export const timezone = 'America/Sao_Paulo';
+/** São Paulo keeps the same time all year. */
+const behindUtc = 3 * 60 * 60_000;
+
+/** The period in which a moment lies: it begins at midnight in São Paulo, a week with its Monday. */
+export function periodAround(moment: number, period: Period): { start: number; end: number } {
+  const local = new Date(moment - behindUtc);
+  const [year, month, day] = [local.getUTCFullYear(), local.getUTCMonth(), local.getUTCDate()];
+  const from = (first: number, days: number) => ({
+    start: Date.UTC(year, month, first) + behindUtc,
+    end: Date.UTC(year, month, first + days) + behindUtc,
+  });
+  if (period === 'day') return from(day, 1);
+  if (period === 'week') return from(day - ((local.getUTCDay() + 6) % 7), 7);
+  return { start: Date.UTC(year, month, 1) + behindUtc, end: Date.UTC(year, month + 1, 1) + behindUtc };
+}

@@ -1,0 +1,147 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import type { PaymentOption, Price } from './recharge_catalog.ts';
+
+export type OrderStatus = 'pending' | 'credited' | 'declined' | 'expired';
+
+/** What somebody wants to buy, once every check has passed. */
+export interface Purchase extends Omit<PaymentOption, 'price'> {
+  packageId: string;
+  baseDiamonds: string;
+  bonusDiamonds: string;
+  totalDiamonds: string;
+  price: Price;
+}
+
+export interface Order extends Purchase {
+  id: string;
+  personId: string;
+  requestKey: string;
+  status: OrderStatus;
+  reviewReason?: string;
+  createdAt: string;
+  /** When it settles by itself: a simulated payment arrives, an offered one expires. */
+  dueAt: number;
+  /** What only the buyer's payment page knows. */
+  secret?: string;
+  /** Its line in the statement. */
+  movement: number;
+}
+
+const second = 1000;
+const arrival: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
+const timeToPay = 30 * 60 * second;
+
+const methodNames: Record<string, string> = {
+  pix: 'Pix',
+  card: 'Cartão',
+  boleto: 'Boleto',
+  paypal: 'PayPal',
+  upi: 'UPI',
+  google_play: 'Google Play',
+  app_store: 'App Store',
+};
+
+/** Orders of diamonds, from the first request until they are credited or given up. */
+export class Recharges {
+  /** The oldest first. */
+  private orders: Order[] = [];
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+    service.keep('recharges', {
+      read: () => this.orders,
+      restore: (orders: Order[]) => {
+        this.orders = orders;
+        for (const order of orders) this.settleInTime(order);
+      },
+    });
+    service.onDeparture((personId) => {
+      this.orders = this.orders.filter((order) => order.personId !== personId);
+      return undefined;
+    });
+  }
+
+  /** The newest first. */
+  of(personId: string): Order[] {
+    return this.orders.filter((order) => order.personId === personId).reverse();
+  }
+
+  find(personId: string, requestKey: string): Order | undefined {
+    return this.orders.find((order) => order.personId === personId && order.requestKey === requestKey);
+  }
+
+  withSecret(secret: string): Order | undefined {
+    return this.orders.find((order) => order.secret === secret);
+  }
+
+  open(person: Person, requestKey: string, purchase: Purchase): Order {
+    const { clock, wallets, kept } = this.service;
+    const simulated = purchase.gateway === 'simulated';
+    const id = randomUUID();
+    const line = wallets.note(person.id, 'diamonds', BigInt(purchase.totalDiamonds), 'Recarga de diamantes', {
+      kind: 'recharge',
+      status: 'pending',
+      method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
+      reference: id,
+    });
+    const order: Order = {
+      ...purchase,
+      id,
+      personId: person.id,
+      requestKey,
+      status: 'pending',
+      createdAt: line.at,
+      dueAt: clock.now() + (simulated ? (arrival[purchase.paymentMethod] ?? 5 * second) : timeToPay),
+      ...(!simulated && { secret: randomBytes(24).toString('base64url') }),
+      movement: line.number,
+    };
+    this.orders.push(order);
+    this.settleInTime(order);
+    kept.saveNow();
+    return order;
+  }
+
+  /** Only an open order can still change: one payment is credited once, whoever reports it how often. */
+  settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: string): void {
+    if (order.status !== 'pending') return;
+    const { wallets, kept } = this.service;
+    Object.assign(order, { status, reviewReason });
+    const line = wallets.find(order.personId, order.movement);
+    if (line) {
+      line.status = status;
+      if (status === 'credited') wallets.carryOut(order.personId, line);
+    }
+    kept.saveNow();
+  }
+
+  private settleInTime(order: Order): void {
+    if (order.status !== 'pending') return;
+    const settle = () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired');
+    const left = order.dueAt - this.service.clock.now();
+    if (left <= 0) settle();
+    else this.service.clock.after(left, settle);
+  }
+}
+
+/** An order as its owner sees it. `origin` is the address at which they reach the service. */
+export function orderView(order: Order, origin: string) {
+  const { id, status, gateway, paymentMethod, reviewReason, createdAt, secret } = order;
+  const { packageId, baseDiamonds, bonusDiamonds, totalDiamonds, price } = order;
+  return {
+    id,
+    status,
+    gateway,
+    paymentMethod,
+    createdAt,
+    packageId,
+    baseDiamonds,
+    bonusDiamonds,
+    totalDiamonds,
+    price,
+    ...(reviewReason && { reviewReason }),
+    ...(secret && status === 'pending' && { checkoutUrl: `${origin}/checkout/${secret}` }),
+  };
+}

@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto';
+import type { Person } from '../people.ts';
+import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import type { Payouts } from './payouts.ts';
+import { marketOf, offersIn } from './recharge_catalog.ts';
+import type { Recharges } from './recharges.ts';
+
+const day = 24 * 60 * 60_000;
+const weeks = 14;
+const orvik = 1_000_000n;
+
+interface Event {
+  daysAgo: number;
+  happen(): void;
+}
+
+/** Sample people have a past: it is lived through once, by the same rules as everything that comes after. */
+export function sampleWallets(service: Service, recharges: Recharges, payouts: Payouts): void {
+  const { diamonds, coins } = service.wallets;
+  const offers = offersIn(marketOf('BR', 'BRL')!, 'web', 1);
+  const events: Event[] = [];
+  const after = (daysAgo: number, happen: () => void) => events.push({ daysAgo, happen });
+
+  function buy(person: Person, total: number, method: string) {
+    const offer = offers.find(({ totalDiamonds }) => totalDiamonds === `${total}`)!;
+    const option = offer.paymentOptions!.find(({ paymentMethod }) => paymentMethod === method)!;
+    return recharges.open(person, randomUUID(), { ...offer, packageId: offer.id, ...option });
+  }
+
+  const [ana, ...others] = Array.from({ length: sampleCount }, (_, index) => service.people.get(sampleId(index)));
+  for (const person of others) {
+    after(20, () => buy(person, 1400, 'card'));
+    after(19.9, () => buy(person, 730, 'pix'));
+    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado'));
+  }
+  for (const { id } of [ana!, ...others]) payouts.allow(id, { canWithdraw: true });
+
+  livePast(ana!);
+  events.sort((a, b) => b.daysAgo - a.daysAgo);
+  const { clock } = service;
+  let moment = 0;
+  for (const { daysAgo, happen } of events) {
+    clock.shift(-daysAgo * day - moment);
+    moment = -daysAgo * day;
+    happen();
+  }
+  clock.shift(-moment);
+
+  function livePast(person: Person): void {
+    const { id } = person;
+    const recipient = { name: person.displayName, key: 'ana@orvik.test' };
+    const convert = (amount: bigint) => payouts.convert(id, randomUUID(), amount * orvik);
+    const withdraw = (cents: bigint) =>
+      payouts.withdraw(id, randomUUID(), () => ({ cents, method: 'pix', recipient, revision: 1 }));
+
+    for (let week = 0; week < weeks; week += 1) {
+      const start = 97 - week * 7;
+      for (const [index, price] of [299n, 49n, 199n, 18n].entries()) {
+        after(start - index * 1.37, () => diamonds.change(id, -price, 'Presente enviado'));
+      }
+      for (const [index, earned] of [149n, 75n].entries()) {
+        const details = { kind: 'earnings' } as const;
+        after(start - 0.8 - index * 2.1, () => coins.change(id, earned * orvik, 'Presente recebido', details));
+      }
+    }
+    after(98, () => buy(person, 15_200, 'pix'));
+    after(80, () => buy(person, 1400, 'card'));
+    after(66, () => recharges.settle(buy(person, 7460, 'boleto'), 'expired'));
+    after(65.9, () => buy(person, 1400, 'pix'));
+    after(50, () => diamonds.change(id, 240n, 'Recompensa de festival'));
+    after(41, () => recharges.settle(buy(person, 730, 'pix'), 'declined', 'O banco não autorizou o pagamento.'));
+    after(40.9, () => buy(person, 1400, 'pix'));
+    after(22, () => diamonds.change(id, 60n, 'Baú especial'));
+    after(9, () => buy(person, 730, 'card'));
+    after(1, () => buy(person, 730, 'pix'));
+    after(0.07, () => diamonds.change(id, -770n, 'Presente enviado'));
+
+    after(60, () => convert(1000n));
+    after(59, () => withdraw(1000n));
+    after(30, () => convert(500n));
+    after(29, () => {
+      withdraw(400n);
+      const open = payouts.newestUnderReview(id);
+      if (open) payouts.decide(open, 'rejected', 'O nome do titular não corresponde à chave Pix.');
+    });
+    after(2, () => coins.change(id, 86_400_000n, 'Presente recebido', { kind: 'earnings' }));
+  }
+}
