@@ -4,10 +4,13 @@ import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
 import { avatarFrames } from './frames/frames.ts';
 import { giftFestivals } from './gifts/festivals.ts';
+import { giftHistory } from './gifts/gift_history.ts';
 import { giving } from './gifts/giving.ts';
 import { specialChests } from './gifts/special_chests.ts';
 import { liveRooms } from './lives/feature.ts';
 import { money } from './money/feature.ts';
+import { liveRankings } from './rankings/live_rankings.ts';
+import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 
@@ -21,6 +24,9 @@ export const features: ((service: Service) => void)[] = [
   giving,
   giftFestivals,
   specialChests,
+  giftHistory,
+  sampleGifts,
+  liveRankings,
   officialChannels,
   chat,
   calls,

@@ -14,6 +14,8 @@ export interface Person {
   createdAt: string;
   /** Absent for somebody who can't sign in with a password. */
   passwordHash?: string;
+  /** Nobody learns from a ranking who this is. */
+  hidesInRankings?: boolean;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }

@@ -153,6 +153,7 @@ const samples: Sample[] = [
 ];
 
 export const sampleCount = samples.length;
+const inHiding = 'Otávio Barros';
 
 /** The same id at every start, so that an address copied yesterday still works. */
 export function stableId(name: string): string {
@@ -188,6 +189,7 @@ export function samplePeople(service: Service): void {
       displayName: name,
       avatarUrl: `/media/people/${id}.svg`,
       createdAt: service.clock.iso(-(400 - index) * 86_400_000),
+      ...(name === inHiding && { hidesInRankings: true }),
     });
   }
   service.media.on('/media/people/:id.svg', ({ id }) => {

@@ -15,9 +15,9 @@ export interface Festival {
 }
 
 const day = 24 * 60 * 60_000;
-const roundLength = 7 * day;
+export const roundLength = 7 * day;
 /** They end with the Sunday in São Paulo. */
-const firstRound = 4 * day + 3 * 60 * 60_000;
+export const firstRound = 4 * day + 3 * 60 * 60_000;
 
 type Step = [target: number, diamonds: number, giftId?: string, quantity?: number];
 

@@ -9,9 +9,11 @@ import type { Room } from './room.ts';
 const tick = 1_000;
 /** How often, on average, each of these happens while somebody real is in the room; in seconds. */
 const pace = { line: 5, likes: 2.5, gift: 50, arrival: 110 };
+/** Rankings move also by the lives that nobody real is in. */
+const giftsUnseen = 240;
 const rememberedLines = 12;
 
-/** Makes sample lives feel alive: somebody chats, likes, arrives or gives, but only while a real person is watching. */
+/** Makes sample lives feel alive while a real person is watching: somebody chats, likes, arrives or gives. */
 export class Audience {
   private readonly said = new Map<Room, string[]>();
   private readonly lives: Lives;
@@ -20,7 +22,7 @@ export class Audience {
     this.lives = lives;
     const { service } = lives;
     service.clock.every(tick, () => {
-      for (const room of rooms) if (service.audience && !room.ended && room.viewers.length > 0) this.act(room);
+      for (const room of rooms) if (service.audience && !room.ended) this.act(room);
     });
     lives.onJoin((room, person) => {
       if (room.crowd && person.id !== room.host.id) this.soon(room, () => this.greet(room, person));
@@ -34,6 +36,11 @@ export class Audience {
 
   private act(room: Room): void {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
+    if (room.viewers.length === 0) {
+      // No chests: they are for those who are there.
+      if (happens(giftsUnseen)) this.give(room, withoutChest);
+      return;
+    }
     if (happens(pace.line)) this.say(room, this.freshLine(room));
     if (happens(pace.likes)) addLikes(this.lives, room, 1 + Math.floor(Math.random() * 6));
     if (happens(pace.gift)) this.give(room);
@@ -69,19 +76,20 @@ export class Audience {
     return line;
   }
 
-  private give(room: Room): void {
+  private give(room: Room, choices = byPrice): void {
     const gift = {
-      ...byPrice[Math.floor(Math.random() ** 4 * byPrice.length)]!,
+      ...choices[Math.floor(Math.random() ** 4 * choices.length)]!,
       quantity: Math.random() < 0.8 ? 1 : 5,
     };
     const person = someone(room);
     showGift(this.lives, room, person, gift);
-    this.lives.given({ room, person, gift, paid: false });
+    this.lives.given({ room, person, gift, paid: false, invented: true });
   }
 }
 
 /** The dearer, the rarer. */
 const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
+const withoutChest = byPrice.filter(({ special }) => !special.chest);
 
 function one<T>(choices: T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;

@@ -23,6 +23,8 @@ interface GivenGift {
   gift: SentGift;
   /** With diamonds that somebody real has spent. */
   paid: boolean;
+  /** By the audience of a sample live. */
+  invented?: boolean;
 }
 
 /** All rooms of the service, and what keeps them in order: who is in, who publishes, when a live is over. */

@@ -49,6 +49,7 @@ const figuresMove = 4_000;
 const highlightLength = 15 * 60_000;
 const highlightedAtOnce = 2;
 const crowdSize = 18;
+const viewersPerDonor = 60;
 
 /** Running lives for whoever starts the project: each shows a film with music, and an invented crowd comes and goes. */
 export function sampleLives(lives: Lives): Room[] {
@@ -65,11 +66,12 @@ export function sampleLives(lives: Lives): Room[] {
       host: person,
       coverUrl: `/media/lives/${clip}.webp`,
     });
-    room.crowd = { count: viewers, people: crowdOf(lives, index) };
+    room.crowd = { count: viewers, people: guestsOf(lives, index).slice(0, crowdSize) };
     room.status = 'live';
     room.startedAt = service.clock.now() - (index * 7 + 6) * 60_000;
     room.notePeak();
-    for (const [place, guest] of room.crowd.people.slice(0, 8).entries()) {
+    const donors = guestsOf(lives, index).slice(0, 6 + Math.round(viewers / viewersPerDonor));
+    for (const [place, guest] of donors.entries()) {
       room.supporters.set(guest, BigInt(Math.round((viewers * 3) / (place + 1))));
     }
     const stop = lives.relay.play(room.id, new ClipPlayer(() => loadClip(clip)));
@@ -106,8 +108,8 @@ export function loadClip(name: string): Clip {
 }
 
 /** The first sample person is the one that newcomers sign in as: they should not meet themselves. */
-function crowdOf({ service }: Lives, index: number) {
-  return Array.from({ length: crowdSize }, (_, place) => 1 + ((index * 5 + place * 2) % (sampleCount - 1)))
+function guestsOf({ service }: Lives, index: number) {
+  return Array.from({ length: sampleCount - 1 }, (_, place) => 1 + ((index * 5 + place * 2) % (sampleCount - 1)))
     .filter((person) => person !== samples[index]!.host)
     .map((person) => service.people.get(sampleId(person)));
 }

@@ -1,5 +1,6 @@
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
+import { rankedPerson } from '../rankings/ranked_person.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { personView } from './room_events.ts';
@@ -12,8 +13,8 @@ export function social(lives: Lives): void {
 
   const ranked = (room: Room) =>
     room.ranking.map(({ person, diamonds }, index) => ({
-      person: personView(person),
-      anonymous: false,
+      person: rankedPerson(person),
+      anonymous: person.hidesInRankings === true,
       diamonds: `${diamonds}`,
       rank: index + 1,
     }));
@@ -21,7 +22,7 @@ export function social(lives: Lives): void {
   const around = (room: Room, person: Person) => ({
     supporters: ranked(room).slice(0, topSupporters),
     hostFollowing: follows.has(person.id, room.host.id),
-    rankingAvailability: { hourlyEnabled: false, sevenDaysEnabled: false },
+    rankingAvailability: { hourlyEnabled: true, sevenDaysEnabled: true },
     serverTime: clock.iso(),
   });
 

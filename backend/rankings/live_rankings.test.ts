@@ -1,0 +1,75 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { sampleId, sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+const hour = 60 * 60_000;
+const keepIn = mkdtempSync(join(tmpdir(), 'rankings-'));
+const host = sampleId(8);
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let viewer: string;
+
+async function start(fresh: boolean): Promise<void> {
+  service = await startTestService({ keepIn, fresh });
+  viewer = await service.tokenOf('camila@orvik.test');
+}
+beforeEach(() => start(true));
+afterEach(() => service.close());
+
+const ask = async (path: string) => (await service.api('GET', path, undefined, viewer)).body;
+const ranking = (period = 'hourly') => ask(`/live-rankings?period=${period}`);
+const balance = () => service.service.wallets.diamonds.balance(host);
+const give = (quantity: number) =>
+  service.api(
+    'POST',
+    `/lives/${sampleLiveId('kitchen')}/gifts`,
+    { giftId: 'ball', giftRevision: 1, quantity, source: 'wallet', idempotencyKey: randomUUID() },
+    viewer,
+  );
+const passHours = (hours: number) => service.dev('POST', '/clock', { milliseconds: hours * hour });
+
+test('a gift counts for its hour and week; when the hour ends its winner is paid once, and the next one runs at once', async () => {
+  await passHours(1);
+  const before = await ranking();
+  expect(before.entries).toEqual([]);
+  const week = (entries: { user: { id: string }; diamonds: string }[]) =>
+    Number(entries.find(({ user }) => user.id === host)!.diamonds);
+  const weekBefore = week((await ranking('seven_days')).entries);
+  await give(10);
+  expect((await ranking()).entries).toMatchObject([{ rank: 1, diamonds: '490', user: { id: host } }]);
+  expect(week((await ranking('seven_days')).entries)).toBe(weekBefore + 490);
+
+  const balanceBefore = balance();
+  await passHours(1);
+  const after = await ranking();
+  expect(after.entries).toEqual([]);
+  expect(Date.parse(after.endAt) - Date.parse(before.endAt)).toBe(hour);
+  expect(balance()).toBe(balanceBefore + 300n);
+  await passHours(1);
+  expect(balance()).toBe(balanceBefore + 300n);
+});
+
+test('an hour that ends while the service is stopped is paid at the next start', async () => {
+  const last = Date.now() - hour;
+  giftHistoryOf(service.service).add({ at: last, giverId: sampleId(4), receiverId: host, diamonds: 9_000_000n });
+  // As if it had been stopped since then.
+  const balanceBefore = balance();
+  const settled = Math.floor(last / hour) * hour;
+  service.service.kept.restore({ 'live-rankings': [['hourly', settled]] });
+  expect(balance()).toBe(balanceBefore + 300n);
+});
+
+test('who hides in rankings can be told from nothing in the list of donors, and every donor is on one page', async () => {
+  const path = `/lives/${sampleLiveId('music_stage')}/supporters?limit=30&page=`;
+  const pages = [await ask(`${path}1`), await ask(`${path}2`)];
+  expect(pages.map(({ hasMore }) => hasMore)).toEqual([true, false]);
+  const donors = pages.flatMap(({ supporters }) => supporters);
+  expect(donors.map(({ rank }) => rank)).toEqual(donors.map((_, index) => index + 1));
+  const hidden = donors.filter(({ anonymous }) => anonymous);
+  expect(hidden.map(({ person }) => person)).toEqual([{ anonymous: true }]);
+});

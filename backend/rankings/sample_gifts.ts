@@ -1,0 +1,46 @@
+import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { livesOf } from '../lives/feature.ts';
+import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+
+const hour = 60 * 60_000;
+const day = 24 * hour;
+const daysBack = 31;
+const hoursLive = 2;
+const giversAnHour = 3;
+
+/** What the sample people gave each other in the last month, the same at every start: no ranking begins empty. */
+export function sampleGifts(service: Service): void {
+  const history = giftHistoryOf(service);
+  const now = service.clock.now();
+  for (const { host, supporters, startedAt = now } of livesOf(service).running()) {
+    for (const [index, [giver, diamonds]] of [...supporters].entries()) {
+      const at = startedAt + ((now - startedAt) * (index + 1)) / (supporters.size + 1);
+      history.add({ at, giverId: giver.id, receiverId: host.id, diamonds, invented: true });
+    }
+  }
+
+  const today = Math.floor(now / day);
+  const give = (date: number, host: number, turn: number) => {
+    const seed = (date * sampleCount + host) * 100 + turn;
+    const at = date * day + (((host * 5 + date * 7) % 24) + Math.floor(turn / giversAnHour)) * hour;
+    // What runs now has been counted above.
+    if (at > now - 2 * hour) return;
+    const giver = 1 + ((host + Math.floor(chance(seed) * (sampleCount - 2))) % (sampleCount - 1));
+    const popularity = 400 + 5_600 * chance(host) ** 2;
+    const diamonds = BigInt(Math.round(popularity * (0.3 + 1.4 * chance(seed + 0.5))));
+    history.add({ at, giverId: sampleId(giver), receiverId: sampleId(host), diamonds, invented: true });
+  };
+  for (let date = today - daysBack; date <= today; date++) {
+    // The first one is who newcomers sign in as.
+    for (let host = 1; host < sampleCount; host++) {
+      for (let turn = 0; turn < hoursLive * giversAnHour; turn++) give(date, host, turn);
+    }
+  }
+}
+
+/** A number between 0 and 1 that belongs to the seed. */
+function chance(seed: number): number {
+  const scattered = Math.sin(seed * 12.9898 + 1) * 43_758.5453;
+  return scattered - Math.floor(scattered);
+}
