@@ -16,6 +16,8 @@ export interface Person {
   passwordHash?: string;
   /** Nobody learns from a ranking who this is. */
   hidesInRankings?: boolean;
+  /** What they own to be seen with, by kind. */
+  wardrobe?: Record<string, { owned: Record<string, string | null>; worn: string | null }>;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }

@@ -1,31 +1,82 @@
+import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
+import { bubbles, chatBubbles } from './bubbles.ts';
 import { frames } from './frame_catalog.ts';
 import { serveFrameFiles } from './frame_files.ts';
+import { Wardrobe } from './wardrobe.ts';
+
+/** What everybody owns from the beginning. */
+const first = 'essential';
+
+export const frameWardrobe = new Wardrobe('frames', frames);
 
 /** Some sample people wear a frame, so that there are some to be seen. */
-const worn = new Map(
-  Object.entries({
-    0: 'constellation',
-    2: 'sakura',
-    4: 'gold-crown',
-    6: 'lion',
-    7: 'on-air',
-    9: 'dragon',
-    11: 'kind-heart',
-    13: 'phoenix',
-    16: 'royal-legend',
-  }).map(([index, id]) => [sampleId(Number(index)), frames.find((frame) => frame.id === id)!]),
-);
+const worn = {
+  0: 'constellation',
+  2: 'sakura',
+  4: 'gold-crown',
+  6: 'lion',
+  7: 'on-air',
+  9: 'dragon',
+  11: 'kind-heart',
+  13: 'phoenix',
+  16: 'royal-legend',
+};
 
-export function frameOf(personId: string) {
-  return worn.get(personId) ?? null;
+/** What the first sample person can choose from. */
+const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon'];
+
+/** What somebody is seen with: their frame, and whatever else they wear. */
+export function frameOf(person: Person) {
+  const frame = frameWardrobe.wornBy(person);
+  const bubble = bubbles.wornBy(person);
+  if (!frame && !bubble) return null;
+  const chatBubble = bubble && { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt };
+  return { ...(frame ?? frameWardrobe.find(first)), ...(chatBubble && { chatBubble }) };
 }
 
-export function avatarFrames({ router, media }: Service): void {
+export function avatarFrames(service: Service): void {
+  const { router, media, clock, people, wallets } = service;
+  for (const [index, id] of Object.entries(worn)) {
+    const person = people.get(sampleId(Number(index)));
+    frameWardrobe.give(clock, person, id, null);
+    frameWardrobe.wear(clock, person, id);
+  }
+  for (const id of ownedByAna)
+    frameWardrobe.give(clock, people.get(sampleId(0)), id, frameWardrobe.find(id).durationDays);
+
+  const view = (person: Person) => {
+    const equipped = frameWardrobe.wornBy(person)?.id ?? first;
+    return {
+      items: frames.map((frame) => {
+        const ownership = frame.id === first ? { expiresAt: null } : frameWardrobe.ownership(clock, person, frame.id);
+        return {
+          ...frame,
+          ...ownership,
+          owned: ownership !== undefined,
+          equipped: ownership !== undefined && frame.id === equipped,
+          eligible: ownership !== undefined,
+        };
+      }),
+      balance: `${wallets.diamonds.balance(person.id)}`,
+      serverTime: clock.iso(),
+    };
+  };
+
+  router.on('GET', '/frames', ({ person }) => view(person));
+  router.on('POST', '/frames/:id/equip', ({ person, params }) => {
+    frameWardrobe.wear(clock, person, params.id === first ? null : params.id);
+    return view(person);
+  });
   router.on('GET', '/users/frames', ({ query }) => {
     const ids = (query.get('ids') ?? '').split(',').slice(0, 50);
-    return { frames: Object.fromEntries(ids.flatMap((id) => (frameOf(id) ? [[id, frameOf(id)]] : []))) };
+    const decorations = ids.map((id) => {
+      const person = people.find(id);
+      return [id, person ? frameOf(person) : null] as const;
+    });
+    return { frames: Object.fromEntries(decorations) };
   });
   serveFrameFiles(media);
+  chatBubbles(service);
 }

@@ -96,7 +96,7 @@ export class RoomEvents {
 }
 
 export function personView(person: Person) {
-  return { ...publicProfile(person), frame: frameOf(person.id), anonymous: false };
+  return { ...publicProfile(person), frame: frameOf(person), anonymous: false };
 }
 
 export function lineView({ id, type, text, person, createdAt, gift, arrivalLevel }: RoomLine) {

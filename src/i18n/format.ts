@@ -52,18 +52,20 @@ export function localizedDecimalSeparator(): string {
 
 const dateFormats = new Map<string, Intl.DateTimeFormat>();
 
-function formatDate(moment: Date | undefined | null, form: 'short' | 'long'): string {
+const dateForms = {
+  short: { year: 'numeric', month: 'numeric', day: 'numeric' },
+  medium: { weekday: 'short', month: 'short', day: 'numeric' },
+  long: { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
+} as const satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+function formatDate(moment: Date | undefined | null, form: keyof typeof dateForms): string {
   if (!moment || Number.isNaN(moment.getTime())) return '';
   const { code } = OrvikLocale.instance;
   const key = `${form} ${code}`;
   let format = dateFormats.get(key);
   if (!format) {
-    const parts: Intl.DateTimeFormatOptions =
-      form === 'short'
-        ? { year: 'numeric', month: 'numeric', day: 'numeric' }
-        : { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' };
     // The same digits and calendar as everywhere else in the app, whatever the language's own custom.
-    format = new Intl.DateTimeFormat(code, { ...parts, numberingSystem: 'latn', calendar: 'gregory' });
+    format = new Intl.DateTimeFormat(code, { ...dateForms[form], numberingSystem: 'latn', calendar: 'gregory' });
     dateFormats.set(key, format);
   }
   return format.format(moment);
@@ -72,6 +74,11 @@ function formatDate(moment: Date | undefined | null, form: 'short' | 'long'): st
 /** The day in local time, all in numbers; an empty text for none. */
 export function shortDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'short');
+}
+
+/** The day of this year in local time, with short names: "qui., 31 de dez."; an empty text for none. */
+export function mediumDate(moment: Date | undefined | null): string {
+  return formatDate(moment, 'medium');
 }
 
 /** The day in local time with weekday and month in words; an empty text for none. */

@@ -24,15 +24,27 @@ interface GiftCatalogPanelProps {
   onRecharge?: () => void;
   /** Who gets the gift. */
   target?: ReactNode;
+  /** What the gifts that one owns are called among the sources. */
+  inventoryLabel?: string;
+  /** Stands inside something that has a header of its own. */
+  embedded?: boolean;
 }
 
 /** Where a gift is picked and sent: one tap each. */
-export function GiftCatalogPanel({ choice, onSent, onClose, onRecharge, target }: GiftCatalogPanelProps) {
+export function GiftCatalogPanel({
+  choice,
+  onSent,
+  onClose,
+  onRecharge,
+  target,
+  inventoryLabel,
+  embedded,
+}: GiftCatalogPanelProps) {
   return (
     <section className={styles.panel}>
-      <Header choice={choice} onClose={onClose} />
+      {!embedded && <Header choice={choice} onClose={onClose} inventoryLabel={inventoryLabel} />}
       {target}
-      <GiftCategories choice={choice} />
+      {!embedded && <GiftCategories choice={choice} />}
       <GiftGrid choice={choice} />
       <Remarks choice={choice} />
       <GiftSendBar choice={choice} onSent={onSent} onRecharge={onRecharge} />
@@ -40,7 +52,11 @@ export function GiftCatalogPanel({ choice, onSent, onClose, onRecharge, target }
   );
 }
 
-function Header({ choice, onClose }: Pick<GiftCatalogPanelProps, 'choice' | 'onClose'>) {
+function Header({
+  choice,
+  onClose,
+  inventoryLabel,
+}: Pick<GiftCatalogPanelProps, 'choice' | 'onClose' | 'inventoryLabel'>) {
   const tr = useTr();
   const isLoading = useSelect(
     choice,
@@ -49,7 +65,7 @@ function Header({ choice, onClose }: Pick<GiftCatalogPanelProps, 'choice' | 'onC
   return (
     <header className={styles.header}>
       <h2>{tr('Presentes')}</h2>
-      <SourceChoice choice={choice} />
+      <SourceChoice choice={choice} inventoryLabel={inventoryLabel ?? tr('Meus presentes')} />
       {onClose && (
         <IconButton className={styles.close} title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
           <Close />
@@ -60,12 +76,12 @@ function Header({ choice, onClose }: Pick<GiftCatalogPanelProps, 'choice' | 'onC
   );
 }
 
-function SourceChoice({ choice }: { choice: GiftChoice }) {
+function SourceChoice({ choice, inventoryLabel }: { choice: GiftChoice; inventoryLabel: string }) {
   const tr = useTr();
   const popups = useOwnPopups();
   const source = useSelect(choice, (choice) => choice.source);
   const isLocked = useSelect(choice, (choice) => choice.isLocked);
-  const names = { wallet: tr('Diamantes'), inventory: tr('Meus presentes') };
+  const names = { wallet: tr('Diamantes'), inventory: inventoryLabel };
   const choose = async (anchor: Element) => {
     const items = (['wallet', 'inventory'] as const).map((value) => ({
       value,

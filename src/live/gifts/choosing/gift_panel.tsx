@@ -12,7 +12,7 @@ export function prepareGiftPanel(): void {
 /** The gifts in a sheet, which is as high before they are there. */
 export function GiftPanel(props: ComponentProps<typeof GiftCatalogPanel>) {
   return (
-    <div className={styles.place}>
+    <div className={props.embedded ? styles.embedded : styles.place}>
       <GiftCatalogPanel {...props} />
     </div>
   );

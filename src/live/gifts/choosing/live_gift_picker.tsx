@@ -1,3 +1,4 @@
+import { ContentSheet } from '../../../content/content_sheet.tsx';
 import { connectionFailure } from '../../../data/api_failure.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
@@ -11,24 +12,51 @@ import styles from './live_gift_picker.module.css';
 export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<void> {
   room.dismissChatFocus();
   const choice = new LiveGiftChoice(room.controller, giftId);
-  await room.openSheet(
-    (route) => (
-      <GiftPanel
-        choice={choice}
-        target={<Target choice={choice} />}
-        onSent={() => route.close()}
-        onClose={() => route.close()}
-        onRecharge={room.actions.openRecharge}
-      />
-    ),
-    { compact: true },
-  );
+  await room.openSheet((route) => <LiveGiftPicker choice={choice} room={room} onClose={() => route.close()} />, {
+    compact: true,
+  });
   if (choice.sending) {
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
     // Whoever closed the gifts meanwhile would believe that it has arrived.
     if (choice.error !== undefined) room.notice(connectionFailure(choice.error));
   }
   choice.dispose();
+}
+
+interface LiveGiftPickerProps {
+  choice: LiveGiftChoice;
+  room: RoomPage;
+  onClose: () => void;
+}
+
+/** Whoever looks for gifts they own finds them beside everything else that is theirs. */
+function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
+  const tr = useTr();
+  const source = useSelect(choice, (choice) => choice.source);
+  const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  const gifts = (
+    <GiftPanel
+      choice={choice}
+      inventoryLabel={tr('Meu conteúdo')}
+      embedded={source === 'inventory'}
+      target={<Target choice={choice} />}
+      onSent={onClose}
+      onClose={onClose}
+      onRecharge={room.actions.openRecharge}
+    />
+  );
+  if (source === 'wallet') return gifts;
+  return (
+    <ContentSheet
+      firstSection={choice.isPending ? 'gifts' : 'frames'}
+      gifts={gifts}
+      backLabel={tr('Voltar para Diamantes')}
+      locked={isLocked}
+      onBack={() => choice.chooseSource('wallet')}
+      onClose={onClose}
+      onChanged={() => void room.controller.sync.refresh()}
+    />
+  );
 }
 
 /** Who gets it. During a duo that is a choice. */

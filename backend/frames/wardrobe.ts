@@ -1,0 +1,67 @@
+import type { Clock } from '../clock.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+
+interface Look {
+  id: string;
+}
+
+/** Until when something is owned; null for ever. */
+interface Ownership {
+  expiresAt: string | null;
+}
+
+/** What people own of one kind of looks, and which one they wear. It is written on the person, and kept with them. */
+export class Wardrobe<T extends Look> {
+  private readonly kind: string;
+  private readonly looks: readonly T[];
+
+  constructor(kind: string, looks: readonly T[]) {
+    this.kind = kind;
+    this.looks = looks;
+  }
+
+  find(id: unknown): T {
+    const look = this.looks.find((look) => look.id === id);
+    if (!look) throw new ApiError(404, 'NOT_FOUND', 'Este item não existe mais.');
+    return look;
+  }
+
+  /** Gives a look for some days, or for ever. Days are added to what is left of it. */
+  give(clock: Clock, person: Person, id: string, days: number | null): void {
+    const left = this.ownership(clock, person, id);
+    const isForEver = days === null || left?.expiresAt === null;
+    const start = left?.expiresAt ? Date.parse(left.expiresAt) : clock.now();
+    this.of(person).owned[id] = isForEver ? null : new Date(start + days * 86_400_000).toISOString();
+  }
+
+  /** Nothing for what somebody never had, or no longer has. */
+  ownership(clock: Clock, person: Person, id: string): Ownership | undefined {
+    const expiresAt = this.of(person).owned[id];
+    return expiresAt === undefined || hasEnded(clock, expiresAt) ? undefined : { expiresAt };
+  }
+
+  /** Null takes off what is worn. */
+  wear(clock: Clock, person: Person, id: unknown): void {
+    if (id !== null && !this.ownership(clock, person, this.find(id).id)) {
+      throw new ApiError(409, 'NOT_OWNED', 'Você não tem mais este item.');
+    }
+    this.of(person).worn = id as string | null;
+  }
+
+  /** What others see, also shortly after its end: whoever shows it looks at the date. */
+  wornBy(person: Person): (T & Ownership) | undefined {
+    const { worn, owned } = this.of(person);
+    return worn === null ? undefined : { ...this.find(worn), expiresAt: owned[worn] ?? null };
+  }
+
+  private of(person: Person) {
+    person.wardrobe ??= {};
+    person.wardrobe[this.kind] ??= { owned: {}, worn: null };
+    return person.wardrobe[this.kind]!;
+  }
+}
+
+function hasEnded(clock: Clock, expiresAt: string | null): boolean {
+  return expiresAt !== null && Date.parse(expiresAt) <= clock.now();
+}

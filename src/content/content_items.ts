@@ -1,0 +1,131 @@
+import { readDate } from '../data/instant.ts';
+import { type JsonMap, jsonInt, jsonText } from '../data/json.ts';
+import { mediumDate } from '../i18n/format.ts';
+import { tr } from '../i18n/locale.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
+
+export type ContentSection = 'frames' | 'bubbles' | 'entrances' | 'badges' | 'gifts';
+
+/** What putting an item on asks the back-end for. */
+type ContentChoice =
+  { kind: 'frame'; id: string } | { kind: 'bubble'; id: string | null } | { kind: 'svip'; changes: JsonMap };
+
+export type ContentPreview =
+  | { kind: 'frame'; frame: AvatarFrame }
+  | { kind: 'shopBubble'; id: string }
+  | { kind: 'plainBubble' | 'noEntrance' }
+  | { kind: 'svipFrame' | 'svipBubble' | 'svipEntrance'; level: number };
+
+export interface ContentItem {
+  key: string;
+  title: string;
+  subtitle: string;
+  preview: ContentPreview;
+  inUse: boolean;
+  choice: ContentChoice;
+}
+
+export interface OwnedLooks {
+  frames: readonly AvatarFrame[];
+  /** The shop's chat bubbles, owned or not. */
+  bubbles: readonly JsonMap[];
+  /** The active styles of the membership. */
+  styles: ReadonlyArray<{ level: number; json: JsonMap }>;
+  preferences: JsonMap;
+  /** The membership's general style. */
+  equippedLevel: number;
+}
+
+export function listContent(section: ContentSection, looks: OwnedLooks): ContentItem[] {
+  if (section === 'frames') return [...ownedFrames(looks), ...svipFrames(looks)];
+  if (section === 'bubbles' || section === 'entrances') return bubblesOrEntrances(section, looks);
+  return [];
+}
+
+/** The frame of the membership hides the one that was chosen. */
+function showsSvipFrame({ styles, preferences }: OwnedLooks): boolean {
+  return styles.length > 0 && preferences.showAvatarFrame !== false;
+}
+
+function ownedFrames(looks: OwnedLooks): ContentItem[] {
+  return looks.frames
+    .filter((frame) => frame.enabled && frame.owned)
+    .map((frame) => ({
+      key: `frame-${frame.id}`,
+      title: frame.name,
+      subtitle: frame.sourceLabel,
+      preview: { kind: 'frame', frame },
+      inUse: !showsSvipFrame(looks) && frame.equipped,
+      choice: { kind: 'frame', id: frame.id },
+    }));
+}
+
+function svipFrames(looks: OwnedLooks): ContentItem[] {
+  const worn = wornStyle(looks, 'frameStyleLevel');
+  return looks.styles.map(({ level, json }) => ({
+    key: `svip-frame-${level}`,
+    title: `SVIP ${level}`,
+    subtitle: expiryLabel(json),
+    preview: { kind: 'svipFrame', level },
+    inUse: showsSvipFrame(looks) && level === worn,
+    choice: { kind: 'svip', changes: { showAvatarFrame: true, frameStyleLevel: level } },
+  }));
+}
+
+function bubblesOrEntrances(section: 'bubbles' | 'entrances', looks: OwnedLooks): ContentItem[] {
+  const isBubbles = section === 'bubbles';
+  const { styles, preferences } = looks;
+  const [showKey, levelKey] = isBubbles
+    ? (['showLiveBubble', 'bubbleStyleLevel'] as const)
+    : (['showEntrance', 'arrivalStyleLevel'] as const);
+  const owned = isBubbles ? looks.bubbles.filter((bubble) => bubble.owned === true && bubble.enabled === true) : [];
+  const wearsShopBubble = owned.some((bubble) => bubble.equipped === true);
+  const worn = wornStyle(looks, levelKey);
+  const items: ContentItem[] = [];
+  if (styles.length > 0 || owned.length > 0) {
+    items.push({
+      key: `${section}-default`,
+      title: isBubbles ? tr('Balão padrão') : tr('Sem efeito de entrada'),
+      subtitle: '',
+      preview: { kind: isBubbles ? 'plainBubble' : 'noEntrance' },
+      inUse: !wearsShopBubble && (styles.length === 0 || preferences[showKey] === false),
+      choice: styles.length > 0 ? { kind: 'svip', changes: { [showKey]: false } } : { kind: 'bubble', id: null },
+    });
+  }
+  for (const bubble of owned) {
+    const id = jsonText(bubble.id) ?? '';
+    items.push({
+      key: `shop-bubble-${id}`,
+      title: tr(jsonText(bubble.name) ?? ''),
+      subtitle: expiryLabel(bubble),
+      preview: { kind: 'shopBubble', id },
+      inUse: bubble.equipped === true,
+      choice: { kind: 'bubble', id },
+    });
+  }
+  for (const { level, json } of styles) {
+    items.push({
+      key: `${section}-svip-${level}`,
+      title: `SVIP ${level}`,
+      subtitle: expiryLabel(json),
+      preview: { kind: isBubbles ? 'svipBubble' : 'svipEntrance', level },
+      inUse: !wearsShopBubble && preferences[showKey] !== false && level === worn,
+      choice: { kind: 'svip', changes: { [showKey]: true, [levelKey]: level } },
+    });
+  }
+  return items;
+}
+
+/** The level whose style shows: the one chosen for this purpose, else the membership's general one. */
+function wornStyle({ styles, preferences, equippedLevel }: OwnedLooks, key: string): number {
+  const isActive = (wanted: number) => styles.some(({ level }) => level === wanted);
+  const chosen = jsonInt(preferences[key]);
+  if (isActive(chosen)) return chosen;
+  return isActive(equippedLevel) ? equippedLevel : 0;
+}
+
+function expiryLabel(look: JsonMap): string {
+  const end = readDate(look.expiresAt);
+  if (end) return tr('Disponível até {0}', [mediumDate(end)]);
+  return look.permanent === true ? tr('Permanente') : '';
+}

@@ -1,0 +1,189 @@
+import type { OrvikApi } from '../data/api.ts';
+import { readInstant } from '../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { ServerClock } from '../data/server_clock.ts';
+import { tr } from '../i18n/locale.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { appLifecycle } from '../toolkit/visibility.ts';
+import { type ContentItem, type ContentSection, listContent } from './content_items.ts';
+
+const refreshTime = 30_000;
+
+/** What somebody owns to be seen with, and which of it is worn. */
+export class OwnContent extends Notifier {
+  section: ContentSection;
+  loading = false;
+  saving = false;
+  error: string | undefined;
+  /** Those of the section on show; none before the first answers. */
+  items: readonly ContentItem[] | undefined;
+
+  private frames: JsonMap | undefined;
+  private svip: JsonMap | undefined;
+  private bubbles: JsonMap | undefined;
+  private readonly clock = new ServerClock();
+  private readonly runs = new Latest();
+  private readonly owner: string | undefined;
+  private readonly timer: ReturnType<typeof setInterval>;
+
+  constructor(
+    private readonly session: SessionController,
+    section: ContentSection = 'frames',
+    /** Called after every attempt to put something on. */
+    private readonly onChanged: () => void = () => {},
+  ) {
+    super();
+    this.section = section === 'badges' ? 'frames' : section;
+    this.owner = session.owner;
+    this.timer = setInterval(() => {
+      if (appLifecycle.state === 'resumed') void this.load({ quiet: true });
+    }, refreshTime);
+    void this.load();
+  }
+
+  private get api(): OrvikApi {
+    return this.session.api;
+  }
+
+  /** Only for the sign-in that opened it: what a later person wears is none of its business. */
+  private get isOurs(): boolean {
+    return this.owner !== undefined && this.session.owner === this.owner;
+  }
+
+  choose(section: ContentSection): void {
+    if (section === 'badges' || section === this.section) return;
+    this.section = section;
+    this.changed();
+  }
+
+  /** `quiet` shows neither a wait nor a failure: what is known stays. */
+  async load({ quiet = false } = {}): Promise<void> {
+    if (this.saving || this.loading || !this.isOurs) return;
+    const current = this.begin();
+    this.loading = true;
+    if (!quiet) this.error = undefined;
+    this.changed();
+    try {
+      const [frames, svip, bubbles] = await Promise.all([
+        this.api.request('GET', '/frames'),
+        this.api.request('GET', '/svip'),
+        this.api.request('GET', '/bubbles'),
+      ]);
+      if (!current()) return;
+      this.frames = frames;
+      this.acceptSvip(svip);
+      this.bubbles = bubbles;
+      this.error = undefined;
+    } catch {
+      if (current() && !quiet) this.error = tr('Não foi possível carregar. Tente novamente.');
+    }
+    if (!current()) return;
+    this.loading = false;
+    this.changed();
+  }
+
+  async wear({ choice }: ContentItem): Promise<void> {
+    if (this.saving || this.loading || !this.isOurs) return;
+    const current = this.begin();
+    this.saving = true;
+    this.error = undefined;
+    this.changed();
+    try {
+      if (choice.kind === 'frame') await this.wearFrame(choice.id, current);
+      else if (choice.kind === 'bubble') await this.wearBubble(choice.id, current);
+      else await this.saveSvip(choice.changes, current);
+    } catch {
+      if (current()) this.error = tr('Não foi possível aplicar. Atualize e tente novamente.');
+    }
+    if (!current()) return;
+    FrameAvatars.invalidate();
+    this.saving = false;
+    this.changed();
+    this.onChanged();
+  }
+
+  dispose(): void {
+    this.runs.end();
+    clearInterval(this.timer);
+    this.clearListeners();
+  }
+
+  private begin(): () => boolean {
+    const isLatest = this.runs.begin();
+    return () => isLatest() && this.isOurs;
+  }
+
+  private async wearFrame(id: string, current: () => boolean): Promise<void> {
+    const frames = await this.api.request('POST', `/frames/${encodeURIComponent(id)}/equip`, { body: {} });
+    if (!current()) return;
+    this.frames = frames;
+    // The frame of the membership lies over every other.
+    if (!this.styles.length || this.preferences.showAvatarFrame === false) return;
+    await this.saveSvip({ showAvatarFrame: false }, current);
+    const freed = current() && (await this.api.request('GET', '/frames'));
+    if (freed && current()) this.frames = freed;
+  }
+
+  private async wearBubble(id: string | null, current: () => boolean): Promise<void> {
+    const bubbles = await this.api.request('PUT', '/bubbles/equipment', { body: { id } });
+    if (current()) this.bubbles = bubbles;
+  }
+
+  private async saveSvip(changes: JsonMap, current: () => boolean): Promise<void> {
+    const { preferences } = this;
+    const equipped = jsonInt(this.svip?.equippedLevel);
+    const svip = await this.api.request('PUT', '/svip/preferences', {
+      body: {
+        styleLevel: this.styles.some(({ level }) => level === equipped) ? equipped : null,
+        anonymousRanking: preferences.anonymousRanking === true,
+        friendsOnly: preferences.friendsOnly === true,
+        ...changes,
+      },
+    });
+    if (!current()) return;
+    this.acceptSvip(svip);
+    if (!('showLiveBubble' in changes || 'bubbleStyleLevel' in changes)) return;
+    const bubbles = await this.api.request('GET', '/bubbles');
+    if (current()) this.bubbles = bubbles;
+  }
+
+  private acceptSvip(answer: JsonMap): void {
+    this.svip = answer;
+    this.clock.sync(answer.serverTime);
+  }
+
+  private get preferences(): JsonMap {
+    return jsonMap(this.svip?.preferences);
+  }
+
+  /** The styles that the membership has opened and that haven't run out. */
+  private get styles(): Array<{ level: number; json: JsonMap }> {
+    const { svip } = this;
+    if (svip?.enabled !== true || jsonInt(svip.activeLevel) <= 0) return [];
+    const now = this.clock.now ?? Date.now();
+    return jsonList(svip.styles)
+      .map((style) => ({ level: jsonInt(jsonMap(style).level), json: jsonMap(style) }))
+      .filter(({ level, json }) => level >= 1 && level <= 10 && (readInstant(json.expiresAt) ?? 0) > now);
+  }
+
+  private changed(): void {
+    const { section, frames, svip, bubbles, styles, preferences } = this;
+    this.items =
+      frames && svip && section !== 'gifts'
+        ? listContent(section, {
+            frames: jsonList(frames.items)
+              .filter(isJsonMap)
+              .map((frame) => new AvatarFrame(frame)),
+            bubbles: jsonList(bubbles?.items).filter(isJsonMap),
+            styles,
+            preferences,
+            equippedLevel: jsonInt(svip.equippedLevel),
+          })
+        : undefined;
+    this.notify();
+  }
+}

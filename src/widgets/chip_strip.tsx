@@ -1,0 +1,80 @@
+import ChevronLeft from '@mui/icons-material/ChevronLeftRounded';
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import { type ReactNode, useRef } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { IconButton, PressArea } from '../toolkit/button.tsx';
+import { glide } from '../toolkit/screen_settings.ts';
+import styles from './chip_strip.module.css';
+
+interface Chip<Id> {
+  id: Id;
+  label: ReactNode;
+  /** Says more when one rests on it. */
+  title?: string;
+  disabled?: boolean;
+}
+
+interface ChipStripProps<Id> {
+  /** What is chosen here, for people who don't see it. */
+  label: string;
+  chips: ReadonlyArray<Chip<Id>>;
+  current: Id;
+  disabled?: boolean;
+  onChoose: (id: Id) => void;
+}
+
+/** One choice out of a row that may be longer than the screen is wide. */
+export function ChipStrip<Id extends string | undefined>({
+  label,
+  chips,
+  current,
+  disabled,
+  onChoose,
+}: ChipStripProps<Id>) {
+  const tr = useTr();
+  const strip = useRef<HTMLDivElement>(null);
+  /** `direction` is 1 towards the end of the strip, whichever side that is on. */
+  const move = (direction: 1 | -1) => {
+    const { current: element } = strip;
+    if (!element) return;
+    const side = getComputedStyle(element).direction === 'rtl' ? -direction : direction;
+    element.scrollBy({ left: side * element.clientWidth * 0.75, behavior: glide() });
+  };
+  return (
+    <fieldset className={styles.place} aria-label={label}>
+      <div ref={strip} className={styles.strip}>
+        <IconButton
+          className={styles.arrow}
+          data-to="start"
+          aria-label={tr('Categorias anteriores')}
+          onClick={() => move(-1)}
+        >
+          <ChevronLeft />
+        </IconButton>
+        {chips.map((chip) => (
+          <PressArea
+            key={chip.id ?? ''}
+            className={styles.chip}
+            aria-pressed={chip.id === current}
+            title={chip.title}
+            disabled={disabled || chip.disabled}
+            onClick={(event) => {
+              onChoose(chip.id);
+              event.currentTarget.scrollIntoView({ inline: 'center', block: 'nearest', behavior: glide() });
+            }}
+          >
+            {chip.label}
+          </PressArea>
+        ))}
+        <IconButton
+          className={styles.arrow}
+          data-to="end"
+          aria-label={tr('Próximas categorias')}
+          onClick={() => move(1)}
+        >
+          <ChevronRight />
+        </IconButton>
+      </div>
+    </fieldset>
+  );
+}
