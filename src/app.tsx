@@ -1,27 +1,37 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
-import { ChatCallHost } from './calls/call_host.tsx';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
 import { OrvikLaunchGate } from './launch/launch_splash.tsx';
-import { AppScope } from './scopes.tsx';
-import { NavigatorView } from './toolkit/navigator.tsx';
+import { AppScope, useMemberIfAny } from './scopes.tsx';
+import { lazyComponent } from './toolkit/lazy_component.tsx';
+import { NavigatorView, type PageNavigator } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { Material } from './widgets/lazy_page.tsx';
 import { renderPageFailure } from './widgets/page_failure.tsx';
 
+const ChatCallHost = lazyComponent(() => import('./calls/call_host.tsx').then((file) => file.ChatCallHost));
+
 export function OrvikApp({ state }: { state: OrvikAppState }) {
   useDocumentAppearance(state);
   useDocumentLanguage();
+  const pages = useRef<HTMLDivElement>(null);
   const ready = useSelect(state.session, (session) => session.phase !== 'checking');
   return (
     <AppScope value={state}>
       <OrvikLaunchGate ready={ready}>
-        <ChatCallHost calls={state.calls} navigator={state.navigator}>
+        <div ref={pages}>
           <NavigatorView navigator={state.navigator} unnamedFrame={Material} renderFailure={renderPageFailure} />
-        </ChatCallHost>
+        </div>
+        <Calls navigator={state.navigator} pages={pages} />
       </OrvikLaunchGate>
     </AppScope>
   );
+}
+
+/** Only members are called. */
+function Calls(place: { navigator: PageNavigator; pages: RefObject<HTMLElement | null> }) {
+  const member = useMemberIfAny();
+  return member && <ChatCallHost calls={member.calls} {...place} />;
 }
 
 /** Dark or light stands on the root element, where the colour roles and the controls' own colours follow it. */

@@ -1,13 +1,7 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
-import { ChatCallController } from './calls/call_controller.ts';
-import { NativeCallActions } from './calls/native/native_call_actions.ts';
-import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
-import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
-import { ChatController } from './chat/chat_controller.ts';
 import { hostChannel } from './host/host_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
-import type { CallNotifications } from './push/push_calls.ts';
-import { PushController } from './push/push_controller.ts';
+import type { MemberControllers } from './member_controllers.ts';
 import type { AppScopes } from './scopes.tsx';
 import { closeWithSession } from './session/close_with_session.ts';
 import { Drafts } from './session/drafts.ts';
@@ -18,19 +12,23 @@ import { parentOf } from './shell/route_table.tsx';
 import { generateRoute } from './shell/session_gate.tsx';
 import { watchKeyboard } from './toolkit/keyboard.ts';
 import { PageNavigator } from './toolkit/navigator.tsx';
+import { ValueNotifier } from './toolkit/notifier.ts';
+import { untilLoaded } from './toolkit/until_loaded.ts';
 import { appLifecycle } from './toolkit/visibility.ts';
 
-/** Owns every controller that lives as long as the app. They hear a session change in the order of their making. */
+/**
+ * Owns every controller that lives as long as the app. They hear a session change in the order of their making. What
+ * guests can't use belongs to `MemberControllers`: a first visit doesn't wait for its code.
+ */
 export class OrvikAppState implements AppScopes {
   readonly appearance: AppearanceController;
   readonly legal: LegalController;
   readonly drafts: Drafts;
-  readonly chat: ChatController;
-  readonly calls: ChatCallController;
-  readonly push: PushController;
+  readonly member = new ValueNotifier<MemberControllers | undefined>(undefined);
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
-  private readonly endings: Array<() => void> = [];
+  private readonly endings: Array<() => void>;
+  private memberArrives: Promise<void> | undefined;
   private disposed = false;
 
   /** The session may have been restored already. */
@@ -38,9 +36,8 @@ export class OrvikAppState implements AppScopes {
     this.appearance = new AppearanceController(session);
     this.legal = new LegalController(session);
     this.drafts = new Drafts(session);
-    this.chat = new ChatController(session);
-    this.calls = new ChatCallController(this.chat);
-    this.push = new PushController(session, () => this.openNotifications(), { calls: this.joinCallDevice() });
+    this.endings = [session.addListener(() => void this.prepareMember())];
+    void this.prepareMember();
   }
 
   start(): void {
@@ -58,19 +55,22 @@ export class OrvikAppState implements AppScopes {
     );
   }
 
-  /** Only a native shell rings for calls. Where the build leaves it out, none of its code is there. */
-  private joinCallDevice(): CallNotifications | undefined {
-    if (!nativeCallsEnabled || !window.orvikHost) return undefined;
-    const notifications = new NativeCallNotifications();
-    this.calls.held.device = new NativeCallActions(this.chat, this.calls, notifications);
-    return notifications;
+  /** Done when whoever is signed in, or about to be found signed in, has what members need; for guests at once. */
+  async prepareMember(): Promise<void> {
+    if (this.session.mayBeMember) this.memberArrives ??= this.createMember();
+    await this.memberArrives;
+  }
+
+  private async createMember(): Promise<void> {
+    const { createMemberControllers } = await untilLoaded(() => import('./member_controllers.ts'));
+    if (!this.disposed) this.member.value = createMemberControllers(this.session, () => this.openNotifications());
   }
 
   private resumed(): void {
     // The device is registered for the session that the refresh has confirmed.
     this.session
       .refreshSession()
-      .then(() => this.push.refresh())
+      .then(() => this.member.value?.push.refresh())
       .catch(reportError);
     this.legal.refresh().catch(reportError);
   }
@@ -93,9 +93,7 @@ export class OrvikAppState implements AppScopes {
   dispose(): void {
     this.disposed = true;
     for (const end of this.endings.splice(0)) end();
-    this.calls.dispose();
-    this.chat.dispose();
-    this.push.dispose();
+    for (const controller of Object.values(this.member.value ?? {}).toReversed()) controller.dispose();
     this.drafts.dispose();
     this.legal.dispose();
     this.appearance.dispose();

@@ -3,6 +3,7 @@ import { fetchEarlyCovers } from './discovery/early_covers.ts';
 import { RelayLink } from './live/media/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
+import { untilLoaded } from './toolkit/until_loaded.ts';
 
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
@@ -10,6 +11,7 @@ const longestLead = 700;
 // Who is signed in is asked while the interface is still on its way.
 const session = new SessionController(new SessionApi());
 void session.restore();
+const asked = session.api.initialize().catch(() => {});
 // The page is loaded once all files of the interface are there.
 const interfaceLoaded = new Promise((resolve) => addEventListener('load', resolve, { once: true }));
 fetchEarlyCovers(interfaceLoaded).catch(() => {});
@@ -18,7 +20,6 @@ const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) {
   // The largest part of the interface is read while the rest is on its way. A slow phone is long busy with that: the
   // questions about the session go out before.
-  const asked = session.api.initialize().catch(() => {});
   asked.then(() => import('react-dom/client')).catch(() => {});
   void showInterface();
 } else {
@@ -30,22 +31,14 @@ if (liveId === undefined) {
 }
 
 async function showInterface(): Promise<void> {
-  const { startApp } = await fetchInterface();
+  void asked.then(() => {
+    // Guests do without it.
+    if (session.mayBeMember) import('./member_controllers.ts').catch(() => {});
+  });
+  const { startApp } = await untilLoaded(() => import('./start_app.tsx'));
   // This script doesn't wait for the end of the page.
   if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
   await startApp(session);
-}
-
-/** An empty page has no button for another try: it tries by itself until the connection lets the interface through. */
-async function fetchInterface(): Promise<typeof import('./start_app.tsx')> {
-  for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
-    try {
-      return await import('./start_app.tsx');
-    } catch (error) {
-      reportError(error);
-      await pause(wait);
-    }
-  }
 }
 
 /** Done when the picture is there, or when nothing speaks for waiting for it. */

@@ -3,10 +3,13 @@ import type { AppearanceController } from './appearance/appearance_controller.ts
 import type { ChatCallController } from './calls/call_controller.ts';
 import type { ChatController } from './chat/chat_controller.ts';
 import type { OrvikApi } from './data/api.ts';
+import type { MemberControllers } from './member_controllers.ts';
 import type { PushController } from './push/push_controller.ts';
 import type { Drafts } from './session/drafts.ts';
 import type { LegalController } from './session/legal/legal_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
+import type { ValueNotifier } from './toolkit/notifier.ts';
+import { useSelect } from './toolkit/use_select.ts';
 
 /** The controllers that live as long as the app; app.tsx creates them and hands them down. */
 export interface AppScopes {
@@ -14,9 +17,8 @@ export interface AppScopes {
   appearance: AppearanceController;
   legal: LegalController;
   drafts: Drafts;
-  push: PushController;
-  chat: ChatController;
-  calls: ChatCallController;
+  /** Nothing until somebody is signed in. */
+  member: ValueNotifier<MemberControllers | undefined>;
 }
 
 export const AppScope = createContext<AppScopes | undefined>(undefined);
@@ -32,6 +34,17 @@ export const useApi = (): OrvikApi => useScopes().session.api;
 export const useAppearance = (): AppearanceController => useScopes().appearance;
 export const useLegal = (): LegalController => useScopes().legal;
 export const useDrafts = (): Drafts => useScopes().drafts;
-export const usePush = (): PushController => useScopes().push;
-export const useChat = (): ChatController => useScopes().chat;
-export const useCalls = (): ChatCallController => useScopes().calls;
+
+/** For what guests see too. */
+export const useMemberIfAny = (): MemberControllers | undefined => useSelect(useScopes().member, ({ value }) => value);
+
+/** The session gate draws the pages of members only when these are there. */
+function useMember(): MemberControllers {
+  const member = useMemberIfAny();
+  if (!member) throw new Error('This component is for signed-in people.');
+  return member;
+}
+
+export const usePush = (): PushController => useMember().push;
+export const useChat = (): ChatController => useMember().chat;
+export const useCalls = (): ChatCallController => useMember().calls;

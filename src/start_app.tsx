@@ -11,7 +11,7 @@ const patienceForLives = 100;
 export async function startApp(session: SessionController): Promise<void> {
   const state = new OrvikAppState(session);
   state.start();
-  if (window.orvikEarly?.size) await prepareLives(session.api, patienceForLives);
+  await Promise.all([state.prepareMember(), window.orvikEarly?.size && prepareLives(session.api, patienceForLives)]);
   followBrowserHistory(state.navigator);
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }

@@ -1,5 +1,5 @@
-// `npm run size`: how much compressed JavaScript the last build loads before its first screen, and whether Material is
-// in it.
+// `npm run size`: how much compressed JavaScript the last build loads before its first screen, and whether anything is
+// in it that has no business there.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -51,8 +51,12 @@ const home = filesOf('start_app');
 const isLight = weigh('before the home page', home, 150);
 const signInIsLight = weigh('before the sign-in screen', filesOf('start_app', 'auth_screen'), 250);
 
-// One static import is enough to bring all of it, and the first live half a second later on a slow phone.
-const withMaterial = [...home].filter((file) => /\bMui[A-Z]|data-emotion/.test(readFileSync(join(dist, file), 'utf8')));
-for (const file of withMaterial)
-  console.error(`The home page loads Material with ${file}: import it where it is needed`);
-process.exit(isLight && signInIsLight && withMaterial.length === 0 ? 0 : 1);
+// One static import is enough to bring all of it, and the first live later on a slow phone.
+const notYet = { Material: /\bMui[A-Z]|data-emotion/, 'the chats of members': /\/chat\/socket/ };
+const heavy = [...home].flatMap((file) => {
+  const code = readFileSync(join(dist, file), 'utf8');
+  return Object.entries(notYet).flatMap(([what, trace]) => (trace.test(code) ? [{ file, what }] : []));
+});
+for (const { file, what } of heavy)
+  console.error(`The home page loads ${what} with ${file}: import it where it is needed`);
+process.exit(isLight && signInIsLight && heavy.length === 0 ? 0 : 1);

@@ -1,3 +1,4 @@
+import { createRef } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -9,22 +10,27 @@ import { ChatCallHost } from './call_host.tsx';
 test('Back closes nothing below a call, and puts it away when it is over', async () => {
   const call = { id: 'k1', status: 'ringing', caller: { id: 'bia', displayName: 'Bia' }, callee: { id: 'me' } };
   const state = new OrvikAppState(new FakeBackend().on('GET', '/chat/calls/:id', () => ({ call })).session());
-  const { navigator, calls } = state;
+  await state.prepareMember();
+  const { navigator } = state;
+  const { calls } = state.member.value!;
+  const pages = createRef<HTMLDivElement>();
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
     <AppScope value={state}>
-      <ChatCallHost calls={calls} navigator={navigator}>
+      <div ref={pages}>
         <button type="button">Below</button>
-      </ChatCallHost>
+      </div>
+      <ChatCallHost calls={calls} navigator={navigator} pages={pages} />
     </AppScope>,
   );
   void navigator.push({ render: () => null });
   calls.apply(call);
   await expect.element(page.getByRole('dialog', { name: 'Bia' })).toBeVisible();
-  expect([navigator.maybePop(), calls.busy]).toEqual([false, true]);
+  expect([navigator.maybePop(), calls.busy, pages.current!.inert]).toEqual([false, true, true]);
   calls.apply({ ...call, status: 'ended' });
   expect([navigator.maybePop(), calls.call]).toEqual([false, undefined]);
   await vi.waitFor(() => expect(navigator.maybePop()).toBe(true));
+  expect(pages.current!.inert).toBe(false);
   root.unmount();
   state.dispose();
 });

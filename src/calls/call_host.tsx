@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react';
+import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -12,13 +12,21 @@ const CallScreen = lazyComponent(() => import('./call_screen.tsx').then((file) =
 interface ChatCallHostProps {
   calls: ChatCallController;
   navigator: PageNavigator;
-  /** The app's pages. */
-  children: ReactNode;
+  /** What the app's pages are drawn in. */
+  pages: RefObject<HTMLElement | null>;
 }
 
 /** Lays a call over the whole app, whatever page is open. Until it is put away, nothing below it can be reached. */
-export function ChatCallHost({ calls, navigator, children }: ChatCallHostProps) {
+export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
+  useLayoutEffect(() => {
+    const { current } = pages;
+    if (!hasCall || !current) return;
+    current.inert = true;
+    return () => {
+      current.inert = false;
+    };
+  }, [pages, hasCall]);
   useEffect(() => {
     if (!hasCall) return;
     // Back would close the page that nobody sees. It puts a call away that is over.
@@ -28,18 +36,12 @@ export function ChatCallHost({ calls, navigator, children }: ChatCallHostProps) 
     return () => void guards.delete(guard);
   }, [navigator, calls, hasCall]);
   useEffect(() => ringWithCalls(calls), [calls]);
+  if (!hasCall) return null;
   return (
-    <>
-      <div className={styles.app} inert={hasCall}>
-        {children}
-      </div>
-      {hasCall && (
-        <div className={styles.call}>
-          <OrvikDarkSurface>
-            <CallScreen calls={calls} />
-          </OrvikDarkSurface>
-        </div>
-      )}
-    </>
+    <div className={styles.call}>
+      <OrvikDarkSurface>
+        <CallScreen calls={calls} />
+      </OrvikDarkSurface>
+    </div>
   );
 }

@@ -25,9 +25,7 @@ beforeEach(async () => {
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
     <AppScope value={{ session: fake.session } as AppScopes}>
-      <ChatCallHost calls={calls} navigator={navigator}>
-        {null}
-      </ChatCallHost>
+      <ChatCallHost calls={calls} navigator={navigator} pages={{ current: null }} />
     </AppScope>,
   );
 });

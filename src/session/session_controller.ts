@@ -70,6 +70,11 @@ export class SessionController extends Notifier {
     return this.phase === 'authenticated' && this.user ? `${this.user.id}:${this.api.sessionGeneration}` : undefined;
   }
 
+  /** Somebody is signed in, or a stored session is about to show who. */
+  get mayBeMember(): boolean {
+    return this.phase === 'checking' ? this.api.accessToken !== undefined : this.user !== undefined;
+  }
+
   /** The signed-in person has to introduce themselves before anything else. */
   get needsProfile(): boolean {
     const demo = this.api.effectiveDemo;
@@ -90,6 +95,8 @@ export class SessionController extends Notifier {
     this.notify();
     try {
       await this.api.initialize();
+      // Now it is known whether there is a session to confirm.
+      if (current()) this.notify();
       // All three are on their way at once. Of their failures the first in this order counts.
       const requests = [this.api.checkAccess(), this.api.authOptions(), this.api.currentUser()] as const;
       void Promise.allSettled(requests);

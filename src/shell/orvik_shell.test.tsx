@@ -2,11 +2,11 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppearanceController } from '../appearance/appearance_controller.ts';
-import { ChatController } from '../chat/chat_controller.ts';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
+import { ValueNotifier } from '../toolkit/notifier.ts';
 import { OrvikShell } from './orvik_shell.tsx';
 import { findRoute, parentOf } from './route_table.tsx';
 
@@ -25,7 +25,7 @@ afterEach(() => {
 });
 
 function open(route: string, session: SessionController): void {
-  const chat = new ChatController(session);
+  const member = new ValueNotifier(undefined);
   navigator = new PageNavigator({
     generate: (name) => ({ name, transition: 'none', render: () => <OrvikShell found={findRoute(name)} /> }),
     parentOf,
@@ -33,7 +33,7 @@ function open(route: string, session: SessionController): void {
   });
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
-    <AppScope value={{ session, appearance: new AppearanceController(session), chat } as AppScopes}>
+    <AppScope value={{ session, appearance: new AppearanceController(session), member } as AppScopes}>
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );

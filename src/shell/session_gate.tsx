@@ -2,7 +2,7 @@ import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { type ReactNode, useEffect } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { useSession } from '../scopes.tsx';
+import { useMemberIfAny, useSession } from '../scopes.tsx';
 import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.tsx';
 import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.tsx';
 import type { SessionController } from '../session/session_controller.ts';
@@ -18,7 +18,11 @@ import { OrvikShell } from './orvik_shell.tsx';
 import { type FoundRoute, type FullRoute, findRoute } from './route_table.tsx';
 import styles from './session_gate.module.css';
 
-const AuthScreen = lazyPage(() => import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen));
+const AuthScreen = lazyPage(() => {
+  // Whoever signs in needs it at once.
+  import('../member_controllers.ts').catch(() => {});
+  return import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen);
+});
 const AccessReviewScreen = lazyPage(() =>
   import('../session/access_review/access_review_screen.tsx').then((file) => file.AccessReviewScreen),
 );
@@ -47,6 +51,7 @@ interface GateProps {
 function SessionGate({ found, argument }: GateProps) {
   const session = useSession();
   const phase = useSelect(session, (session) => session.phase);
+  const member = useMemberIfAny();
   switch (phase) {
     case 'checking':
       return <ConnectingPage />;
@@ -55,6 +60,7 @@ function SessionGate({ found, argument }: GateProps) {
     case 'unavailable':
       return <UnavailablePage session={session} />;
     case 'authenticated':
+      if (!member) return <ConnectingPage />;
       return <MemberPage found={found} argument={argument} session={session} />;
   }
 }

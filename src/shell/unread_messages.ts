@@ -1,7 +1,10 @@
-import { useChat } from '../scopes.tsx';
+import { useMemberIfAny } from '../scopes.tsx';
+import { Notifier } from '../toolkit/notifier.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 
-/** How many messages wait to be read. */
+const noMessages = Object.assign(new Notifier(), { unreadCount: 0 });
+
+/** How many messages wait to be read; guests have none. */
 export function useUnreadMessages(): number {
-  return useSelect(useChat(), (chat) => chat.unreadCount);
+  return useSelect(useMemberIfAny()?.chat ?? noMessages, (chat) => chat.unreadCount);
 }

@@ -39,7 +39,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-function open(conversation: JsonMap, messages: JsonMap[] = []): void {
+async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<void> {
   const backend = new FakeBackend()
     .on('GET', '/official/channels', () => ({ channels: [{ id: 'news', name: 'Orvik Live' }] }))
     .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
@@ -51,6 +51,7 @@ function open(conversation: JsonMap, messages: JsonMap[] = []): void {
       return query.has('after') ? {} : { messages: older.slice(-50), hasMore: older.length > 50 };
     });
   state = new OrvikAppState(backend.session());
+  await state.prepareMember();
   state.navigator.restart([{ name: '/' }]);
   void state.navigator.push({ render: () => <ChatConversationPage conversationId="c1" /> });
   const place = document.body.appendChild(document.createElement('div'));
@@ -65,12 +66,12 @@ function open(conversation: JsonMap, messages: JsonMap[] = []): void {
 
 test('chats that are switched off say so in an open conversation too', async () => {
   settings = { enabled: false };
-  open(request);
+  await open(request);
   await expect.element(page.getByRole('heading', { name: 'Temporariamente indisponível' })).toBeVisible();
 });
 
 test('the list keeps the tab that was chosen when a channel opens beside it', async () => {
-  open(request);
+  await open(request);
   await expect.element(page.getByRole('button', { name: 'Solicitações · 1' })).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('button', { name: 'Conversas' }).click();
   await page.getByRole('button', { name: 'Orvik Live' }).click();
@@ -81,7 +82,7 @@ test('the list keeps the tab that was chosen when a channel opens beside it', as
 test('a quote that is pressed twice leads to its message, two pages back', async () => {
   const messages = Array.from({ length: 130 }, (_, i) => line(i + 1));
   messages[129] = line(130, { replyTo: line(5) });
-  open({ id: 'c1', user: bia }, messages);
+  await open({ id: 'c1', user: bia }, messages);
   await page.getByRole('button', { name: 'Ver mensagem original' }).dblClick();
   await vi.waitFor(() => expect(document.querySelector('[data-message="5"][data-highlighted]')).not.toBeNull());
   await expect.element(document.querySelector<HTMLElement>('[data-message="5"]')!).toBeInViewport();
@@ -89,7 +90,7 @@ test('a quote that is pressed twice leads to its message, two pages back', async
 });
 
 test('older notices come above the one that is being read', async () => {
-  open(request);
+  await open(request);
   await page.getByRole('button', { name: 'Conversas' }).click();
   await page.getByRole('button', { name: 'Orvik Live' }).click();
   await expect.element(page.getByText('aviso 60.')).toBeInViewport();

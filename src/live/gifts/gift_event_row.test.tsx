@@ -8,6 +8,7 @@ import { FakeLive } from '../../testing/fake_live.ts';
 import { festivalJson, levelJson } from '../../testing/festival.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveRoomScreen } from '../page/live_room_screen.tsx';
 
 const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
@@ -43,10 +44,10 @@ beforeEach(async () => {
   });
   void navigator.open('/live/sala');
   root = createRoot(document.body.appendChild(document.createElement('div')));
-  const calls = { registerMediaRelease: () => () => {} };
+  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} } });
   const session = live.backend.session({ id: 'me' });
   root.render(
-    <AppScope value={{ session, drafts: new Drafts(session), calls } as unknown as AppScopes}>
+    <AppScope value={{ session, drafts: new Drafts(session), member } as unknown as AppScopes}>
       <ThemeProvider theme={orvikTheme}>
         <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
       </ThemeProvider>

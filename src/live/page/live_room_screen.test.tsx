@@ -7,6 +7,7 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeLive, person, settle } from '../../testing/fake_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveRoomScreen } from './live_room_screen.tsx';
 
 let live: FakeLive;
@@ -56,7 +57,9 @@ function show(handedOver: unknown = live.controller): void {
   root = createRoot(document.body.appendChild(document.createElement('div')));
   const session = live.backend.session({ id: 'me' });
   root.render(
-    <AppScope value={{ session, drafts: new Drafts(session), calls } as unknown as AppScopes}>
+    <AppScope
+      value={{ session, drafts: new Drafts(session), member: new ValueNotifier({ calls }) } as unknown as AppScopes}
+    >
       <ThemeProvider theme={orvikTheme}>
         <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
       </ThemeProvider>

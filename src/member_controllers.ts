@@ -1,0 +1,33 @@
+import { ChatCallController } from './calls/call_controller.ts';
+import { NativeCallActions } from './calls/native/native_call_actions.ts';
+import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
+import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
+import { ChatController } from './chat/chat_controller.ts';
+import { PushController } from './push/push_controller.ts';
+import type { SessionController } from './session/session_controller.ts';
+
+/**
+ * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once
+ * made, they stay, whoever signs in next.
+ */
+export interface MemberControllers {
+  chat: ChatController;
+  calls: ChatCallController;
+  push: PushController;
+}
+
+/** They hear a session change in the order of their making. */
+export function createMemberControllers(session: SessionController, openNotifications: () => void): MemberControllers {
+  const chat = new ChatController(session);
+  const calls = new ChatCallController(chat);
+  const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
+  return { chat, calls, push };
+}
+
+/** Only a native shell rings for calls. Where the build leaves it out, none of its code is there. */
+function joinCallDevice(chat: ChatController, calls: ChatCallController): NativeCallNotifications | undefined {
+  if (!nativeCallsEnabled || !window.orvikHost) return undefined;
+  const notifications = new NativeCallNotifications();
+  calls.held.device = new NativeCallActions(chat, calls, notifications);
+  return notifications;
+}
