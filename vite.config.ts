@@ -48,6 +48,8 @@ export default defineConfig({
       '/api': { target: backend, xfwd: true, ws: true },
       '/dev': { target: backend, xfwd: true },
       '/media': { target: backend, xfwd: true },
+      '/checkout/': { target: backend, xfwd: true },
+      '/portal': { target: backend, xfwd: true },
       '/assets/frames': { target: backend, xfwd: true },
     },
   },

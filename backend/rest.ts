@@ -77,7 +77,7 @@ export async function answerDev(
 }
 
 /** Behind a proxy that ends the encryption, only the proxy knows that there was one. */
-function originOf({ headers }: IncomingMessage): string {
+export function originOf({ headers }: IncomingMessage): string {
   const protocol = headers['x-forwarded-proto'] === 'https' ? 'https' : 'http';
   return `${protocol}://${headers.host ?? 'localhost'}`;
 }

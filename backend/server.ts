@@ -7,7 +7,7 @@ import { DevTools } from './dev.ts';
 import { isFromDeveloper } from './developer_access.ts';
 import { features } from './features.ts';
 import { StateFile } from './kept_state.ts';
-import { answerApi, answerDev } from './rest.ts';
+import { answerApi, answerDev, originOf } from './rest.ts';
 import { send } from './sending.ts';
 import { Service } from './service.ts';
 
@@ -94,6 +94,8 @@ export async function startServer({
     } else if (/^\/dev(\/|$)/.test(url.pathname)) {
       if (dev && isFromDeveloper(request)) await answerDev(service.dev.router, request, response, url);
       else response.writeHead(404).end();
+    } else if (service.pages.has(url)) {
+      await service.pages.answer(request, response, url, originOf(request));
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
     } else {

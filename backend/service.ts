@@ -7,6 +7,7 @@ import { KeptFiles } from './kept_files.ts';
 import { type KeptPart, KeptState } from './kept_state.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
+import { Pages } from './pages.ts';
 import { People } from './people.ts';
 import { Pictures } from './pictures.ts';
 import { RequestKeys } from './request_keys.ts';
@@ -26,6 +27,7 @@ export class Service {
   readonly sockets = new Sockets();
   /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
   readonly media = new MediaFiles();
+  readonly pages = new Pages();
   readonly pictures: Pictures;
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();

@@ -4,7 +4,7 @@ interface PriceList {
   amounts: number[];
 }
 
-interface Market {
+export interface Market {
   /** `*` for every country. */
   country: string;
   currency: string;

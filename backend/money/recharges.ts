@@ -27,6 +27,8 @@ export interface Order extends Purchase {
   secret?: string;
   /** Its line in the statement. */
   movement: number;
+  /** The buyer's bank has taken the money back. */
+  chargedBack?: true;
 }
 
 const second = 1000;
@@ -115,6 +117,19 @@ export class Recharges {
       if (status === 'credited') wallets.carryOut(order.personId, line);
     }
     kept.saveNow();
+  }
+
+  /** Takes the diamonds of a recharge back, as far as they are still there. */
+  chargeBack(order: Order): void {
+    if (order.status !== 'credited' || order.chargedBack) return;
+    const { diamonds } = this.service.wallets;
+    const [balance, credited] = [diamonds.balance(order.personId), BigInt(order.totalDiamonds)];
+    order.chargedBack = true;
+    diamonds.change(order.personId, balance < credited ? -balance : -credited, 'Estorno de recarga', {
+      kind: 'chargeback',
+      relatedId: order.id,
+    });
+    this.service.kept.saveNow();
   }
 
   private settleInTime(order: Order): void {

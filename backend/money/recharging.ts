@@ -1,8 +1,9 @@
 import { personNamed } from '../dev.ts';
-import { ApiError, type Call } from '../http.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
-import { availableMarkets, gatewayLabels, marketOf, offersIn } from './recharge_catalog.ts';
-import { type OrderStatus, orderView, type Purchase, type Recharges } from './recharges.ts';
+import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_catalog.ts';
+import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharges.ts';
 import { requestKeyOf } from './request_key.ts';
 
 const channels = new Set<unknown>(['android', 'ios', 'web']);
@@ -13,21 +14,28 @@ const simulationsPerDay = 200;
 const openPayments = 5;
 const day = 24 * 60 * 60_000;
 
+export interface Till {
+  offers(market: Market, channel: string): Offer[];
+  /** Makes an order, or gives the one that the same request has made before. */
+  buy(person: Person, body: Record<string, unknown>): Order;
+}
+
 /** Recharging with diamonds as the app and the browser portal do it: what is on offer, and the orders. */
-export function recharging(service: Service, recharges: Recharges): void {
+export function recharging(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
+  const offers = (market: Market, channel: string) => offersIn(market, channel, options.revision);
   const simulates = (channel: string) => options.simulation && (channel === 'web' || options.localSimulation);
 
   router.on('GET', '/recharge/catalog', ({ query }) => {
     const channel = query.get('channel') ?? 'web';
     const market = marketOf(query.get('country') ?? '', query.get('currency') ?? '');
-    const { enabled, simulation, localSimulation, revision } = options;
+    const { enabled, simulation, localSimulation } = options;
     const onStore = storeMethods[channel];
     const names = market && channel === 'web' ? market.gateways : [];
     return {
-      packages: market && enabled ? offersIn(market, channel, revision) : [],
+      packages: market && enabled ? offers(market, channel) : [],
       availableMarkets,
       simulationEnabled: enabled && simulation,
       localSimulation,
@@ -52,11 +60,8 @@ export function recharging(service: Service, recharges: Recharges): void {
     return { orders: orders.slice(0, shownOrders).map((order) => orderView(order, origin)) };
   });
 
-  router.on('POST', '/wallet/recharges', (call) => {
-    const { person, body, origin } = call;
-    const requestKey = requestKeyOf(body, 'INVALID_INPUT');
-    const order = recharges.find(person.id, requestKey) ?? recharges.open(person, requestKey, purchaseOf(call));
-    return { order: orderView(order, origin) };
+  router.on('POST', '/wallet/recharges', ({ person, body, origin }) => {
+    return { order: orderView(buy(person, body), origin) };
   });
 
   router.on('POST', '/web-payments/:id/check', ({ person, params, origin }) => {
@@ -65,7 +70,12 @@ export function recharging(service: Service, recharges: Recharges): void {
     return { order: orderView(order, origin) };
   });
 
-  function purchaseOf({ person, body }: Call): Purchase {
+  function buy(person: Person, body: Record<string, unknown>): Order {
+    const requestKey = requestKeyOf(body, 'INVALID_INPUT');
+    return recharges.find(person.id, requestKey) ?? recharges.open(person, requestKey, purchaseOf(person, body));
+  }
+
+  function purchaseOf(person: Person, body: Record<string, unknown>): Purchase {
     if (!options.enabled) {
       throw new ApiError(503, 'RECHARGE_DISABLED', 'As recargas estão temporariamente indisponíveis.');
     }
@@ -88,7 +98,7 @@ export function recharging(service: Service, recharges: Recharges): void {
     if (gateway === 'simulated') checkSimulation(person.id, String(channel), method, market.simulated);
     else checkGateway(person.id, `${gateway}:${method}`, channel === 'web' ? market.gateways : [], body.phone);
 
-    const offer = offersIn(market, String(channel), options.revision).find(({ id }) => id === packageId);
+    const offer = offers(market, String(channel)).find(({ id }) => id === packageId);
     const option = offer?.paymentOptions?.find(
       (option) => option.gateway === gateway && option.paymentMethod === method,
     );
@@ -166,6 +176,14 @@ export function recharging(service: Service, recharges: Recharges): void {
       return { order: orderView(open, '') };
     },
   );
+  dev.on('POST', '/dev/chargeback', 'takes somebody’s newest credited recharge back: {person}', ({ body }) => {
+    const { id } = personNamed(service, body.person);
+    const order = recharges.of(id).find(({ status, chargedBack }) => status === 'credited' && !chargedBack);
+    if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This person has no credited recharge.');
+    recharges.chargeBack(order);
+    return { balance: `${wallets.diamonds.balance(id)}` };
+  });
+  return { offers, buy };
 }
 
 function settled(status: unknown): Exclude<OrderStatus, 'pending'> {

@@ -71,6 +71,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
     after(50, () => diamonds.change(id, 240n, 'Recompensa de festival'));
     after(41, () => recharges.settle(buy(person, 730, 'pix'), 'declined', 'O banco não autorizou o pagamento.'));
     after(40.9, () => buy(person, 1400, 'pix'));
+    after(35, () => recharges.chargeBack(buy(person, 315, 'card')));
     after(22, () => diamonds.change(id, 60n, 'Baú especial'));
     after(9, () => buy(person, 730, 'card'));
     after(1, () => buy(person, 730, 'pix'));

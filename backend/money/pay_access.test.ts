@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+async function send(path: string, form: Record<string, string> = {}): Promise<string> {
+  const body = new URLSearchParams(form);
+  return (await fetch(service.address + path, { method: 'POST', body, redirect: 'manual' })).headers.get('location')!;
+}
+const read = async (path: string) => (await fetch(service.address + path)).text();
+
+test('a browser recharges for whoever approved its code, and for nobody else', async () => {
+  const [ana, other] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
+  const portal = await send('/portal');
+  const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
+  const answer = (token: string, approve: boolean) =>
+    service.api('POST', '/pay/access/approve', { qr, approve }, token);
+  // The code alone, which anybody near the screen can read, opens nothing.
+  expect(await read(`/portal/${qr.split(':')[2]}`)).toContain('O acesso terminou');
+
+  expect((await service.api('POST', '/pay/access/inspect', { qr }, ana)).body.serviceName).toBe('Orvik Pay');
+  expect((await answer(ana, true)).status).toBe(200);
+  expect((await answer(ana, true)).status).toBe(200);
+  expect((await answer(other, true)).body.error.code).toBe('PAY_ACCESS_EXPIRED');
+  const shop = await read(portal);
+  expect(shop).toContain('Olá, Ana Beatriz');
+
+  const field = (name: string) => new RegExp(`name="${name}" value="([^"]+)"`).exec(shop)![1]!;
+  const form = Object.fromEntries(['packageId', 'revision', 'requestKey'].map((name) => [name, field(name)]));
+  const [checkout, again] = [await send(portal, form), await send(portal, form)];
+  expect(again).toBe(checkout);
+  await send(checkout, { decision: 'pay' });
+  expect((await service.api('GET', '/wallet', undefined, ana)).body.balance).toBe('12540');
+
+  await service.dev('POST', '/clock', { milliseconds: 31 * 60_000 });
+  expect(await send(portal, form)).toBe('/portal');
+});
+
+test('a browser may also enter with an ID and the code that the app shows', async () => {
+  const token = await service.tokenOf('rafael@orvik.test');
+  const { publicId } = (await service.api('GET', '/auth/me', undefined, token)).body.user;
+  const portal = await send('/portal', { id: publicId });
+  const { messages } = (await service.api('GET', '/official/channels/news/messages', undefined, token)).body;
+  const code = /^\d{6}/.exec(messages.at(-1).body)![0];
+  await send(portal, { code: code === '123456' ? '654321' : '123456' });
+  expect(await read(portal)).toContain('Este código não confere');
+  await send(portal, { code });
+  expect(await read(portal)).toContain('Olá, Rafael Moura');
+});

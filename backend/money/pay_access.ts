@@ -1,0 +1,120 @@
+import { randomBytes, randomInt } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
+import { officialChannelsOf } from '../chat/official_channels.ts';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+
+/** A browser that somebody wants to recharge in. */
+export interface BrowserAccess {
+  /** Known to that browser only. */
+  secret: string;
+  /** What its QR code says. Whoever reads it can approve the browser, but not become it. */
+  qr: string;
+  status: 'waiting' | 'approved' | 'refused';
+  /** Who approved it, or whose code it waits for. */
+  personId?: string;
+  code?: string;
+  expiresAt: number;
+}
+
+export const qrPrefix = 'orvik-pay:v1:';
+const minute = 60_000;
+const timeToApprove = 5 * minute;
+const timeToRecharge = 30 * minute;
+const codesPerHour = 5;
+const triesPerCode = 5;
+
+/** Lets a person recharge in a browser where they aren't signed in, after they allowed it in the app. */
+export class PayAccess {
+  private readonly bySecret = new Map<string, BrowserAccess>();
+  private readonly service: Service;
+  private readonly codes: Attempts;
+  private readonly tries: Attempts;
+
+  constructor(service: Service) {
+    this.service = service;
+    this.codes = new Attempts(service.clock, codesPerHour, 60 * minute);
+    this.tries = new Attempts(service.clock, triesPerCode, timeToApprove);
+    const serviceName = 'Orvik Pay';
+
+    service.router.on('POST', '/pay/access/inspect', ({ body }) => {
+      this.withQr(body.qr);
+      return { serviceName };
+    });
+    service.router.on('POST', '/pay/access/approve', ({ person, body }) => {
+      const access = this.withQr(body.qr, person.id);
+      if (access.status === 'waiting') this.decide(access, person.id, body.approve === true);
+      return { serviceName };
+    });
+    service.onDeparture((personId) => {
+      for (const access of this.bySecret.values()) {
+        if (access.personId === personId) this.bySecret.delete(access.secret);
+      }
+      return undefined;
+    });
+  }
+
+  begin(): BrowserAccess {
+    const secret = randomBytes(24).toString('base64url');
+    const qr = qrPrefix + randomBytes(18).toString('base64url');
+    const access: BrowserAccess = {
+      secret,
+      qr,
+      status: 'waiting',
+      expiresAt: this.service.clock.now() + timeToApprove,
+    };
+    this.bySecret.set(secret, access);
+    return access;
+  }
+
+  /** Sends a code to where the person is signed in. An unknown ID gets the same answer as a known one. */
+  beginWithId(publicId: string): BrowserAccess {
+    this.codes.count(publicId);
+    const access = this.begin();
+    access.code = `${randomInt(1_000_000)}`.padStart(6, '0');
+    const person = this.service.people.all().find((candidate) => candidate.publicId === publicId);
+    if (!person) return access;
+    access.personId = person.id;
+    officialChannelsOf(this.service).post(person.id, {
+      channel: 'news',
+      title: 'Seu código para recarregar',
+      body: `${access.code} é o seu código para recarregar no navegador. Ele permite somente recargas na sua conta. Se não foi você quem pediu, ignore este aviso.`,
+      expiresAt: new Date(access.expiresAt).toISOString(),
+    });
+    return access;
+  }
+
+  enterCode(access: BrowserAccess, code: string): void {
+    if (access.status !== 'waiting' || !access.code) return;
+    this.tries.count(access.secret);
+    if (!access.personId || ![access.code, '000000'].includes(code.trim())) {
+      throw new ApiError(422, 'INVALID_CODE', 'Este código não confere. Verifique os 6 dígitos e tente novamente.');
+    }
+    this.decide(access, access.personId, true);
+  }
+
+  find(secret: string): BrowserAccess | undefined {
+    const access = this.bySecret.get(secret);
+    if (access && access.expiresAt > this.service.clock.now()) return access;
+    this.bySecret.delete(secret);
+    return undefined;
+  }
+
+  private decide(access: BrowserAccess, personId: string, approved: boolean): void {
+    access.status = approved ? 'approved' : 'refused';
+    access.personId = personId;
+    if (approved) access.expiresAt = this.service.clock.now() + timeToRecharge;
+  }
+
+  /** A code is good for one person: for everybody else it is gone once somebody has decided. */
+  private withQr(qr: unknown, personId?: string): BrowserAccess {
+    const access = [...this.bySecret.values()].find((candidate) => candidate.qr === qr && !candidate.code);
+    const open = access && this.find(access.secret);
+    if (open && (open.status === 'waiting' || open.personId === personId)) return open;
+    throw new ApiError(
+      410,
+      'PAY_ACCESS_EXPIRED',
+      'Este QR Code expirou. Atualize a página do portal e escaneie de novo.',
+    );
+  }
+}

@@ -1,0 +1,111 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+import { periodAround } from './payout_period.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+async function earner(name: string) {
+  const token = await service.tokenOf(`${name}@orvik.test`);
+  const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
+  const post = (path: string, body: object) => service.api('POST', path, body, token);
+  return { get, post };
+}
+
+const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
+
+test('earnings are converted and paid out to the last decimal, each request once', async () => {
+  const { get, post } = await earner('ana');
+  const before = await get('/wallet/withdrawals');
+  expect(before.wallet).toEqual({ balance: '1722.4', withdrawal: { available: '5', held: '0' } });
+
+  const conversion = { amount: '1000.123456', requestKey: randomUUID() };
+  const answers = await Promise.all([1, 2, 3].map(() => post('/wallet/convert', conversion)));
+  for (const { body } of answers) {
+    expect(body.wallet).toEqual({ balance: '722.276544', withdrawal: { available: '15.00123456', held: '0' } });
+  }
+  expect(answers[0]!.body.conversions[0].usd).toBe('10.00123456');
+  for (const amount of ['0', '-1', '01', '1e3', '1.1234567', '722.276545', 'NaN']) {
+    expect((await post('/wallet/convert', { amount, requestKey: randomUUID() })).status).toBeGreaterThan(400);
+  }
+
+  const { revision } = before.settings;
+  const request = { amountCents: '1500', method: 'pix', recipient, revision, requestKey: randomUUID() };
+  const refusals = [
+    [{ amountCents: '4' }, 'WITHDRAWAL_LIMIT'],
+    [{ amountCents: '50001' }, 'WITHDRAWAL_LIMIT'],
+    [{ amountCents: '1501' }, 'INSUFFICIENT_BALANCE'],
+    [{ revision: 0 }, 'WITHDRAWAL_RULES_CHANGED'],
+    [{ method: 'paypal', recipient: { name: 'Ana', key: '11999990000' } }, 'INVALID_RECIPIENT'],
+  ] as const;
+  for (const [details, code] of refusals) {
+    expect((await post('/wallet/withdrawals', { ...request, ...details })).body.error.code).toBe(code);
+  }
+  for (const { body } of await Promise.all([1, 2, 3].map(() => post('/wallet/withdrawals', request)))) {
+    expect(body).toMatchObject({
+      canRequest: false,
+      wallet: { withdrawal: { available: '0.00123456', held: '15' } },
+      requests: [{ amountCents: '1500', status: 'reviewing' }, {}, {}],
+    });
+  }
+  const another = { ...request, amountCents: '5', requestKey: randomUUID() };
+  expect((await post('/wallet/withdrawals', another)).body.error.code).toBe('WITHDRAWAL_PERIOD');
+});
+
+test('what a refused withdrawal had reserved comes back once, and the period is free again', async () => {
+  const { get, post } = await earner('ana');
+  await service.dev('POST', '/withdrawal', { person: 'ana@orvik.test', status: 'rejected', reason: 'Chave inválida' });
+  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  const after = await get('/wallet/withdrawals');
+  expect(after).toMatchObject({ canRequest: true, wallet: { withdrawal: { available: '15.00123456', held: '0' } } });
+  expect(after.requests[0]).toMatchObject({ status: 'rejected', reason: 'Chave inválida' });
+
+  const { revision } = after.settings;
+  const request = () => ({ amountCents: '500', method: 'pix', recipient, revision, requestKey: randomUUID() });
+  expect((await post('/wallet/withdrawals', request())).status).toBe(200);
+  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  expect((await get('/wallet/withdrawals')).requests[0].status).toBe('paid');
+  expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_PERIOD');
+
+  await service.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
+  await service.dev('POST', '/payout-access', { person: 'ana@orvik.test', frozen: true });
+  expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
+});
+
+test.each([
+  ['day', '2026-03-01T02:59:59Z', '2026-02-28T03:00:00Z', '2026-03-01T03:00:00Z'],
+  ['week', '2026-03-02T02:59:59Z', '2026-02-23T03:00:00Z', '2026-03-02T03:00:00Z'],
+  ['week', '2026-03-02T03:00:00Z', '2026-03-02T03:00:00Z', '2026-03-09T03:00:00Z'],
+  ['month', '2026-01-01T02:00:00Z', '2025-12-01T03:00:00Z', '2026-01-01T03:00:00Z'],
+] as const)('the %s around %s begins and ends at midnight in São Paulo', (period, moment, start, end) => {
+  expect(periodAround(Date.parse(moment), period)).toEqual({ start: Date.parse(start), end: Date.parse(end) });
+});
+
+test('the statement shows every line once, also when money moves between two pages', async () => {
+  const { get } = await earner('ana');
+  const keys: string[] = [];
+  let next: string | null = '';
+  while (next !== null) {
+    const page = await get(`/wallet/statement?currency=diamonds&kind=all&limit=7${next && `&cursor=${next}`}`);
+    keys.push(...page.entries.map(({ key }: { key: string }) => key));
+    next = page.next;
+    await service.dev('POST', '/diamonds', { person: 'ana@orvik.test', amount: 1 });
+  }
+  const all = (await get('/wallet/statement?currency=diamonds&limit=100')).entries as Record<string, string>[];
+  expect(keys).toEqual(all.map(({ key }) => key).filter((key) => keys.includes(key!)));
+  expect(all.length - keys.length).toBeGreaterThan(5);
+
+  // Whatever was credited or spent adds up to the balance.
+  const moved = all.filter(({ after }) => after !== undefined);
+  const sum = moved.reduce((sum, { amount }) => sum + BigInt(amount!), 0n);
+  expect(`${sum}`).toBe((await get('/wallet')).balance);
+  expect(all.filter(({ after }) => after === undefined).map(({ status }) => status)).toEqual(['declined', 'expired']);
+
+  const recent = await get(`/wallet/statement?from=${encodeURIComponent(service.service.clock.iso(-60_000))}`);
+  expect(new Set(recent.entries.map(({ label }: { label: string }) => label))).toEqual(new Set(['Ajuste de teste']));
+  expect((await get('/wallet/statement?cursor=x')).error.code).toBe('INVALID_FILTER');
+});

@@ -1,0 +1,154 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+async function customer(name: string) {
+  const token = await service.tokenOf(`${name}@orvik.test`);
+  const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
+  const post = (path: string, body: object) => service.api('POST', path, body, token);
+  return { get, post, balance: async (): Promise<string> => (await get('/wallet')).balance };
+}
+
+const wish = (details: object = {}) => ({
+  packageId: 'diamonds-300',
+  revision: 1,
+  country: 'BR',
+  currency: 'BRL',
+  channel: 'web',
+  paymentMethod: 'card',
+  gateway: 'simulated',
+  requestKey: randomUUID(),
+  ...details,
+});
+
+const decide = (checkoutUrl: string, decision: string) =>
+  fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision }) });
+
+test('an order that is sent many times at once is one order, paid and credited once', async () => {
+  const { get, post, balance } = await customer('rafael');
+  const order = wish({ gateway: 'sandbox', paymentMethod: 'pix' });
+  const answers = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
+  const { id, checkoutUrl } = answers[0]!.body.order;
+  expect(answers.map(({ body }) => body.order.id)).toEqual(Array(5).fill(id));
+
+  expect(await (await fetch(checkoutUrl)).text()).toContain('R$\u00a018,90');
+  expect(await balance()).toBe('2000');
+  await Promise.all(['pay', 'pay', 'refuse', 'expire'].map((decision) => decide(checkoutUrl, decision)));
+  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
+  expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
+  expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
+  expect(await balance()).toBe('2315');
+});
+
+test('nobody sees, checks or pays somebody else’s order', async () => {
+  const [buyer, other] = [await customer('luna'), await customer('thiago')];
+  const order = wish({ gateway: 'sandbox' });
+  const { id } = (await buyer.post('/wallet/recharges', order)).body.order;
+  expect((await other.get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toEqual([]);
+  expect((await other.post(`/web-payments/${id}/check`, {})).status).toBe(404);
+  await decide(`${service.address}/checkout/${id}`, 'pay');
+  expect((await buyer.get('/wallet/recharges')).orders[0].status).toBe('pending');
+  // The same key is another person's own order.
+  expect((await other.post('/wallet/recharges', order)).body.order.id).not.toBe(id);
+});
+
+test('simulated payments arrive after their time, unpaid orders expire', async () => {
+  const { get, post, balance } = await customer('camila');
+  const statuses = async () => (await get('/wallet/recharges')).orders.slice(0, 3).map(({ status }: never) => status);
+  for (const payment of [{ gateway: 'sandbox' }, { paymentMethod: 'pix' }, { paymentMethod: 'card' }]) {
+    await post('/wallet/recharges', wish(payment));
+  }
+  expect(await statuses()).toEqual(['credited', 'pending', 'pending']);
+  await service.dev('POST', '/clock', { milliseconds: 6_000 });
+  expect(await statuses()).toEqual(['credited', 'credited', 'pending']);
+  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  expect(await statuses()).toEqual(['credited', 'credited', 'expired']);
+  expect(await balance()).toBe('2630');
+});
+
+test('a refused order says why, costs nothing and leaves its key free', async () => {
+  const { post, balance } = await customer('kenji');
+  const refusals = [
+    [{ requestKey: 'again' }, 'INVALID_INPUT'],
+    [{ revision: '1' }, 'INVALID_INPUT'],
+    [{ country: 'JP' }, 'INVALID_MARKET'],
+    [{ packageId: 'diamonds-1' }, 'PACKAGE_UNAVAILABLE'],
+    [{ packageId: 'diamonds-60', paymentMethod: 'boleto' }, 'PACKAGE_UNAVAILABLE'],
+    [{ revision: 7 }, 'RECHARGE_OFFER_CHANGED'],
+    [{ gateway: 'cashfree', paymentMethod: 'upi' }, 'INVALID_GATEWAY'],
+    [{ gateway: 'cashfree', paymentMethod: 'upi', country: 'IN', currency: 'INR', phone: '12' }, 'INVALID_INPUT'],
+    [{ channel: 'android', paymentMethod: 'google_play' }, 'NATIVE_STORE_REQUIRED'],
+  ] as const;
+  const requestKey = randomUUID();
+  for (const [details, code] of refusals) {
+    const { body } = await post('/wallet/recharges', wish({ requestKey, ...details }));
+    expect([details, body.error.code]).toEqual([details, code]);
+  }
+  await service.dev('POST', '/recharge', { enabled: false });
+  expect((await post('/wallet/recharges', wish({ requestKey }))).status).toBe(503);
+  await service.dev('POST', '/recharge', { enabled: true });
+  expect(await balance()).toBe('2000');
+  expect((await post('/wallet/recharges', wish({ requestKey }))).body.order.status).toBe('credited');
+});
+
+test('a store purchase is credited once to whoever made it, whoever reports it', async () => {
+  const [buyer, other] = [await customer('isabela'), await customer('malik')];
+  const store = 'google_play';
+  const productId = 'orvik_diamonds_60';
+  const intent = { store, productId, revision: 1, requestKey: randomUUID() };
+  const { intentId } = (await buyer.post('/billing/intents', intent)).body;
+  expect((await buyer.post('/billing/intents', intent)).body.intentId).toBe(intentId);
+  const token = (outcome: string, product = productId, id = intentId) =>
+    `simulated-store:v1:${outcome}:${product}:${id}:${randomUUID()}`;
+  const verify = async (who: typeof buyer, receipt: string) => {
+    const { status, finalized, error } = (await who.post('/billing/verify', { store, receipt })).body;
+    return error?.code ?? `${status} ${finalized}`;
+  };
+
+  const paid = token('paid');
+  const reports = await Promise.all([other, buyer, buyer].map((who) => verify(who, paid)));
+  expect(reports).toEqual(Array(3).fill('credited true'));
+  expect([await buyer.balance(), await other.balance()]).toEqual(['2060', '2000']);
+
+  const slow = token('slow');
+  expect([await verify(buyer, slow), await verify(buyer, slow)]).toEqual(['credited false', 'credited true']);
+  const pending = token('pending');
+  expect(await verify(buyer, pending)).toBe('pending false');
+  await service.dev('POST', '/clock', { milliseconds: 11_000 });
+  expect(await verify(buyer, pending)).toBe('credited true');
+  expect(await verify(buyer, token('revoked'))).toBe('revoked false');
+  expect(await verify(buyer, token('paid', 'orvik_diamonds_300'))).toBe('PURCHASE_MISMATCH');
+  expect(await verify(buyer, token('paid', productId, randomUUID()))).toBe('INTENT_NOT_FOUND');
+  expect(await verify(buyer, 'free diamonds')).toBe('INVALID_RECEIPT');
+  expect(await buyer.balance()).toBe('2180');
+});
+
+test('a paid diamond outlives a back-end that dies at once', async () => {
+  const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
+  const dying = await startTestService({ keepIn });
+  const token = await dying.tokenOf('sofia@orvik.test');
+  const open = async (details: object) =>
+    (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;
+  await open({ paymentMethod: 'pix' });
+  const { checkoutUrl } = await open({ gateway: 'sandbox' });
+  await decide(checkoutUrl, 'pay');
+
+  // The first one still runs, and has had no time to say goodbye.
+  const next = await startTestService({ keepIn });
+  const balance = async () => (await next.api('GET', '/wallet', undefined, token)).body.balance;
+  expect(await balance()).toBe('2315');
+  await next.dev('POST', '/clock', { milliseconds: 6_000 });
+  expect(await balance()).toBe('2630');
+  await Promise.all([dying.close(), next.close()]);
+  await rm(keepIn, { recursive: true });
+});

@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import { packages } from './recharge_catalog.ts';
+import { requestKeyOf } from './request_key.ts';
+import { readToken } from './simulated_store.ts';
+
+/** What somebody is about to buy in the store. The store's purchase names it, and so whom to credit. */
+interface Intent {
+  id: string;
+  personId: string;
+  requestKey: string;
+  productId: string;
+  diamonds: string;
+}
+
+interface StorePurchase {
+  token: string;
+  status: 'pending' | 'credited' | 'revoked';
+  /** The store has been told that the goods were delivered. */
+  finalized: boolean;
+  firstSeen: number;
+}
+
+interface Kept {
+  intents: Intent[];
+  purchases: StorePurchase[];
+}
+
+const revision = 1;
+const mostPackages = 6;
+const timeToArrive = 10_000;
+const largestBalance = 1_000_000_000n;
+
+const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
+  productId: `orvik_diamonds_${base}`,
+  revision,
+  baseDiamonds: `${base}`,
+  bonusDiamonds: `${bonus}`,
+  totalDiamonds: `${base + bonus}`,
+}));
+
+/** Purchases made in a phone's app store, which are credited when the store confirms them. */
+export function storeBilling(service: Service): void {
+  const { router, wallets, clock, kept } = service;
+  let intents: Intent[] = [];
+  const purchases = new Map<string, StorePurchase>();
+
+  router.on('GET', '/billing/catalog', ({ query }) => {
+    checkStore(query.get('store'));
+    return { ready: true, packages: products };
+  });
+
+  router.on('POST', '/billing/intents', ({ person, body }) => {
+    checkStore(body.store);
+    const requestKey = requestKeyOf(body);
+    const known = intents.find((intent) => intent.personId === person.id && intent.requestKey === requestKey);
+    if (known) return { intentId: known.id };
+    const product = products.find(({ productId }) => productId === body.productId);
+    if (!product) throw new ApiError(409, 'PACKAGE_UNAVAILABLE', 'Este pacote não está mais disponível.');
+    if (product.revision !== body.revision) {
+      throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Atualize os pacotes e tente novamente.');
+    }
+    if (wallets.diamonds.balance(person.id) + BigInt(product.totalDiamonds) > largestBalance) {
+      throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
+    }
+    const { productId, totalDiamonds: diamonds } = product;
+    const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
+    intents.push(intent);
+    kept.saveNow();
+    return { intentId: intent.id };
+  });
+
+  // Whoever is signed in on the phone asks; the diamonds go to the person who bought them.
+  router.on('POST', '/billing/verify', ({ body }) => {
+    checkStore(body.store);
+    const token = String(body.receipt);
+    const { outcome, productId, intentId } = readToken(token);
+    const intent = intents.find(({ id }) => id === intentId);
+    if (!intent) throw new ApiError(404, 'INTENT_NOT_FOUND', 'Não encontramos esta compra. Fale com o suporte.');
+    if (intent.productId !== productId) {
+      throw new ApiError(409, 'PURCHASE_MISMATCH', 'Esta compra não corresponde ao pacote escolhido.');
+    }
+    const now = clock.now();
+    const purchase = purchases.get(token) ?? { token, status: 'pending', finalized: false, firstSeen: now };
+    purchases.set(token, purchase);
+    if (purchase.status === 'credited') {
+      purchase.finalized = true;
+    } else if (outcome === 'revoked') {
+      purchase.status = 'revoked';
+    } else if (outcome !== 'pending' || now - purchase.firstSeen >= timeToArrive) {
+      purchase.status = 'credited';
+      purchase.finalized = outcome !== 'slow';
+      wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), 'Recarga de diamantes', {
+        kind: 'recharge',
+        status: 'credited',
+        method: 'Google Play',
+        reference: intent.id,
+      });
+    }
+    kept.saveNow();
+    const { status, finalized } = purchase;
+    return { status, finalized };
+  });
+
+  service.keep('store purchases', {
+    read: (): Kept => ({ intents, purchases: [...purchases.values()] }),
+    restore: (kept: Kept) => {
+      intents = kept.intents;
+      for (const purchase of kept.purchases) purchases.set(purchase.token, purchase);
+    },
+  });
+  service.onDeparture((personId) => {
+    intents = intents.filter((intent) => intent.personId !== personId);
+    return undefined;
+  });
+}
+
+function checkStore(store: unknown): void {
+  if (store !== 'google_play') throw new ApiError(422, 'INVALID_STORE', 'Esta loja não está disponível.');
+}

@@ -1,0 +1,165 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { PathPattern } from './http.ts';
+
+/** Markup whose parts have been made safe. */
+export class Html {
+  readonly text: string;
+
+  constructor(text: string) {
+    this.text = text;
+  }
+}
+
+type Part = Html | Html[] | string | number | false | undefined;
+
+/** Markup with values in it: whatever isn't markup itself is written as text. */
+export function html(strings: TemplateStringsArray, ...values: Part[]): Html {
+  return new Html(String.raw({ raw: strings }, ...values.map(written)));
+}
+
+function written(value: Part): string {
+  if (value === false || value === undefined) return '';
+  if (value instanceof Html) return value.text;
+  if (Array.isArray(value)) return value.map(written).join('');
+  return `${value}`.replace(/[&<>"']/g, (sign) => `&#${sign.codePointAt(0)};`);
+}
+
+interface Visit {
+  params: Record<string, string>;
+  /** What a form sent; empty when the page is only looked at. */
+  form: URLSearchParams;
+  /** The address under which the page was reached, such as `http://localhost:4420`. */
+  origin: string;
+}
+
+interface PageHandlers {
+  /** Undefined when there is no such page. */
+  look(visit: Visit): Page | undefined;
+  /** Takes a form and names the page to go on with. */
+  send?(visit: Visit): string;
+}
+
+interface Page {
+  title: string;
+  content: Html;
+  /** Looks again by itself after so many seconds. */
+  refresh?: number;
+}
+
+const largestForm = 10_000;
+const headers = {
+  'Content-Type': 'text/html; charset=utf-8',
+  'Cache-Control': 'no-store',
+  'Content-Security-Policy':
+    "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
+  // The address is all that it takes to see such a page.
+  'Referrer-Policy': 'no-referrer',
+  'X-Content-Type-Options': 'nosniff',
+};
+
+/** Pages that lie outside the app: a payment provider's, the portal for recharging in a browser. */
+export class Pages {
+  private readonly pages: { pattern: PathPattern; handlers: PageHandlers }[] = [];
+
+  on(path: string, handlers: PageHandlers): void {
+    this.pages.push({ pattern: new PathPattern(path), handlers });
+  }
+
+  has(url: URL): boolean {
+    return this.pages.some(({ pattern }) => pattern.match(url.pathname));
+  }
+
+  async answer(request: IncomingMessage, response: ServerResponse, url: URL, origin: string): Promise<void> {
+    const { pattern, handlers } = this.pages.find(({ pattern }) => pattern.match(url.pathname))!;
+    const params = pattern.match(url.pathname)!;
+    if (request.method === 'POST' && handlers.send) {
+      const form = new URLSearchParams(await formOf(request));
+      response.writeHead(303, { Location: handlers.send({ params, form, origin }), 'Cache-Control': 'no-store' }).end();
+      return;
+    }
+    if (request.method !== 'GET' && request.method !== 'HEAD') {
+      response.writeHead(405, { Allow: handlers.send ? 'GET, HEAD, POST' : 'GET, HEAD' }).end();
+      return;
+    }
+    const page = handlers.look({ params, form: new URLSearchParams(), origin });
+    const shown = page ?? { title: 'Página não encontrada', content: html`<h1>Esta página não existe mais.</h1>` };
+    response.writeHead(page ? 200 : 404, headers);
+    response.end(request.method === 'HEAD' ? undefined : documentOf(shown).text);
+  }
+}
+
+async function formOf(request: IncomingMessage): Promise<string> {
+  let text = '';
+  for await (const chunk of request) {
+    text += chunk;
+    if (text.length > largestForm) return '';
+  }
+  return text;
+}
+
+function documentOf({ title, content, refresh }: Page): Html {
+  return html`<!doctype html>
+<html lang="pt-BR">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width" />
+    <meta name="color-scheme" content="light dark" />
+    ${refresh !== undefined && html`<meta http-equiv="refresh" content="${refresh}" />`}
+    <link rel="icon" href="/assets/orvik/icon-100.png" />
+    <title>${title}</title>
+    <style>${style}</style>
+  </head>
+  <body>
+    <main>${content}</main>
+  </body>
+</html>`;
+}
+
+const style = new Html(`
+  :root {
+    --background: light-dark(#f4f6f9, #0e1116);
+    --surface: light-dark(#fff, #181c23);
+    --text: light-dark(#1a2230, #f1f4f8);
+    --muted: light-dark(#5c6778, #9aa5b5);
+    --line: light-dark(#dde3ea, #2b313b);
+    --accent: light-dark(#0b6e5b, #4fd6b8);
+    --on-accent: light-dark(#fff, #06241d);
+  }
+  * { box-sizing: border-box; }
+  body {
+    min-height: 100dvh; margin: 0; padding: 1.25rem; display: grid; place-items: center;
+    background: var(--background); color: var(--text); font: 0.9375rem/1.5 system-ui, sans-serif;
+  }
+  main {
+    width: min(100%, 26rem); padding: 1.75rem; border: 1px solid var(--line); border-radius: 1.25rem;
+    background: var(--surface); box-shadow: 0 1.25rem 3rem #0002; overflow-wrap: anywhere;
+  }
+  h1 { margin: 0 0 0.5rem; font-size: 1.375rem; line-height: 1.25; text-wrap: balance; }
+  p { margin: 0 0 1rem; }
+  .brand { display: flex; justify-content: space-between; gap: 1rem; margin-bottom: 1.5rem; font-weight: 600; }
+  .brand span, .muted, dt { color: var(--muted); font-weight: 400; }
+  .muted { font-size: 0.8125rem; }
+  .amount { margin: 0; font-size: 2.5rem; font-weight: 650; letter-spacing: -0.03em; line-height: 1.2; }
+  dl { display: grid; grid-template-columns: auto 1fr; gap: 0.5rem 1rem; margin: 1.25rem 0; padding: 1rem 0; border-block: 1px solid var(--line); }
+  main > :last-child { margin-bottom: 0; padding-bottom: 0; }
+  dl:last-child { border-bottom: 0; }
+  dd { margin: 0; text-align: end; font-weight: 600; }
+  form { display: grid; gap: 0.625rem; margin: 0; }
+  form + form { margin-top: 0.5rem; }
+  form.apart { margin-top: 1.75rem; padding-top: 1.25rem; border-top: 1px solid var(--line); }
+  input {
+    width: 100%; min-height: 3rem; padding: 0.5rem 0.875rem; border: 1px solid var(--line); border-radius: 0.875rem;
+    background: var(--background); color: inherit; font: inherit;
+  }
+  button, .button {
+    display: flex; justify-content: center; align-items: center; gap: 0.75rem; width: 100%; min-height: 3rem;
+    padding: 0.5rem 1rem; border: 1px solid var(--line); border-radius: 0.875rem; background: none; color: inherit;
+    font: inherit; font-weight: 600; text-decoration: none; cursor: pointer;
+  }
+  button.main { border-color: transparent; background: var(--accent); color: var(--on-accent); }
+  button:hover, .button:hover { border-color: var(--accent); }
+  :focus-visible { outline: 3px solid var(--accent); outline-offset: 2px; }
+  .code { display: block; width: min(100%, 17rem); margin: 1.25rem auto; padding: 0.875rem; border-radius: 1rem; background: #fff; }
+  .code svg { display: block; width: 100%; height: auto; }
+  .spread { justify-content: space-between; }
+`);
