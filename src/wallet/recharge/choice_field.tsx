@@ -1,0 +1,37 @@
+import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
+import { useOwnPopups } from '../../live/gifts/choosing/use_own_popups.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { showMenu } from '../../toolkit/dialogs.tsx';
+import styles from './choice_field.module.css';
+
+interface ChoiceFieldProps {
+  label: string;
+  value: string;
+  options: readonly string[];
+  nameOf?: (value: string) => string;
+  disabled: boolean;
+  onChoose: (value: string) => void;
+}
+
+/** A small field that shows what is chosen, and the other choices in a menu. */
+export function ChoiceField({ label, value, options, nameOf = String, disabled, onChoose }: ChoiceFieldProps) {
+  const popups = useOwnPopups();
+  const choose = async (anchor: Element) => {
+    const items = options.map((option) => ({ value: option, label: nameOf(option), selected: option === value }));
+    const chosen = await popups.record((navigator) => showMenu(navigator, anchor, items));
+    if (chosen !== undefined && chosen !== value) onChoose(chosen);
+  };
+  return (
+    <PressArea
+      className={styles.field}
+      aria-label={`${label}: ${nameOf(value)}`}
+      aria-haspopup="menu"
+      disabled={disabled}
+      onClick={(event) => void choose(event.currentTarget)}
+    >
+      <span className={styles.label}>{label}</span>
+      <span className={styles.value}>{nameOf(value)}</span>
+      <ExpandMore className={styles.mark} />
+    </PressArea>
+  );
+}

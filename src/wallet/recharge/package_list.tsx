@@ -1,0 +1,135 @@
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { ChoiceField } from './choice_field.tsx';
+import styles from './package_list.module.css';
+import type { RechargeController } from './recharge_controller.ts';
+import { OrderCard } from './recharge_orders.tsx';
+import type { RechargePackage } from './recharge_package.ts';
+import { RechargePackageCard } from './recharge_package_card.tsx';
+
+interface PackageListProps {
+  controller: RechargeController;
+  chosen: RechargePackage | undefined;
+  onChoose: (chosen: RechargePackage) => void;
+  onPaymentChange: () => void;
+}
+
+/** How one pays, what became of the last order, and what there is to buy. */
+export function PackageList({ controller, chosen, onChoose, onPaymentChange }: PackageListProps) {
+  const { order, error, isLocked } = useSelect(
+    controller,
+    ({ order, error, isLocked }) => ({ order, error, isLocked }),
+    sameShallow,
+  );
+  return (
+    <div className={styles.list}>
+      <PaymentChoice controller={controller} isLocked={isLocked} onChange={onPaymentChange} />
+      {order && (
+        <div role="status">
+          <OrderCard key={`${order.id} ${order.status}`} order={order} />
+        </div>
+      )}
+      {error && <Trouble controller={controller} text={error} />}
+      <Packages controller={controller} chosen={chosen} onChoose={isLocked ? undefined : onChoose} />
+    </div>
+  );
+}
+
+interface PaymentChoiceProps {
+  controller: RechargeController;
+  isLocked: boolean;
+  onChange: () => void;
+}
+
+function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceProps) {
+  const tr = useTr();
+  const { paymentMethods, labels } = useSelect(controller, ({ catalog }) => catalog);
+  const chosen = useSelect(controller, ({ paymentMethod }) => paymentMethod);
+  if (paymentMethods.length === 0 || chosen === undefined) return null;
+  const nameOf = (key: string) =>
+    key.includes(':') ? labels.get(key) || key : tr('Simulado · {0}', [simulatedNames.get(key) ?? key]);
+  const choose = (key: string) => {
+    onChange();
+    controller.selectPayment(key);
+  };
+  return (
+    <ChoiceField
+      label={tr('Forma de pagamento')}
+      value={chosen}
+      options={paymentMethods}
+      nameOf={nameOf}
+      disabled={isLocked}
+      onChoose={choose}
+    />
+  );
+}
+
+const simulatedNames = new Map([
+  ['pix', 'Pix'],
+  ['boleto', 'Boleto'],
+  ['card', 'Cartão'],
+  ['paypal', 'PayPal'],
+  ['google_play', 'Google Play'],
+  ['app_store', 'App Store'],
+]);
+
+function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
+  const tr = useTr();
+  // An open order is asked about with the button below: anything else would buy a second time.
+  const canRetry = useSelect(controller, ({ attempt }) => attempt === undefined);
+  const retry = () => void (controller.initialized ? controller.loadCatalog() : controller.initialize());
+  return (
+    <div className={styles.trouble} role="alert">
+      {text}
+      {canRetry && <Button onClick={retry}>{tr('Tentar novamente')}</Button>}
+    </div>
+  );
+}
+
+interface PackagesProps {
+  controller: RechargeController;
+  chosen: RechargePackage | undefined;
+  /** Absent while nothing can be chosen. */
+  onChoose: ((chosen: RechargePackage) => void) | undefined;
+}
+
+function Packages({ controller, chosen, onChoose }: PackagesProps) {
+  const tr = useTr();
+  const packages = useSelect(controller, ({ packages }) => packages);
+  const { isAwaited, hasFailed, canPurchase } = useSelect(
+    controller,
+    ({ loading, catalogLoaded, error, canPurchase }) => ({
+      isAwaited: loading || (!catalogLoaded && !error),
+      hasFailed: error !== undefined,
+      canPurchase,
+    }),
+    sameShallow,
+  );
+  if (packages.length === 0 && isAwaited) {
+    return (
+      <div className={styles.awaited}>
+        <Spinner size={32} aria-label={tr('Carregando')} />
+      </div>
+    );
+  }
+  if (packages.length === 0 && hasFailed) return null;
+  if (!canPurchase) return <p className={styles.nothing}>{tr('Recargas temporariamente indisponíveis.')}</p>;
+  if (packages.length === 0) return <p className={styles.nothing}>{tr('Sem pacotes para este país e moeda.')}</p>;
+  return (
+    <div className={styles.packages}>
+      {packages.map((offer) => (
+        <RechargePackageCard
+          key={offer.id}
+          baseDiamonds={offer.base}
+          bonusDiamonds={offer.bonus}
+          totalDiamonds={offer.total}
+          priceLabel={offer.priceLabel}
+          selected={offer.id === chosen?.id}
+          onTap={onChoose && (() => onChoose(offer))}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+import { type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { RechargePackage } from './recharge_package.ts';
+
+export interface RechargeMarket {
+  /** "*" stands for every country. */
+  readonly country: string;
+  readonly currency: string;
+}
+
+const storeMethods = new Map([
+  ['android', 'google_play'],
+  ['ios', 'app_store'],
+]);
+
+/** What is sold on one channel in one market, and how one can pay. */
+export class RechargeCatalog {
+  readonly packages: readonly RechargePackage[];
+  readonly markets: readonly RechargeMarket[];
+  /** Recharges can be played through without money. */
+  readonly simulationEnabled: boolean;
+  /** Tells of no ways to pay at all: there is but one, without a name. */
+  readonly isPlain: boolean;
+  readonly paymentMethods: readonly string[];
+  /** What the gateways call their methods, and whether they are "sandbox" ones, which take no money. */
+  readonly labels: ReadonlyMap<string, string>;
+  readonly environments: ReadonlyMap<string, string>;
+
+  constructor(answer: JsonMap, channel: string) {
+    const storeMethod = storeMethods.get(channel);
+    this.packages = jsonList(answer.packages).map((offer) => new RechargePackage(jsonMap(offer)));
+    this.markets = jsonList(answer.availableMarkets).map((market) => {
+      const { country, currency } = jsonMap(market);
+      return { country: jsonText(country) ?? '', currency: jsonText(currency) ?? '' };
+    });
+    this.simulationEnabled = answer.simulationEnabled === true && (!storeMethod || answer.localSimulation === true);
+    this.isPlain =
+      !storeMethod && !('paymentMethods' in answer) && this.packages.every(({ offer }) => !('paymentOptions' in offer));
+
+    const simulated = jsonList(this.simulationEnabled ? answer.paymentMethods : []).filter(
+      (name) => typeof name === 'string' && !name.includes(':') && (!storeMethod || name === storeMethod),
+    ) as string[];
+    const gateways = jsonList(channel === 'web' ? answer.gateways : [])
+      .map(jsonMap)
+      .filter(({ enabled }) => enabled !== false)
+      .map(({ gateway, method, label, environment }) => ({
+        key: `${jsonText(gateway) ?? ''}:${jsonText(method) ?? ''}`,
+        label: jsonText(label) ?? '',
+        environment: jsonText(environment) ?? '',
+      }));
+    this.paymentMethods = [...new Set([...simulated, ...gateways.map(({ key }) => key)])];
+    this.labels = new Map(gateways.map(({ key, label }) => [key, label]));
+    this.environments = new Map(gateways.map(({ key, environment }) => [key, environment]));
+  }
+}

@@ -1,0 +1,364 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { PendingRecharge, RechargeAttempt } from './pending_recharge.ts';
+import { RechargeCatalog } from './recharge_catalog.ts';
+import type { RechargeChannel } from './recharge_channel.ts';
+import { RechargeOrder } from './recharge_order.ts';
+import { gatewayOf, RechargePackage } from './recharge_package.ts';
+import { createsNoOrder } from './recharge_refusal.ts';
+
+interface RechargeSetup {
+  channel: RechargeChannel;
+  userId: string;
+  /** Whether this person is still signed in. */
+  isCurrent: () => boolean;
+}
+
+const keptOrders = 50;
+const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
+const unconfirmed =
+  'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
+
+/**
+ * Sells diamonds to one person. What they have confirmed is an attempt: kept on the device before anything is sent, and
+ * asked about under its own key until the back-end has settled it. Whatever breaks meanwhile, it is ordered once.
+ */
+export class RechargeController extends Notifier {
+  country = 'BR';
+  currency = 'BRL';
+  catalog: RechargeCatalog;
+  /** The catalogue has been there once. */
+  catalogLoaded = false;
+  /** The packages at their price for the chosen way to pay. */
+  packages: readonly RechargePackage[] = [];
+  paymentMethod: string | undefined;
+  /** Some gateways send the bill to a telephone. */
+  phone = '';
+
+  /** What was confirmed and isn't settled yet. Until then nothing else can be bought. */
+  attempt: RechargeAttempt | undefined;
+  /** The order of that attempt, or of the last one. */
+  order: RechargeOrder | undefined;
+  /** Newest first. */
+  orders: readonly RechargeOrder[] = [];
+
+  initialized = false;
+  loading = false;
+  resolving = false;
+  loadingOrders = false;
+  private errorSource: string | undefined;
+  private ordersErrorSource: string | undefined;
+
+  readonly channel: RechargeChannel;
+  private readonly isCurrent: () => boolean;
+  private readonly pending: PendingRecharge;
+  private offers: readonly RechargePackage[] = [];
+  private readonly catalogLoads = new Latest();
+  private disposed = false;
+
+  constructor(
+    private readonly api: OrvikApi,
+    { channel, userId, isCurrent }: RechargeSetup,
+  ) {
+    super();
+    this.channel = channel;
+    this.isCurrent = isCurrent;
+    this.catalog = new RechargeCatalog({}, channel);
+    this.pending = new PendingRecharge(api.base, userId);
+  }
+
+  get error(): string | undefined {
+    return this.errorSource === undefined ? undefined : tr(this.errorSource);
+  }
+
+  get ordersError(): string | undefined {
+    return this.ordersErrorSource === undefined ? undefined : tr(this.ordersErrorSource);
+  }
+
+  /** A gateway takes the payment, not a simulation. */
+  get externalPayment(): boolean {
+    return this.attempt ? this.attempt.isExternal : (this.paymentMethod?.includes(':') ?? false);
+  }
+
+  get canPurchase(): boolean {
+    const { paymentMethod, catalog } = this;
+    const isOffered = paymentMethod !== undefined && catalog.paymentMethods.includes(paymentMethod);
+    if (this.externalPayment) return this.channel === 'web' && isOffered;
+    return catalog.simulationEnabled && (isOffered || (catalog.isPlain && paymentMethod === undefined));
+  }
+
+  /** Real money, not a simulation nor a gateway's test shop. */
+  get takesMoney(): boolean {
+    const environment = this.attempt?.offer.offer._paymentEnvironment ?? this.paymentEnvironment;
+    return this.externalPayment && environment !== 'sandbox';
+  }
+
+  /** Nobody may be in doubt about that. */
+  get paymentNotice(): string {
+    if (this.takesMoney) return tr('PAGAMENTO SEGURO · COBRANÇA REAL');
+    return this.externalPayment ? tr('PAGAMENTO DE TESTE · SEM COBRANÇA REAL') : tr('SIMULAÇÃO · SEM COBRANÇA REAL');
+  }
+
+  /** Market, way to pay and packages can't be changed now. */
+  get isLocked(): boolean {
+    return this.attempt !== undefined || this.resolving || this.loading;
+  }
+
+  get awaitingPayment(): boolean {
+    return this.order?.status === 'pending';
+  }
+
+  /** Begins with what an earlier run left unsettled. Called again, it only renews the catalogue. */
+  async initialize(): Promise<void> {
+    if (!this.isUsable || this.loading) return;
+    if (this.initialized) return this.loadCatalog({ preserveError: true });
+    this.loading = true;
+    this.notify();
+    let attempt: RechargeAttempt | undefined;
+    try {
+      attempt = await this.pending.read();
+      this.initialized = this.isUsable;
+    } catch {
+      this.errorSource = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
+    }
+    this.loading = false;
+    if (!this.initialized) return this.notify();
+    if (attempt) this.takeUp(attempt);
+    const isCredited = await this.resolve(false);
+    // A credited recharge has renewed the catalogue already.
+    await Promise.all([isCredited || this.loadCatalog(), this.loadOrders()]);
+  }
+
+  /** Also changes the market, unless a purchase is under way in it. */
+  async loadCatalog({ preserveError = false, country = this.country, currency = this.currency } = {}): Promise<void> {
+    if (this.disposed || this.resolving) return;
+    if (!this.attempt) {
+      this.country = country;
+      this.currency = currency;
+      if (!preserveError) this.errorSource = undefined;
+    }
+    const current = this.catalogLoads.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
+      const answer = await this.api.request('GET', `/recharge/catalog?${market}`);
+      if (!current()) return;
+      if (this.isCurrent()) this.show(new RechargeCatalog(answer, this.channel));
+    } catch (error) {
+      if (!current()) return;
+      this.offers = [];
+      this.pricePackages();
+      if (!preserveError || this.errorSource === undefined) {
+        this.errorSource = sourceOf(error, 'Não foi possível carregar os pacotes.');
+      }
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  selectPayment(key: string): void {
+    if (this.resolving || this.loading || this.attempt || !this.catalog.paymentMethods.includes(key)) return;
+    this.paymentMethod = key;
+    this.pricePackages();
+    this.notify();
+  }
+
+  /** Orders a package that the person has confirmed; tells whether the diamonds are there already. */
+  async purchase(chosen: RechargePackage): Promise<boolean> {
+    if (!this.isUsable || this.resolving || this.loading || !this.initialized || !this.canPurchase) return false;
+    if (this.attempt) return this.resolve(true);
+    if (!this.isOffered(chosen)) return false;
+    const offer = { ...chosen.offer, _paymentEnvironment: this.paymentEnvironment ?? null };
+    this.attempt = new RechargeAttempt(this.orderOf(chosen), new RechargePackage(offer));
+    this.order = undefined;
+    return this.resolve(true, { fresh: true });
+  }
+
+  /**
+   * Finds out what became of the attempt; tells whether it was credited. `submit` orders it where the back-end knows of no
+   * order, `fresh` is for one that was never sent.
+   */
+  async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
+    if (!this.isUsable || this.resolving || !this.attempt) return false;
+    this.resolving = true;
+    this.notify();
+    let order: RechargeOrder | undefined;
+    let trouble: string | undefined;
+    try {
+      order = await this.settle(this.attempt, submit, fresh);
+      if (!order && this.attempt) trouble = waiting;
+    } catch (error) {
+      const isRefused = !this.attempt || (error instanceof ApiFailure && error.status >= 400 && error.status < 500);
+      trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;
+    }
+    // Not cleared before the answer is there: while an order is followed, it would blink every few seconds.
+    this.errorSource = trouble;
+    this.resolving = false;
+    const isCredited = order?.status === 'credited';
+    if (isCredited) await this.loadCatalog();
+    else this.notify();
+    return isCredited;
+  }
+
+  async loadOrders(): Promise<void> {
+    if (!this.isUsable || this.loadingOrders) return;
+    this.loadingOrders = true;
+    this.ordersErrorSource = undefined;
+    this.notify();
+    try {
+      const { orders } = await this.api.request('GET', '/wallet/recharges');
+      if (this.isUsable) this.orders = jsonList(orders).map((order) => new RechargeOrder(jsonMap(order)));
+    } catch (error) {
+      this.ordersErrorSource = sourceOf(error, 'Não foi possível carregar seus pedidos. Tente novamente.');
+    }
+    this.loadingOrders = false;
+    this.notify();
+  }
+
+  /** An attempt that isn't settled stays on the device, for the next time. */
+  dispose(): void {
+    this.disposed = true;
+    this.catalogLoads.end();
+    this.clearListeners();
+  }
+
+  private get isUsable(): boolean {
+    return !this.disposed && this.isCurrent();
+  }
+
+  private get paymentEnvironment(): string | undefined {
+    return this.catalog.environments.get(this.paymentMethod ?? '');
+  }
+
+  private show(catalog: RechargeCatalog): void {
+    this.catalog = catalog;
+    this.catalogLoaded = true;
+    this.offers = catalog.packages;
+    const { paymentMethods } = catalog;
+    if (!paymentMethods.includes(this.paymentMethod ?? '')) this.paymentMethod = paymentMethods[0];
+    this.pricePackages();
+  }
+
+  private pricePackages(): void {
+    this.packages = this.offers.flatMap((offer) => offer.forPayment(this.paymentMethod) ?? []);
+  }
+
+  private isOffered(chosen: RechargePackage): boolean {
+    const { currency, country, channel } = chosen;
+    const isOfThisMarket =
+      currency === this.currency && (country === this.country || country === '*') && channel === this.channel;
+    return isOfThisMarket && this.packages.some((offer) => offer.sameQuote(chosen));
+  }
+
+  private orderOf({ id, revision }: RechargePackage): JsonMap {
+    const { gateway, method } = gatewayOf(this.paymentMethod);
+    const body: JsonMap = {};
+    if (needsPhone(this.paymentMethod)) body.phone = this.phone.trim();
+    Object.assign(body, {
+      packageId: id,
+      revision,
+      country: this.country,
+      currency: this.currency,
+      channel: this.channel,
+      requestKey: requestId(),
+    });
+    if (method !== undefined) body.paymentMethod = method;
+    return Object.assign(body, { gateway });
+  }
+
+  /** Goes on with a purchase that this controller didn't begin: of an earlier run, or of another tab. */
+  private takeUp(attempt: RechargeAttempt): void {
+    const { country, currency, phone } = attempt.body;
+    this.attempt = attempt;
+    this.country = String(country);
+    this.currency = String(currency);
+    this.phone = typeof phone === 'string' ? phone : '';
+    this.paymentMethod = attempt.paymentKey;
+  }
+
+  /** Gives the order, as it stands by now; none when there is none or nobody is left to hear of it. */
+  private async settle(
+    confirmed: RechargeAttempt,
+    submit: boolean,
+    fresh: boolean,
+  ): Promise<RechargeOrder | undefined> {
+    const kept = await this.pending.keep(confirmed);
+    if (!this.isUsable) return undefined;
+    const isOurs = kept === confirmed;
+    const isNew = fresh && isOurs;
+    const attempt = kept ?? confirmed;
+    // Another tab was first with a purchase of its own. This one waits for it, and orders nothing in its place.
+    if (!isOurs && kept) this.takeUp(kept);
+
+    let order = isNew ? undefined : await this.findOrder(attempt);
+    if (!this.isUsable) return undefined;
+    if (!order && submit && isOurs) order = await this.submitOrder(attempt, isNew);
+    if (!this.isUsable) return undefined;
+    if (!order) {
+      // Another tab has heard that there will be none.
+      if (!kept) this.attempt = undefined;
+      return undefined;
+    }
+    this.take(order);
+    if (attempt.isExternal && !isNew && order.status !== 'declined') {
+      order = await this.askGateway(order);
+      if (!this.isUsable) return undefined;
+      this.take(order);
+    }
+    if (order.isSettled) await this.close(attempt);
+    return order;
+  }
+
+  private async findOrder({ requestKey }: RechargeAttempt): Promise<RechargeOrder | undefined> {
+    const { orders } = await this.api.request('GET', `/wallet/recharges?requestKey=${requestKey}`);
+    const [order] = jsonList(orders);
+    return order === undefined ? undefined : new RechargeOrder(jsonMap(order));
+  }
+
+  private async submitOrder(attempt: RechargeAttempt, isNew: boolean): Promise<RechargeOrder> {
+    try {
+      const answer = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
+      return new RechargeOrder(jsonMap(answer.order));
+    } catch (error) {
+      if (error instanceof ApiFailure && createsNoOrder(error, attempt, isNew)) await this.close(attempt);
+      throw error;
+    }
+  }
+
+  /** The back-end may not have heard yet that somebody has paid. */
+  private async askGateway(order: RechargeOrder): Promise<RechargeOrder> {
+    try {
+      const path = `/web-payments/${encodeURIComponent(order.id)}/check`;
+      return new RechargeOrder(jsonMap((await this.api.request('POST', path, { body: {} })).order));
+    } catch (error) {
+      // Diamonds that are there need no gateway to say so.
+      if (order.status === 'credited') return order;
+      throw error;
+    }
+  }
+
+  private take(order: RechargeOrder): void {
+    this.order = order;
+    this.orders = [order, ...this.orders.filter(({ id }) => id !== order.id)].slice(0, keptOrders);
+  }
+
+  private async close(attempt: RechargeAttempt): Promise<void> {
+    this.attempt = undefined;
+    await this.pending.forget(attempt);
+  }
+}
+
+/** Whether a way to pay wants to know a telephone number. */
+export function needsPhone(paymentKey: string | undefined): boolean {
+  return paymentKey?.startsWith('cashfree:') ?? false;
+}
+
+function sourceOf(error: unknown, otherwise: string): string {
+  return error instanceof ApiFailure ? error.source : otherwise;
+}

@@ -1,0 +1,95 @@
+import Close from '@mui/icons-material/CloseRounded';
+import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useOwnPopups } from '../../live/gifts/choosing/use_own_popups.ts';
+import { IconButton } from '../../toolkit/button.tsx';
+import { showDialog } from '../../toolkit/dialogs.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { MarketChoice } from './market_choice.tsx';
+import { PackageList } from './package_list.tsx';
+import { PaymentDetails } from './payment_details.tsx';
+import { RechargeAction } from './recharge_action.tsx';
+import type { RechargeController } from './recharge_controller.ts';
+import { OrderHistory } from './recharge_orders.tsx';
+import styles from './recharge_panel.module.css';
+import { RechargeReview } from './review_recharge.tsx';
+import { useOrderChecks } from './use_order_checks.ts';
+
+interface RechargePanelProps {
+  /** Belongs to whoever shows the panel; see `useRecharge`. */
+  controller: RechargeController;
+  /** The number by which others know this person. */
+  publicId: string;
+  /** Runs once for each recharge whose diamonds have arrived. */
+  onCredited: () => void;
+  /** Shows a button for it. */
+  onClose?: () => void;
+}
+
+/** Sells diamonds. It is as high as it needs to be, within what it is offered; then its packages scroll. */
+export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
+  const tr = useTr();
+  const popups = useOwnPopups();
+  const panel = useRef<HTMLElement>(null);
+  const restartChecks = useOrderChecks(controller, panel);
+  const [choice, setChoice] = useState<{ by: RechargeController; id: string }>();
+  const chosen = useSelect(controller, ({ packages }) =>
+    choice?.by === controller ? packages.find(({ id }) => id === choice.id) : undefined,
+  );
+  const forget = () => setChoice(undefined);
+
+  useEffect(() => void controller.initialize(), [controller]);
+  const creditedOrder = useSelect(controller, ({ order }) => (order?.status === 'credited' ? order.id : undefined));
+  const tellCredited = useEffectEvent(onCredited);
+  useEffect(() => {
+    if (creditedOrder !== undefined) tellCredited();
+  }, [creditedOrder]);
+
+  const review = async () => {
+    if (!chosen) return;
+    const agreed = await popups.record((navigator) =>
+      showDialog<boolean>(navigator, (route) => (
+        <RechargeReview route={route} controller={controller} publicId={publicId} chosen={chosen} />
+      )),
+    );
+    if (!agreed || !panel.current) return;
+    restartChecks();
+    await controller.purchase(chosen);
+    // Refused: the packages are no longer what they were.
+    if (!controller.attempt && !controller.order) await controller.loadCatalog({ preserveError: true });
+  };
+  const showHistory = () => {
+    void controller.loadOrders();
+    void popups.record((navigator) =>
+      showDialog(navigator, (route) => <OrderHistory route={route} controller={controller} />),
+    );
+  };
+
+  return (
+    <section ref={panel} className={styles.panel}>
+      <header className={styles.header}>
+        <h2>{tr('Recarregar')}</h2>
+        <IconButton title={tr('Meus pedidos')} aria-label={tr('Meus pedidos')} onClick={showHistory}>
+          <ReceiptLong />
+        </IconButton>
+        {onClose && (
+          <IconButton title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
+            <Close />
+          </IconButton>
+        )}
+      </header>
+      <div className={styles.body}>
+        <MarketChoice controller={controller} publicId={publicId} onChange={forget} />
+        <PackageList
+          controller={controller}
+          chosen={chosen}
+          onChoose={({ id }) => setChoice({ by: controller, id })}
+          onPaymentChange={forget}
+        />
+        <PaymentDetails controller={controller} />
+      </div>
+      <RechargeAction controller={controller} chosen={chosen} onReview={() => void review()} />
+    </section>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ApiFailure } from '../../data/api_failure.ts';
+import type { RechargeAttempt } from './pending_recharge.ts';
+
+/** The back-end has looked at the order and made none. */
+const orderRefusals = [
+  'USER_ACCOUNT_REQUIRED',
+  'AUTH_REQUIRED',
+  'CSRF_REJECTED',
+  'PROFILE_REQUIRED',
+  'INVALID_INPUT',
+  'INVALID_MARKET',
+  'RECHARGE_DISABLED',
+  'PACKAGE_UNAVAILABLE',
+  'RECHARGE_OFFER_CHANGED',
+  'BALANCE_LIMIT',
+  'SIMULATION_LIMIT',
+  'PAYMENT_UNAVAILABLE',
+  'PAYMENT_ORDER_LIMIT',
+  'INVALID_GATEWAY',
+  'NATIVE_STORE_REQUIRED',
+];
+
+/** These stay so however often the same order is sent: kept, it would bar its person from every other package. */
+const lastingRefusals = [
+  'INVALID_INPUT',
+  'INVALID_MARKET',
+  'PACKAGE_UNAVAILABLE',
+  'RECHARGE_OFFER_CHANGED',
+  'INVALID_GATEWAY',
+];
+
+/** Whether a refusal of an order means that there is none and will be none. Any other failure may hide one. */
+export function createsNoOrder({ status, code }: ApiFailure, { body }: RechargeAttempt, fresh: boolean): boolean {
+  const isRefusal = status >= 400 && status < 500;
+  if (fresh) return (isRefusal && orderRefusals.includes(code)) || (status === 503 && code === 'RECHARGE_DISABLED');
+  const isOldStoreOrder = body.channel !== 'web' && (body.gateway ?? undefined) === undefined;
+  if (isOldStoreOrder && status === 403 && code === 'NATIVE_STORE_REQUIRED') return true;
+  return isRefusal && lastingRefusals.includes(code);
+}

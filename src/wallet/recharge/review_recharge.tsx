@@ -1,0 +1,60 @@
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { jsonAmount } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { diamondLabel } from '../money.ts';
+import { PaymentNotice } from './payment_notice.tsx';
+import type { RechargeController } from './recharge_controller.ts';
+import type { RechargePackage } from './recharge_package.ts';
+import styles from './review_recharge.module.css';
+
+interface RechargeReviewProps {
+  route: StackRoute;
+  controller: RechargeController;
+  publicId: string;
+  chosen: RechargePackage;
+}
+
+/** All that one agrees to, before anything is ordered. Closes with true for a yes. */
+export function RechargeReview({ route, controller, publicId, chosen }: RechargeReviewProps) {
+  const tr = useTr();
+  const { country, currency, externalPayment } = controller;
+  return (
+    <>
+      <DialogTitle>{tr('Revisar recarga')}</DialogTitle>
+      <DialogContent className={styles.content}>
+        <PaymentNotice controller={controller} />
+        <p className={styles.account}>{tr('Minha conta · ID {0}', [publicId])}</p>
+        <dl className={styles.details}>
+          <Detail label={tr('Diamantes')} value={diamondLabel(jsonAmount(chosen.base))} />
+          <Detail label={tr('Bônus incluído')} value={`+ ${diamondLabel(jsonAmount(chosen.bonus))}`} />
+          <hr />
+          <Detail label={tr('Total a receber')} value={`${diamondLabel(jsonAmount(chosen.total))} diamantes`} />
+          <Detail label={tr('Valor de referência')} value={chosen.priceLabel} />
+          <Detail label={tr('País / moeda')} value={`${country} · ${currency}`} />
+        </dl>
+        <p className={styles.note}>
+          {externalPayment
+            ? tr('O saldo será atualizado quando o pagamento for confirmado.')
+            : tr('O saldo será atualizado quando a recarga de teste for confirmada.')}
+        </p>
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => route.close(false)}>{tr('Voltar')}</Button>
+        <Button variant="contained" onClick={() => route.close(true)}>
+          {externalPayment ? tr('Continuar para o pagamento') : tr('Criar pedido de teste')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}
+
+function Detail({ label, value }: { label: string; value: string }) {
+  return (
+    <div>
+      <dt>{label}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}
