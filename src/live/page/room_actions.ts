@@ -1,3 +1,4 @@
+import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { openGiftPicker } from '../gifts/choosing/live_gift_picker.tsx';
 import { openMorePanel } from './more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page.ts';
@@ -9,6 +10,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openMore: () => void openMorePanel(room),
     openWallet: () => void openWallet(room),
     openGifts: (giftId) => void openGifts(room, giftId),
+    openRecharge: roomRecharge(room),
   };
 }
 
@@ -16,4 +18,22 @@ export function roomActions(room: RoomPage): RoomActions {
 function openGifts(room: RoomPage, giftId?: string): Promise<void> {
   const { hosting, features } = room.controller;
   return hosting && !features.battles?.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
+}
+
+/** The public demonstration sells nothing. */
+function roomRecharge(room: RoomPage): RoomActions['openRecharge'] {
+  const { api, sync } = room.controller;
+  if (api.effectiveDemo.enabled) return undefined;
+  return async ({ overGifts = false, onCredited } = {}) => {
+    room.dismissChatFocus();
+    await openRecharge(room, {
+      height: overGifts ? 'low' : 'fitting',
+      closeButton: overGifts,
+      onCredited: () => {
+        void sync.refresh();
+        onCredited?.();
+      },
+    });
+    void sync.refresh();
+  };
 }

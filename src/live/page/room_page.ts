@@ -61,8 +61,8 @@ export interface RoomActions {
   openRankings?: () => void;
   /** Optionally with a gift chosen already. */
   openGifts?: (giftId?: string) => void;
-  /** Buys diamonds. */
-  openRecharge?: () => void;
+  /** Buys diamonds. Done when the sheet is closed; the room's balances are fresh then. */
+  openRecharge?: (options?: { overGifts?: boolean; onCredited?: () => void }) => Promise<void>;
   openEffects?: () => void;
   openBattle?: () => void;
   /** Reports and moderation: of the live, a line or a person. */

@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react';
 import { useSession } from '../../scopes.tsx';
 import { showSheet } from '../../toolkit/dialogs.tsx';
+import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { PageNavigator, type StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './open_recharge.module.css';
-import { RechargePanel } from './recharge_panel.tsx';
 import { useRecharge } from './use_recharge.ts';
+
+const RechargePanel = lazyComponent(() => import('./recharge_panel.tsx').then((file) => file.RechargePanel));
 
 /** A place that keeps the sheets opened over it, and closes them when it goes. */
 interface SheetPlace {

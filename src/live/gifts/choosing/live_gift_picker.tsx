@@ -34,6 +34,7 @@ function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
   const tr = useTr();
   const source = useSelect(choice, (choice) => choice.source);
   const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  const { openRecharge } = room.actions;
   const gifts = (
     <GiftPanel
       choice={choice}
@@ -42,7 +43,7 @@ function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
       target={<Target choice={choice} />}
       onSent={onClose}
       onClose={onClose}
-      onRecharge={room.actions.openRecharge}
+      onRecharge={openRecharge && (() => void openRecharge({ overGifts: true }))}
     />
   );
   if (source === 'wallet') return gifts;

@@ -13,6 +13,11 @@ export async function openFestival(
 ): Promise<void> {
   const { controller, actions } = room;
   const { openGifts, openRecharge } = actions;
+  const recharge = async () => {
+    const count = () => void festivals.load();
+    await openRecharge?.({ onCredited: count });
+    count();
+  };
   // Who is live alone has nobody to give to.
   const canGive = !controller.hosting || controller.features.battles?.inDuo;
   await room.openSheet(
@@ -24,7 +29,7 @@ export async function openFestival(
         user={user}
         onTakePart={{
           gifts: canGive && openGifts ? () => lead(route, openGifts) : undefined,
-          recharge: openRecharge ? () => lead(route, openRecharge) : undefined,
+          recharge: openRecharge ? () => lead(route, () => void recharge()) : undefined,
         }}
         onClose={() => route.close()}
       />
