@@ -52,11 +52,10 @@ class Giving {
     }
     const { diamonds, coins } = this.service.wallets;
     const value = price * BigInt(quantity);
-    const given = quantity === 1 ? gift.name : `${gift.name} × ${quantity}`;
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
-    else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
+    else diamonds.change(giverId, -value, 'Presente enviado');
     const earned = value * earnedPerDiamond;
-    coins.change(receiverId, earned, `Presente recebido: ${given}`, { kind: 'earnings' });
+    coins.change(receiverId, earned, 'Presente recebido', { kind: 'earnings' });
     return { gift, quantity, earnedCoins: coins.text(earned) };
   }
 }

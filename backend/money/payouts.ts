@@ -187,8 +187,7 @@ export class Payouts {
 
   /** A refused request gives back what it had reserved, once. */
   decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: string): void {
-    // Whoever has left meanwhile gets nothing back.
-    if (withdrawal.status !== 'reviewing' || !this.withdrawals.includes(withdrawal)) return;
+    if (withdrawal.status !== 'reviewing') return;
     const { wallets, kept } = this.service;
     Object.assign(withdrawal, { status, reason });
     const { personId, amountCents, movement, id } = withdrawal;

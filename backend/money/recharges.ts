@@ -101,8 +101,7 @@ export class Recharges {
       movement: line.number,
     };
     this.orders.push(order);
-    if (order.dueAt <= clock.now()) this.settle(order, 'credited');
-    else this.settleInTime(order);
+    this.settleInTime(order);
     kept.saveNow();
     return order;
   }
@@ -135,9 +134,10 @@ export class Recharges {
 
   private settleInTime(order: Order): void {
     if (order.status !== 'pending') return;
-    const { clock } = this.service;
-    const left = Math.max(0, order.dueAt - clock.now());
-    clock.after(left, () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired'));
+    const settle = () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired');
+    const left = order.dueAt - this.service.clock.now();
+    if (left <= 0) settle();
+    else this.service.clock.after(left, settle);
   }
 }
 

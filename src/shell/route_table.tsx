@@ -96,6 +96,7 @@ const LegalDocument = screen(() => import('../session/legal/legal_document_scree
 const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
 const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
+const Wallet = screen(() => import('../wallet/overview/wallet_screen.tsx'), 'WalletScreen');
 const ChatProfile = screen(() => import('../chat/people/chat_profile_page.tsx'), 'ChatProfilePage');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
@@ -200,19 +201,19 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/carteira': {
-    content: () => <ComingSoonScreen title="Carteira" />,
+    content: ({ onWallet }) => <Wallet onWallet={onWallet} />,
     parent: '/perfil',
     tab: '/perfil',
     noticeLabel: 'Ver minha carteira',
   },
   '/saques': {
-    content: () => <ComingSoonScreen title="Saques" />,
+    content: screen(() => import('../wallet/withdrawals/withdrawals_screen.tsx'), 'WithdrawalsScreen'),
     closedInDemo: moneyIsSimulated,
     parent: '/carteira',
     tab: '/perfil',
   },
   '/pay-acesso': {
-    content: screen(() => import('../wallet/access/pay_access_screen.tsx'), 'PayAccessScreen'),
+    content: () => <ComingSoonScreen title="Aprovar recarga" />,
     closedInDemo: moneyIsSimulated,
     fills: true,
     transition: 'slide',

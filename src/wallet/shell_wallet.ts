@@ -30,6 +30,11 @@ export class ShellWallet extends Notifier {
     return balance === undefined ? tr('Ver saldo') : groupDigits(String(balance));
   }
 
+  /** What is known of this person's wallet, so that their page begins with it. */
+  known(userId: string): JsonMap | undefined {
+    return userId === this.owner ? this.answer : undefined;
+  }
+
   /** Asks for the balance anew; the known one stays until the answer is there. */
   async load(userId: string | undefined): Promise<void> {
     const current = this.loads.begin();

@@ -1,0 +1,53 @@
+import { PressArea } from '../toolkit/button.tsx';
+import styles from './choice.module.css';
+
+interface ChoiceProps<Id> {
+  /** What is chosen here, for people who don't see it. */
+  label: string;
+  /** Shown as they are given. */
+  options: ReadonlyArray<readonly [id: Id, label: string]>;
+  current: Id;
+  disabled?: boolean;
+  onChoose: (id: Id) => void;
+}
+
+/** One choice out of a few that stand beside content; they wrap where they don't fit. */
+export function ChoiceChips<Id extends string>(props: ChoiceProps<Id>) {
+  return <Choice {...props} place={styles.chips} option={styles.chip} />;
+}
+
+/** One part of a page out of two or three, all equally wide. */
+export function Segments<Id extends string>(props: ChoiceProps<Id>) {
+  return <Choice {...props} place={styles.segments} option={styles.segment} />;
+}
+
+interface Look {
+  place: string | undefined;
+  option: string | undefined;
+}
+
+function Choice<Id extends string>({
+  label,
+  options,
+  current,
+  disabled,
+  onChoose,
+  place,
+  option,
+}: ChoiceProps<Id> & Look) {
+  return (
+    <fieldset className={place} aria-label={label}>
+      {options.map(([id, text]) => (
+        <PressArea
+          key={id}
+          className={option}
+          aria-pressed={id === current}
+          disabled={disabled}
+          onClick={() => onChoose(id)}
+        >
+          {text}
+        </PressArea>
+      ))}
+    </fieldset>
+  );
+}

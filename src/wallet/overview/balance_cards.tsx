@@ -1,0 +1,72 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { type ReactNode, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useRoom } from '../../toolkit/use_room.ts';
+import { OrvikCoinMark } from '../coin_mark.tsx';
+import styles from './balance_cards.module.css';
+import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
+
+interface BalanceCardsProps {
+  balances: WalletAnswer['balances'];
+  /** Earnings can't be paid out in the public demonstration. */
+  isDemo: boolean;
+}
+
+export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const place = useRef<HTMLDivElement>(null);
+  const hasRoom = useRoom(place, 280);
+  return (
+    <div ref={place} className={styles.balances} data-stacked={!hasRoom || hasLargeText() || undefined}>
+      <div className={styles.card} data-unit="diamonds">
+        <BalanceText
+          mark={<Diamond className={styles.diamond} />}
+          title={tr('Diamantes')}
+          value={unitLabel('diamonds', balances.diamonds)}
+          caption={tr('Para presentear')}
+        />
+      </div>
+      <PressArea
+        className={styles.card}
+        data-unit="coins"
+        disabled={isDemo}
+        onClick={() => void navigator.open('/saques')}
+      >
+        <BalanceText
+          mark={<OrvikCoinMark size={19} />}
+          title="OrvikCoin"
+          value={unitLabel('coins', balances.coins)}
+          caption={tr('Abrir ganhos e saques ›')}
+        />
+      </PressArea>
+    </div>
+  );
+}
+
+interface BalanceTextProps {
+  mark: ReactNode;
+  title: string;
+  value: string;
+  caption: string;
+}
+
+function BalanceText({ mark, title, value, caption }: BalanceTextProps) {
+  return (
+    <>
+      <span className={styles.unit}>
+        {mark}
+        {title}
+      </span>
+      <span className={styles.value}>{value}</span>
+      <span className={styles.caption}>{caption}</span>
+    </>
+  );
+}
+
+/** Large numbers in large text need the whole width. */
+function hasLargeText(): boolean {
+  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 > 1.3;
+}

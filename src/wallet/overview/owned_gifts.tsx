@@ -1,0 +1,57 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { useTr } from '../../i18n/locale.ts';
+import type { GiftInventoryItem } from '../../live/gifts/gift_inventory.ts';
+import { GiftPicture } from '../../live/gifts/gift_picture.tsx';
+import { useApi } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import styles from './wallet_list.module.css';
+import type { WalletOverview } from './wallet_overview.ts';
+
+/** The gifts that the person can give without paying. */
+export function OwnedGifts({ overview, onRefresh }: { overview: WalletOverview; onRefresh: () => void }) {
+  const tr = useTr();
+  const gifts = useSelect(overview, (overview) => overview.gifts);
+  const failed = useSelect(overview, (overview) => overview.giftsFailed);
+  return (
+    <div className={styles.surface}>
+      {failed ? (
+        <div className={styles.failure}>
+          <p>{tr('Não foi possível consultar seus presentes.')}</p>
+          <Button onClick={onRefresh}>{tr('Tentar consultar presentes novamente')}</Button>
+        </div>
+      ) : gifts === undefined ? (
+        <LineProgress aria-label={tr('Carregando')} />
+      ) : gifts.length === 0 ? (
+        <p className={styles.empty}>
+          <CardGiftcard />
+          {tr('Nenhum presente disponível na carteira.')}
+        </p>
+      ) : (
+        <ul className={styles.list}>
+          {gifts.map((item) => (
+            <li key={item.gift.id} className={styles.row}>
+              <OwnedGift item={item} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function OwnedGift({ item: { gift, quantity, enabled } }: { item: GiftInventoryItem }) {
+  const tr = useTr();
+  const api = useApi();
+  return (
+    <div className={styles.gift}>
+      <GiftPicture gift={gift} api={api} size={36} />
+      <div className={styles.giftText}>
+        <div className={styles.giftName}>{gift.name}</div>
+        {!enabled && <div className={styles.detail}>{tr('Temporariamente indisponível')}</div>}
+      </div>
+      <span className={styles.quantity}>{tr('× {0}', [quantity])}</span>
+    </div>
+  );
+}

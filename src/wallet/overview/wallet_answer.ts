@@ -1,0 +1,50 @@
+import { readDate } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { diamondLabel, orvikCoinLabel } from '../money.ts';
+
+/** What is spent on gifts, and what is earned with them. */
+export type WalletUnit = 'diamonds' | 'coins';
+
+export interface Movement {
+  /** What the service calls it; shown as it is. */
+  reason: string | undefined;
+  amount: string;
+  balanceAfter: string | undefined;
+  at: Date | undefined;
+}
+
+/** An answer of GET /wallet. Amounts stay the text that they came as, and are written with `unitLabel`. */
+export interface WalletAnswer {
+  balances: Record<WalletUnit, string | undefined>;
+  /** What the coins are worth in dollars, where the service refers to them. */
+  dollars: string | undefined;
+  movements: Record<WalletUnit, readonly Movement[]>;
+}
+
+/** Nothing where the answer holds no wallet. */
+export function readWallet({ wallet, entries, coinEntries }: JsonMap): WalletAnswer | undefined {
+  if (!isJsonMap(wallet)) return undefined;
+  const coins = jsonMap(wallet.coins);
+  return {
+    balances: { diamonds: jsonText(wallet.balance), coins: jsonText(coins.balance) },
+    dollars: coins.referenceCurrency === 'USD' ? (jsonText(coins.referenceAmount) ?? '') : undefined,
+    movements: { diamonds: readMovements(entries), coins: readMovements(coinEntries) },
+  };
+}
+
+function readMovements(value: unknown): Movement[] {
+  return jsonList(value)
+    .filter(isJsonMap)
+    .map(({ amount, balanceAfter, reason, createdAt }) => ({
+      reason: jsonText(reason),
+      amount: jsonText(amount) ?? '0',
+      balanceAfter: jsonText(balanceAfter),
+      at: readDate(createdAt),
+    }));
+}
+
+export function unitLabel(unit: WalletUnit, amount: string | undefined): string {
+  if (unit === 'coins') return orvikCoinLabel(amount);
+  const diamonds = jsonBigInt(amount);
+  return diamonds === undefined ? '—' : diamondLabel(diamonds);
+}

@@ -1,0 +1,71 @@
+import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
+import { useState } from 'react';
+import { shortDate } from '../../i18n/format.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { ChoiceChips } from '../choice.tsx';
+import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
+import styles from './wallet_list.module.css';
+
+/** What a movement without a reason is; shown alike in every language, as the service's own reasons are. */
+const usualReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', coins: 'Presente recebido' };
+
+export function WalletHistory({ movements }: { movements: WalletAnswer['movements'] }) {
+  const tr = useTr();
+  const [unit, setUnit] = useState<WalletUnit>('diamonds');
+  const shown = movements[unit];
+  return (
+    <div className={styles.history}>
+      <ChoiceChips
+        label={tr('Histórico')}
+        options={[
+          ['diamonds', tr('Diamantes')],
+          ['coins', 'OrvikCoin'],
+        ]}
+        current={unit}
+        onChoose={setUnit}
+      />
+      <div className={styles.surface}>
+        {shown.length === 0 ? (
+          <p className={styles.empty}>
+            <ReceiptLong />
+            {tr('Ainda não há movimentações.')}
+          </p>
+        ) : (
+          <ul className={styles.list}>
+            {shown.map((movement, index) => (
+              <li key={index} className={styles.row}>
+                <MovementRow movement={movement} unit={unit} />
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function MovementRow({
+  movement: { reason, amount, balanceAfter, at },
+  unit,
+}: {
+  movement: Movement;
+  unit: WalletUnit;
+}) {
+  const tr = useTr();
+  const sign = amount.startsWith('-') ? '' : '+';
+  return (
+    <div className={styles.movement}>
+      <span className={styles.reason}>{reason ?? usualReasons[unit]}</span>
+      <span className={styles.amount} data-unit={unit}>
+        {sign}
+        {unitLabel(unit, amount)}
+      </span>
+      <span className={styles.detail}>{shortDate(at)}</span>
+      {balanceAfter !== undefined && (
+        <span className={`${styles.detail} ${styles.after}`}>
+          {tr('Saldo após: {0}', [unitLabel(unit, balanceAfter)])}
+        </span>
+      )}
+    </div>
+  );
+}

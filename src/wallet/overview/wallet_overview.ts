@@ -1,0 +1,85 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import type { JsonMap } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { type GiftInventoryItem, giftInventory } from '../../live/gifts/gift_inventory.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { readWallet, type WalletAnswer } from './wallet_answer.ts';
+
+/** Balances, movements and owned gifts of one person. Whoever follows them makes an overview of their own. */
+export class WalletOverview extends Notifier {
+  /** The last answer; it stays in sight while the next one is awaited. */
+  wallet: WalletAnswer | undefined;
+  /** No answer is in sight, and one is awaited. */
+  waiting = true;
+  /** Why there is none, ready to be shown. */
+  error: string | undefined;
+  gifts: readonly GiftInventoryItem[] | undefined;
+  giftsFailed = false;
+
+  private readonly walletLoads = new Latest();
+  private readonly giftLoads = new Latest();
+
+  constructor(
+    private readonly api: OrvikApi,
+    /** Hears of every answer that is shown, and of no other: late ones would take the header back in time. */
+    private readonly onWallet: (answer: JsonMap) => void,
+    /** What is known of this person's wallet already. */
+    known?: JsonMap,
+  ) {
+    super();
+    this.wallet = known && readWallet(known);
+    this.waiting = this.wallet === undefined;
+  }
+
+  /** Never fails. */
+  async refresh(): Promise<void> {
+    await Promise.all([this.loadGifts(), this.loadWallet()]);
+  }
+
+  dispose(): void {
+    this.walletLoads.end();
+    this.giftLoads.end();
+    this.clearListeners();
+  }
+
+  private async loadWallet(): Promise<void> {
+    const current = this.walletLoads.begin();
+    if (this.error !== undefined) {
+      this.error = undefined;
+      this.waiting = true;
+      this.notify();
+    }
+    try {
+      const answer = await this.api.request('GET', '/wallet');
+      if (!current()) return;
+      this.wallet = readWallet(answer);
+      this.onWallet(answer);
+    } catch (error) {
+      if (!current()) return;
+      this.wallet = undefined;
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.waiting = false;
+    this.notify();
+  }
+
+  private async loadGifts(): Promise<void> {
+    const current = this.giftLoads.begin();
+    if (this.giftsFailed) {
+      this.giftsFailed = false;
+      this.notify();
+    }
+    try {
+      const gifts = giftInventory(await this.api.request('GET', '/wallet/inventory'));
+      if (!current()) return;
+      this.gifts = gifts;
+    } catch {
+      if (!current()) return;
+      this.gifts = undefined;
+      this.giftsFailed = true;
+    }
+    this.notify();
+  }
+}

@@ -1,0 +1,191 @@
+import Add from '@mui/icons-material/AddRounded';
+import CloudOff from '@mui/icons-material/CloudOffRounded';
+import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
+import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
+import { Tooltip } from '@mui/material';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { JsonMap } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi, useSession } from '../../scopes.tsx';
+import { Button, IconButton } from '../../toolkit/button.tsx';
+import { lazyComponent } from '../../toolkit/lazy_component.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useRoom } from '../../toolkit/use_room.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { useInterval } from '../../toolkit/visibility.ts';
+import { EmptyPanel } from '../../widgets/common.tsx';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { Segments } from '../choice.tsx';
+import { openRecharge } from '../recharge/open_recharge.tsx';
+import type { RechargeController } from '../recharge/recharge_controller.ts';
+import { useRecharge } from '../recharge/use_recharge.ts';
+import { ShellWallet } from '../shell_wallet.ts';
+import { openStatement } from '../statement/statement_screen.tsx';
+import { BalanceCards } from './balance_cards.tsx';
+import { OwnedGifts } from './owned_gifts.tsx';
+import type { WalletAnswer } from './wallet_answer.ts';
+import { showWalletDetails } from './wallet_details.tsx';
+import { WalletHistory } from './wallet_history.tsx';
+import { WalletOverview } from './wallet_overview.ts';
+import styles from './wallet_screen.module.css';
+
+const RechargePanel = lazyComponent(() => import('../recharge/recharge_panel.tsx').then((file) => file.RechargePanel));
+
+interface WalletScreenProps {
+  /** Hears of every balance that the page shows. */
+  onWallet: (answer: JsonMap) => void;
+}
+
+/** What the signed-in person has: diamonds, earnings and gifts, and the ways to more of each. */
+export function WalletScreen({ onWallet }: WalletScreenProps) {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return userId === undefined ? null : <Wallet key={userId} userId={userId} onWallet={onWallet} />;
+}
+
+function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
+  const api = useApi();
+  const [overview] = useState(() => new WalletOverview(api, onWallet, ShellWallet.of(api).known(userId)));
+  const wallet = useSelect(overview, (overview) => overview.wallet);
+  const waiting = useSelect(overview, (overview) => overview.waiting);
+  const error = useSelect(overview, (overview) => overview.error);
+  const page = useRef<HTMLDivElement>(null);
+  const wide = useRoom(page, 860);
+  const recharge = useRecharge();
+  const refresh = () => {
+    void overview.refresh();
+    if (recharge?.initialized && !recharge.loading) void recharge.loadCatalog({ preserveError: true });
+  };
+  useCurrentWallet(refresh);
+  useEffect(() => () => overview.dispose(), [overview]);
+  return (
+    <div ref={page} className={styles.page}>
+      <Heading wallet={wallet} onRefresh={refresh} />
+      {waiting && <Waiting />}
+      {error !== undefined && <Failure error={error} onRetry={refresh} />}
+      {wallet && (
+        <div className={styles.columns}>
+          <Content overview={overview} wallet={wallet} onRefresh={refresh} />
+          {wide && recharge && <RechargeBeside controller={recharge} onCredited={refresh} />}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Refreshes whenever the page comes into view, and every 30 seconds while it stays there. */
+function useCurrentWallet(refresh: () => void): void {
+  const onScreen = useOnScreen();
+  const newest = useEffectEvent(refresh);
+  useEffect(() => {
+    if (onScreen) newest();
+  }, [onScreen]);
+  useInterval(refresh, onScreen ? 30_000 : undefined);
+}
+
+function Heading({ wallet, onRefresh }: { wallet: WalletAnswer | undefined; onRefresh: () => void }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <header className={styles.heading}>
+      <div className={styles.titles}>
+        <h1 className={styles.title}>{tr('Minha carteira')}</h1>
+        <p className={styles.subtitle}>{tr('Saldos e presentes.')}</p>
+      </div>
+      <Tooltip title={tr('Detalhes da carteira')}>
+        <span>
+          <IconButton
+            aria-label={tr('Detalhes da carteira')}
+            disabled={!wallet}
+            onClick={() => wallet && void showWalletDetails(navigator, wallet)}
+          >
+            <InfoOutlined />
+          </IconButton>
+        </span>
+      </Tooltip>
+      <RefreshButton label={tr('Atualizar carteira')} busy={false} onRefresh={onRefresh} />
+      <Tooltip title={tr('Extrato completo')}>
+        <IconButton edge="end" aria-label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'all')}>
+          <ReceiptLong />
+        </IconButton>
+      </Tooltip>
+    </header>
+  );
+}
+
+function Waiting() {
+  const tr = useTr();
+  return (
+    <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+      <Spinner size={28} />
+    </div>
+  );
+}
+
+function Failure({ error, onRetry }: { error: string; onRetry: () => void }) {
+  const tr = useTr();
+  return (
+    <EmptyPanel
+      icon={CloudOff}
+      title="Não foi possível carregar sua carteira."
+      body={error}
+      action={
+        <Button variant="contained" onClick={onRetry}>
+          {tr('Tentar novamente')}
+        </Button>
+      }
+    />
+  );
+}
+
+interface ContentProps {
+  overview: WalletOverview;
+  wallet: WalletAnswer;
+  onRefresh: () => void;
+}
+
+function Content({ overview, wallet, onRefresh }: ContentProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const isDemo = useSelect(useSession(), (session) => session.api.effectiveDemo.enabled);
+  const [tab, setTab] = useState<'gifts' | 'history'>('gifts');
+  return (
+    <div className={styles.content}>
+      <BalanceCards balances={wallet.balances} isDemo={isDemo} />
+      <Button
+        variant="contained"
+        fullWidth
+        startIcon={<Add />}
+        disabled={isDemo}
+        onClick={() => void openRecharge(navigator, { onCredited: onRefresh })}
+      >
+        {tr('Recarregar')}
+      </Button>
+      <Segments
+        label={tr('Minha carteira')}
+        options={[
+          ['gifts', tr('Presentes')],
+          ['history', tr('Histórico')],
+        ]}
+        current={tab}
+        onChoose={setTab}
+      />
+      {tab === 'gifts' ? (
+        <OwnedGifts overview={overview} onRefresh={onRefresh} />
+      ) : (
+        <WalletHistory movements={wallet.movements} />
+      )}
+    </div>
+  );
+}
+
+/** Where there is room, diamonds are sold beside the balance. */
+function RechargeBeside({ controller, onCredited }: { controller: RechargeController; onCredited: () => void }) {
+  const publicId = useSelect(useSession(), (session) => session.user?.publicId);
+  return (
+    <aside className={styles.beside}>
+      <RechargePanel controller={controller} publicId={publicId ?? ''} onCredited={onCredited} />
+    </aside>
+  );
+}

@@ -1,0 +1,139 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { readDate } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+
+/** One movement of diamonds, coins or dollars. Amounts are written with `statementAmount`. */
+export interface StatementEntry {
+  /** By which support finds it. */
+  key: string;
+  label: string;
+  at: Date | undefined;
+  status: string;
+  amount: unknown;
+  currency: string;
+  before: unknown;
+  after: unknown;
+  method: string | undefined;
+  recipient: string | undefined;
+  reference: string;
+  /** The operation that it belongs to, when that is another one. */
+  relatedReference: string | undefined;
+}
+
+export interface StatementFilters {
+  currency: string;
+  kind: string;
+  /** In days; "all" for no limit. */
+  period: string;
+}
+
+const day = 24 * 60 * 60 * 1000;
+
+/** The movements of the signed-in person's wallet, page by page. Only the latest choice counts. */
+export class Statement extends Notifier {
+  entries: readonly StatementEntry[] = [];
+  filters: Readonly<StatementFilters>;
+  loading = true;
+  /** Why the last load failed, ready to be shown. */
+  error: string | undefined;
+  /** Where the next page begins, while there is one. */
+  next: string | undefined;
+
+  /** All pages of one list look back equally far. */
+  private from: string | undefined;
+  private readonly loads = new Latest();
+
+  constructor(
+    private readonly api: OrvikApi,
+    currency: string,
+  ) {
+    super();
+    this.filters = { currency, kind: 'all', period: 'all' };
+  }
+
+  choose(filters: Partial<StatementFilters>): Promise<void> {
+    this.filters = { ...this.filters, ...filters };
+    return this.load();
+  }
+
+  /** Begins anew, or adds the next page. Never fails: what is in sight stays beside the error. */
+  async load({ append = false } = {}): Promise<void> {
+    const current = this.loads.begin();
+    this.loading = true;
+    this.error = undefined;
+    if (!append) {
+      this.entries = [];
+      this.next = undefined;
+      this.from = lowerBound(this.filters.period);
+    }
+    this.notify();
+    try {
+      const { entries, next } = await this.api.request('GET', `/wallet/statement?${this.query}`);
+      if (!current()) return;
+      this.entries = [...this.entries, ...readEntries(entries)];
+      this.next = jsonText(next);
+    } catch (error) {
+      if (!current()) return;
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  private get query(): string {
+    const { currency, kind } = this.filters;
+    const parts = { currency, kind, limit: '30', cursor: this.next, from: this.from };
+    return Object.entries(parts)
+      .filter((part): part is [string, string] => part[1] !== undefined)
+      .map(([name, value]) => `${name}=${formEncoded(value)}`)
+      .join('&');
+  }
+}
+
+function lowerBound(period: string): string | undefined {
+  return period === 'all' ? undefined : new Date(Date.now() - Number(period) * day).toISOString();
+}
+
+/** As the service reads it: URLSearchParams escapes "~" and leaves "*". */
+function formEncoded(text: string): string {
+  return encodeURIComponent(text)
+    .replace(/[!'()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
+    .replace(/%20/g, '+');
+}
+
+function readEntries(value: unknown): StatementEntry[] {
+  // Half a statement would look like a whole one.
+  if (!Array.isArray(value) || !value.every(isJsonMap)) {
+    throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
+  }
+  return value.map(readEntry);
+}
+
+function readEntry(entry: JsonMap): StatementEntry {
+  const text = (key: string) => jsonText(entry[key]) ?? '';
+  const reference = text('reference');
+  const related = jsonText(entry.related_id);
+  return {
+    key: text('key'),
+    label: text('label'),
+    at: readDate(entry.at),
+    status: text('status'),
+    amount: entry.amount,
+    currency: text('currency'),
+    before: entry.before,
+    after: entry.after,
+    method: jsonText(entry.method),
+    recipient: jsonText(entry.recipient),
+    reference,
+    relatedReference: related === reference ? undefined : related,
+  };
+}

@@ -1,0 +1,49 @@
+import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
+import Diamond from '@mui/icons-material/DiamondRounded';
+import Star from '@mui/icons-material/StarRounded';
+import { PressArea } from '../../toolkit/button.tsx';
+import { statementAmount } from '../money.ts';
+import type { StatementEntry } from './statement.ts';
+import styles from './statement_screen.module.css';
+
+const icons: Record<string, typeof Star> = { diamonds: Diamond, orvik: Star };
+
+/** The same in every language, like all words that the service itself puts into a statement. */
+const statuses: Record<string, string> = {
+  completed: 'Concluído',
+  credited: 'Creditado',
+  pending: 'Pendente',
+  reviewing: 'Em análise',
+  paid: 'Quitado',
+  rejected: 'Recusado',
+  declined: 'Recusado',
+  expired: 'Expirado',
+};
+
+export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen: () => void }) {
+  const Icon = icons[entry.currency] ?? AttachMoney;
+  return (
+    <PressArea className={styles.entry} onClick={onOpen}>
+      <span className={styles.icon} data-currency={entry.currency}>
+        <Icon />
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.label}>{entry.label}</span>
+        <span className={styles.when}>{whenAndStatus(entry)}</span>
+      </span>
+      <span className={styles.amount}>{statementAmount(entry.amount, entry.currency, { signed: true })}</span>
+    </PressArea>
+  );
+}
+
+export function whenAndStatus({ at, status }: StatementEntry): string {
+  return `${minuteOf(at)} • ${statuses[status] ?? status}`;
+}
+
+/** 31/01/2025 14:05 in local time, whatever the language: as receipts write it. */
+function minuteOf(moment: Date | undefined): string {
+  if (!moment) return '—';
+  const two = (number: number) => String(number).padStart(2, '0');
+  const day = `${two(moment.getDate())}/${two(moment.getMonth() + 1)}/${moment.getFullYear()}`;
+  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
+}

@@ -1,0 +1,158 @@
+import { MenuItem, TextField } from '@mui/material';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi } from '../../scopes.tsx';
+import { SessionOnly } from '../../session/session_only.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { type PageNavigator, useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { ChoiceChips } from '../choice.tsx';
+import { statementCurrencies } from '../money.ts';
+import { Statement } from './statement.ts';
+import { showStatementDetails } from './statement_details.tsx';
+import { StatementRow } from './statement_row.tsx';
+import styles from './statement_screen.module.css';
+
+// The words of the statement itself are the same in every language.
+const currencies: ReadonlyArray<readonly [id: string, label: string]> = [
+  ['all', 'Tudo'],
+  ...Object.entries(statementCurrencies).map(([id, { label }]) => [id, label] as const),
+];
+const kinds = {
+  all: 'Todos os tipos',
+  recharge: 'Recargas',
+  chargeback: 'Estornos',
+  movement: 'Movimentações',
+  earnings: 'Ganhos',
+  conversion: 'Conversões',
+  withdrawal: 'Saques',
+  refund: 'Devoluções',
+};
+const periods = [
+  { days: 'all', label: 'Todo o período' },
+  { days: '7', label: 'Últimos 7 dias' },
+  { days: '30', label: 'Últimos 30 dias' },
+  { days: '90', label: 'Últimos 90 dias' },
+];
+
+/** Opens every movement of a currency, or of "all". */
+export function openStatement(navigator: PageNavigator, currency: string): void {
+  void navigator.push({
+    render: () => (
+      <SessionOnly>
+        <StatementScreen currency={currency} />
+      </SessionOnly>
+    ),
+  });
+}
+
+export function StatementScreen({ currency }: { currency: string }) {
+  const tr = useTr();
+  const api = useApi();
+  const [statement] = useState(() => new Statement(api, currency));
+  const loading = useSelect(statement, (statement) => statement.loading);
+  useEffect(() => {
+    void statement.load();
+    return () => statement.dispose();
+  }, [statement]);
+  return (
+    <BarPage
+      title={tr('Extrato')}
+      actions={<RefreshButton label={tr('Atualizar extrato')} busy={loading} onRefresh={() => void statement.load()} />}
+    >
+      <div className={styles.body}>
+        <Filters statement={statement} />
+        <Entries statement={statement} />
+      </div>
+    </BarPage>
+  );
+}
+
+function Filters({ statement }: { statement: Statement }) {
+  const tr = useTr();
+  const { currency, kind, period } = useSelect(statement, (statement) => statement.filters);
+  return (
+    <div className={styles.filters}>
+      <ChoiceChips
+        label={tr('Saldo')}
+        options={currencies}
+        current={currency}
+        onChoose={(currency) => void statement.choose({ currency })}
+      />
+      <div className={styles.menus}>
+        <Menu
+          label={tr('Tipo')}
+          value={kind}
+          options={Object.entries(kinds)}
+          onChoose={(kind) => void statement.choose({ kind })}
+        />
+        <Menu
+          label={tr('Período')}
+          value={period}
+          options={periods.map(({ days, label }) => [days, tr(label)])}
+          onChoose={(period) => void statement.choose({ period })}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface MenuProps {
+  label: string;
+  value: string;
+  options: ReadonlyArray<readonly [id: string, label: string]>;
+  onChoose: (id: string) => void;
+}
+
+function Menu({ label, value, options, onChoose }: MenuProps) {
+  return (
+    <TextField select size="small" label={label} value={value} onChange={(event) => onChoose(event.target.value)}>
+      {options.map(([id, text]) => (
+        <MenuItem key={id} value={id}>
+          {text}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}
+
+function Entries({ statement }: { statement: Statement }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const entries = useSelect(statement, (statement) => statement.entries);
+  const loading = useSelect(statement, (statement) => statement.loading);
+  const error = useSelect(statement, (statement) => statement.error);
+  const next = useSelect(statement, (statement) => statement.next);
+  const isEmpty = entries.length === 0;
+  return (
+    <>
+      <div className={styles.progress}>{loading && <LineProgress aria-label={tr('Carregando')} />}</div>
+      {error !== undefined && (
+        <div className={styles.failure} role="alert">
+          <p>{error}</p>
+          <Button onClick={() => void statement.load({ append: !isEmpty })}>{tr('Tentar novamente')}</Button>
+        </div>
+      )}
+      {!isEmpty && (
+        <ul className={styles.list}>
+          {entries.map((entry, index) => (
+            <li key={index}>
+              <StatementRow entry={entry} onOpen={() => showStatementDetails(navigator, entry)} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {next !== undefined && error === undefined && (
+        <Button className={styles.more} disabled={loading} onClick={() => void statement.load({ append: true })}>
+          {tr('Carregar mais')}
+        </Button>
+      )}
+      {isEmpty && !loading && error === undefined && (
+        <p className={styles.empty}>{tr('Nenhuma movimentação neste período.')}</p>
+      )}
+    </>
+  );
+}

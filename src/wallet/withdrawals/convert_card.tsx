@@ -1,0 +1,44 @@
+import type { FormEvent } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { confirmPayout } from './confirm_payout.tsx';
+import { PayoutField } from './payout_field.tsx';
+import type { PayoutSnapshot } from './payout_snapshot.ts';
+import type { Payouts } from './payouts.ts';
+import styles from './withdrawals_screen.module.css';
+
+interface CardProps {
+  payouts: Payouts;
+  snapshot: PayoutSnapshot;
+}
+
+/** Turns coins into dollars. */
+export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const busy = useSelect(payouts, (payouts) => payouts.busy);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void payouts.submit('conversion', (payout) => confirmPayout(navigator, payout));
+  };
+  return (
+    <form className={styles.form} onSubmit={submit} noValidate>
+      <div>
+        <h2>{tr('Transforme seus ganhos')}</h2>
+        <p className={styles.note}>{tr('Transfira Orvik para seu saldo em dólares.')}</p>
+      </div>
+      <PayoutField payouts={payouts} field="coins" label={tr('Quantidade de Orvik')} number />
+      <div className={styles.actions}>
+        <Button size="small" disabled={busy} onClick={() => payouts.edit('coins', coins ?? '')}>
+          {tr('Usar saldo total')}
+        </Button>
+        <Button type="submit" variant="contained" disabled={busy || !isOpen}>
+          {tr('Revisar conversão')}
+        </Button>
+      </div>
+      <p className={styles.note}>{tr('As frações são preservadas. Converter não utiliza o limite de saque.')}</p>
+    </form>
+  );
+}

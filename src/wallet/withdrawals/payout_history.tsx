@@ -1,0 +1,55 @@
+import { useTr } from '../../i18n/locale.ts';
+import { orvikCoinLabel } from '../money.ts';
+import { centsLabel } from './payout_labels.ts';
+import type { PayoutRequest, PayoutSnapshot } from './payout_snapshot.ts';
+import styles from './withdrawals_screen.module.css';
+
+/** Source texts. */
+const statuses = {
+  reviewing: { label: 'Em análise' },
+  paid: { label: 'Quitado · simulação' },
+  rejected: { label: 'Recusado · saldo devolvido' },
+  other: { label: 'Solicitado' },
+};
+
+export function PayoutHistory({ snapshot: { requests, conversions } }: { snapshot: PayoutSnapshot }) {
+  const tr = useTr();
+  return (
+    <>
+      {requests.length === 0 ? (
+        <p className={styles.note}>{tr('Você ainda não solicitou saques.')}</p>
+      ) : (
+        <ul className={styles.requests}>
+          {requests.map((request, index) => (
+            <li key={index}>
+              <Request request={request} />
+            </li>
+          ))}
+        </ul>
+      )}
+      <hr />
+      <h2>{tr('Conversões recentes')}</h2>
+      <ul className={styles.conversions}>
+        {conversions.map((dollars, index) => (
+          <li key={index}>{tr('+ US$ {0}', [orvikCoinLabel(dollars)])}</li>
+        ))}
+      </ul>
+    </>
+  );
+}
+
+function Request({ request: { amountCents, status, recipient, reason } }: { request: PayoutRequest }) {
+  const tr = useTr();
+  const known = Object.hasOwn(statuses, status) ? (status as keyof typeof statuses) : 'other';
+  return (
+    <>
+      <p className={styles.request} data-status={known}>
+        <strong>{centsLabel(amountCents)}</strong>
+        {' · '}
+        <span>{tr(statuses[known].label)}</span>
+      </p>
+      <p className={styles.note}>{recipient}</p>
+      {reason !== undefined && <p className={styles.note}>{reason}</p>}
+    </>
+  );
+}

@@ -1,0 +1,30 @@
+import { tr } from '../../i18n/locale.ts';
+
+/** Something that was typed can't be sent as it is. The message is for the person, translated. */
+export class InputProblem extends Error {
+  override name = 'InputProblem';
+}
+
+/** Turns dollars as people type them into whole cents: 12,5 becomes 1250. */
+export function withdrawalCents(typed: string): string {
+  const amount = /^(0|[1-9]\d{0,13})(?:\.(\d{1,2}))?$/.exec(withPoint(typed));
+  if (!amount) throw new InputProblem(tr('Informe USD com até duas casas decimais.'));
+  const [, whole, decimals = ''] = amount;
+  return String(BigInt(whole!) * 100n + BigInt(decimals.padEnd(2, '0')));
+}
+
+/** Coins as people type them, as the service reads them. */
+export function coinAmount(typed: string): string {
+  const amount = withPoint(typed);
+  if (/^(0|[1-9]\d*)(\.\d{1,6})?$/.test(amount)) return amount;
+  throw new InputProblem(tr('Informe a quantidade de Orvik com até seis casas decimais.'));
+}
+
+/** 1250 cents as one would type them. */
+export function typedDollars(cents: bigint): string {
+  return `${cents / 100n}.${String(cents % 100n).padStart(2, '0')}`;
+}
+
+function withPoint(typed: string): string {
+  return typed.trim().replaceAll(',', '.');
+}

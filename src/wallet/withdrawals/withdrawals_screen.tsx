@@ -1,0 +1,127 @@
+import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
+import SupportAgent from '@mui/icons-material/SupportAgentRounded';
+import { Tooltip } from '@mui/material';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { Button, IconButton } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AnswerNotice, InfoNotice } from '../../widgets/common.tsx';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { Segments } from '../choice.tsx';
+import { OrvikCoinMark } from '../coin_mark.tsx';
+import { orvikCoinLabel } from '../money.ts';
+import { openStatement } from '../statement/statement_screen.tsx';
+import { ConvertCard } from './convert_card.tsx';
+import { PayoutHistory } from './payout_history.tsx';
+import type { PayoutSnapshot } from './payout_snapshot.ts';
+import { Payouts } from './payouts.ts';
+import { WithdrawCard } from './withdraw_card.tsx';
+import styles from './withdrawals_screen.module.css';
+
+/** What somebody has earned in their lives, and how it becomes money. */
+export function WithdrawalsScreen() {
+  const tr = useTr();
+  const session = useSession();
+  const [payouts] = useState(() => new Payouts(session));
+  const snapshot = useSelect(payouts, (payouts) => payouts.snapshot);
+  const busy = useSelect(payouts, (payouts) => payouts.busy);
+  const error = useSelect(payouts, (payouts) => payouts.error);
+  useEffect(() => {
+    payouts.start();
+    return () => payouts.dispose();
+  }, [payouts]);
+  return (
+    <div className={styles.page}>
+      <Heading payouts={payouts} />
+      <div className={styles.progress}>{busy && <LineProgress aria-label={tr('Carregando')} />}</div>
+      {error !== undefined && <AnswerNotice text={error} error />}
+      {!snapshot && !busy && (
+        <Button className={styles.retry} onClick={() => void payouts.load()}>
+          {tr('Tentar novamente')}
+        </Button>
+      )}
+      {snapshot?.canWithdraw === false && (
+        <InfoNotice
+          text={tr(
+            'Para solicitar saque, entre em uma agência e aguarde a aprovação da administração. Seu saldo permanece disponível para consulta.',
+          )}
+        />
+      )}
+      {snapshot && <Earnings payouts={payouts} snapshot={snapshot} />}
+    </div>
+  );
+}
+
+function Heading({ payouts }: { payouts: Payouts }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const busy = useSelect(payouts, (payouts) => payouts.busy);
+  return (
+    <header className={styles.heading}>
+      <OrvikCoinMark size={28} />
+      <h1>{tr('Carteira Orvik')}</h1>
+      <Tooltip title={tr('Ajuda com minha carteira')}>
+        <IconButton aria-label={tr('Ajuda com minha carteira')} onClick={() => void navigator.open('/suporte')}>
+          <SupportAgent />
+        </IconButton>
+      </Tooltip>
+      <Tooltip title={tr('Extrato completo')}>
+        <IconButton aria-label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'orvik')}>
+          <ReceiptLong />
+        </IconButton>
+      </Tooltip>
+      <RefreshButton label={tr('Atualizar saques')} busy={busy} onRefresh={() => void payouts.load()} />
+      <p>{tr('Seus ganhos nas lives, em um só lugar.')}</p>
+    </header>
+  );
+}
+
+function Earnings({ payouts, snapshot }: { payouts: Payouts; snapshot: PayoutSnapshot }) {
+  const tr = useTr();
+  const tab = useSelect(payouts, (payouts) => payouts.tab);
+  const busy = useSelect(payouts, (payouts) => payouts.busy);
+  return (
+    <>
+      <Balances snapshot={snapshot} />
+      <Segments
+        label={tr('Carteira Orvik')}
+        options={[
+          ['convert', tr('Converter')],
+          ['withdraw', tr('Sacar')],
+          ['history', tr('Histórico')],
+        ]}
+        current={tab}
+        disabled={busy}
+        onChoose={(tab) => payouts.show(tab)}
+      />
+      {!snapshot.isOpen && <InfoNotice text={tr('Conversão e saques temporariamente indisponíveis.')} />}
+      <section className={styles.card}>
+        {tab === 'convert' && <ConvertCard payouts={payouts} snapshot={snapshot} />}
+        {tab === 'withdraw' && <WithdrawCard payouts={payouts} snapshot={snapshot} />}
+        {tab === 'history' && <PayoutHistory snapshot={snapshot} />}
+      </section>
+      <p className={styles.note}>{tr('Simulação · nenhum dinheiro real será enviado.')}</p>
+    </>
+  );
+}
+
+function Balances({ snapshot: { coins, available, held } }: { snapshot: PayoutSnapshot }) {
+  const tr = useTr();
+  return (
+    <section className={styles.balances}>
+      <div className={styles.coins}>
+        <p className={styles.label}>{tr('ORVIK DISPONÍVEL')}</p>
+        <p className={styles.value}>{orvikCoinLabel(coins)}</p>
+      </div>
+      <div className={styles.dollars}>
+        <p className={styles.label}>{tr('SALDO PARA SAQUE')}</p>
+        <p className={styles.value}>{tr('US$ {0}', [orvikCoinLabel(available)])}</p>
+      </div>
+      {/* A formula, the same in every language. */}
+      <p className={styles.rate}>{`100 Orvik = US$ 1   ·   Reservado: US$ ${orvikCoinLabel(held)}`}</p>
+    </section>
+  );
+}
