@@ -36,6 +36,7 @@ export default defineConfig({
       '@emotion/cache',
       '@emotion/react',
       '@mui/stylis-plugin-rtl',
+      'barcode-detector/ponyfill',
       'firebase/app',
       'firebase/auth',
       'firebase/messaging',

@@ -5,6 +5,7 @@ import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
 import { PushController } from './push/push_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
+import { DeviceStore } from './wallet/store/device_store.ts';
 
 /**
  * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once
@@ -12,6 +13,7 @@ import type { SessionController } from './session/session_controller.ts';
  */
 export interface MemberControllers {
   chat: ChatController;
+  store: DeviceStore;
   calls: ChatCallController;
   push: PushController;
 }
@@ -19,9 +21,10 @@ export interface MemberControllers {
 /** They hear a session change in the order of their making. */
 export function createMemberControllers(session: SessionController, openNotifications: () => void): MemberControllers {
   const chat = new ChatController(session);
+  const store = new DeviceStore(session);
   const calls = new ChatCallController(chat);
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
-  return { chat, calls, push };
+  return { chat, store, calls, push };
 }
 
 /** Only a native shell rings for calls. Where the build leaves it out, none of its code is there. */

@@ -52,10 +52,11 @@ class Giving {
     }
     const { diamonds, coins } = this.service.wallets;
     const value = price * BigInt(quantity);
+    const given = quantity === 1 ? gift.name : `${gift.name} × ${quantity}`;
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
-    else diamonds.change(giverId, -value, 'Presente enviado');
+    else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
     const earned = value * earnedPerDiamond;
-    coins.change(receiverId, earned, 'Presente recebido', { kind: 'earnings' });
+    coins.change(receiverId, earned, `Presente recebido: ${given}`, { kind: 'earnings' });
     return { gift, quantity, earnedCoins: coins.text(earned) };
   }
 }

@@ -21,15 +21,15 @@ const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
 test('earnings are converted and paid out to the last decimal, each request once', async () => {
   const { get, post } = await earner('ana');
   const before = await get('/wallet/withdrawals');
-  expect(before.wallet).toEqual({ balance: '1722.4', withdrawal: { available: '5', held: '0' } });
+  expect(before.wallet).toEqual({ balance: '1703.5', withdrawal: { available: '5', held: '0' } });
 
   const conversion = { amount: '1000.123456', requestKey: randomUUID() };
   const answers = await Promise.all([1, 2, 3].map(() => post('/wallet/convert', conversion)));
   for (const { body } of answers) {
-    expect(body.wallet).toEqual({ balance: '722.276544', withdrawal: { available: '15.00123456', held: '0' } });
+    expect(body.wallet).toEqual({ balance: '703.376544', withdrawal: { available: '15.00123456', held: '0' } });
   }
   expect(answers[0]!.body.conversions[0].usd).toBe('10.00123456');
-  for (const amount of ['0', '-1', '01', '1e3', '1.1234567', '722.276545', 'NaN']) {
+  for (const amount of ['0', '-1', '01', '1e3', '1.1234567', '703.376545', 'NaN']) {
     expect((await post('/wallet/convert', { amount, requestKey: randomUUID() })).status).toBeGreaterThan(400);
   }
 

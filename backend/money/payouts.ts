@@ -187,7 +187,8 @@ export class Payouts {
 
   /** A refused request gives back what it had reserved, once. */
   decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: string): void {
-    if (withdrawal.status !== 'reviewing') return;
+    // Whoever has left meanwhile gets nothing back.
+    if (withdrawal.status !== 'reviewing' || !this.withdrawals.includes(withdrawal)) return;
     const { wallets, kept } = this.service;
     Object.assign(withdrawal, { status, reason });
     const { personId, amountCents, movement, id } = withdrawal;

@@ -15,7 +15,15 @@ async function customer(name: string) {
   const token = await service.tokenOf(`${name}@orvik.test`);
   const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
   const post = (path: string, body: object) => service.api('POST', path, body, token);
-  return { get, post, balance: async (): Promise<string> => (await get('/wallet')).balance };
+  const credited = async () => {
+    const { entries } = await get('/wallet/statement?kind=recharge');
+    const moved = entries.filter(({ after }: { after?: string }) => after !== undefined);
+    return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
+  };
+  const earlier = await credited();
+  /** What recharges have brought since then, whatever else was won meanwhile. */
+  const bought = async () => (await credited()) - earlier;
+  return { get, post, bought };
 }
 
 const wish = (details: object = {}) => ({
@@ -34,20 +42,20 @@ const decide = (checkoutUrl: string, decision: string) =>
   fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision }) });
 
 test('an order that is sent many times at once is one order, paid and credited once', async () => {
-  const { get, post, balance } = await customer('rafael');
+  const { get, post, bought } = await customer('rafael');
   const order = wish({ gateway: 'sandbox', paymentMethod: 'pix' });
   const answers = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
   const { id, checkoutUrl } = answers[0]!.body.order;
   expect(answers.map(({ body }) => body.order.id)).toEqual(Array(5).fill(id));
 
   expect(await (await fetch(checkoutUrl)).text()).toContain('R$\u00a018,90');
-  expect(await balance()).toBe('2000');
+  expect(await bought()).toBe(0);
   await Promise.all(['pay', 'pay', 'refuse', 'expire'].map((decision) => decide(checkoutUrl, decision)));
   await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
   expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
   expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
-  expect(await balance()).toBe('2315');
+  expect(await bought()).toBe(315);
 });
 
 test('nobody sees, checks or pays somebody else’s order', async () => {
@@ -63,7 +71,7 @@ test('nobody sees, checks or pays somebody else’s order', async () => {
 });
 
 test('simulated payments arrive after their time, unpaid orders expire', async () => {
-  const { get, post, balance } = await customer('camila');
+  const { get, post, bought } = await customer('camila');
   const statuses = async () => (await get('/wallet/recharges')).orders.slice(0, 3).map(({ status }: never) => status);
   for (const payment of [{ gateway: 'sandbox' }, { paymentMethod: 'pix' }, { paymentMethod: 'card' }]) {
     await post('/wallet/recharges', wish(payment));
@@ -73,11 +81,11 @@ test('simulated payments arrive after their time, unpaid orders expire', async (
   expect(await statuses()).toEqual(['credited', 'credited', 'pending']);
   await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect(await statuses()).toEqual(['credited', 'credited', 'expired']);
-  expect(await balance()).toBe('2630');
+  expect(await bought()).toBe(630);
 });
 
 test('a refused order says why, costs nothing and leaves its key free', async () => {
-  const { post, balance } = await customer('kenji');
+  const { post, bought } = await customer('kenji');
   const refusals = [
     [{ requestKey: 'again' }, 'INVALID_INPUT'],
     [{ revision: '1' }, 'INVALID_INPUT'],
@@ -97,7 +105,7 @@ test('a refused order says why, costs nothing and leaves its key free', async ()
   await service.dev('POST', '/recharge', { enabled: false });
   expect((await post('/wallet/recharges', wish({ requestKey }))).status).toBe(503);
   await service.dev('POST', '/recharge', { enabled: true });
-  expect(await balance()).toBe('2000');
+  expect(await bought()).toBe(0);
   expect((await post('/wallet/recharges', wish({ requestKey }))).body.order.status).toBe('credited');
 });
 
@@ -118,7 +126,7 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   const paid = token('paid');
   const reports = await Promise.all([other, buyer, buyer].map((who) => verify(who, paid)));
   expect(reports).toEqual(Array(3).fill('credited true'));
-  expect([await buyer.balance(), await other.balance()]).toEqual(['2060', '2000']);
+  expect([await buyer.bought(), await other.bought()]).toEqual([60, 0]);
 
   const slow = token('slow');
   expect([await verify(buyer, slow), await verify(buyer, slow)]).toEqual(['credited false', 'credited true']);
@@ -130,7 +138,7 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   expect(await verify(buyer, token('paid', 'orvik_diamonds_300'))).toBe('PURCHASE_MISMATCH');
   expect(await verify(buyer, token('paid', productId, randomUUID()))).toBe('INTENT_NOT_FOUND');
   expect(await verify(buyer, 'free diamonds')).toBe('INVALID_RECEIPT');
-  expect(await buyer.balance()).toBe('2180');
+  expect(await buyer.bought()).toBe(180);
 });
 
 test('a paid diamond outlives a back-end that dies at once', async () => {

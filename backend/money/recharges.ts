@@ -101,7 +101,8 @@ export class Recharges {
       movement: line.number,
     };
     this.orders.push(order);
-    this.settleInTime(order);
+    if (order.dueAt <= clock.now()) this.settle(order, 'credited');
+    else this.settleInTime(order);
     kept.saveNow();
     return order;
   }
@@ -134,10 +135,9 @@ export class Recharges {
 
   private settleInTime(order: Order): void {
     if (order.status !== 'pending') return;
-    const settle = () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired');
-    const left = order.dueAt - this.service.clock.now();
-    if (left <= 0) settle();
-    else this.service.clock.after(left, settle);
+    const { clock } = this.service;
+    const left = Math.max(0, order.dueAt - clock.now());
+    clock.after(left, () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired'));
   }
 }
 

@@ -9,6 +9,12 @@ import type { Recharges } from './recharges.ts';
 const day = 24 * 60 * 60_000;
 const weeks = 14;
 const orvik = 1_000_000n;
+const given = [
+  ['Sintonia', 299n],
+  ['Golaço', 49n],
+  ['Solta a voz', 199n],
+  ['Cafezinho × 2', 18n],
+] as const;
 
 interface Event {
   daysAgo: number;
@@ -32,7 +38,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
   for (const person of others) {
     after(20, () => buy(person, 1400, 'card'));
     after(19.9, () => buy(person, 730, 'pix'));
-    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado'));
+    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado: Faísca × 26'));
   }
   for (const { id } of [ana!, ...others]) payouts.allow(id, { canWithdraw: true });
 
@@ -56,26 +62,26 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
 
     for (let week = 0; week < weeks; week += 1) {
       const start = 97 - week * 7;
-      for (const [index, price] of [299n, 49n, 199n, 18n].entries()) {
-        after(start - index * 1.37, () => diamonds.change(id, -price, 'Presente enviado'));
+      for (const [index, [gift, price]] of given.entries()) {
+        after(start - index * 1.37, () => diamonds.change(id, -price, `Presente enviado: ${gift}`));
       }
-      for (const [index, earned] of [149n, 75n].entries()) {
-        const details = { kind: 'earnings' } as const;
-        after(start - 0.8 - index * 2.1, () => coins.change(id, earned * orvik, 'Presente recebido', details));
+      for (const [index, earned] of [149_000_000n, 74_500_000n].entries()) {
+        const label = `Presente recebido: ${index === 0 ? 'Ursinho × 2' : 'Ursinho'}`;
+        after(start - 0.8 - index * 2.1, () => coins.change(id, earned, label, { kind: 'earnings' }));
       }
     }
     after(98, () => buy(person, 15_200, 'pix'));
     after(80, () => buy(person, 1400, 'card'));
     after(66, () => recharges.settle(buy(person, 7460, 'boleto'), 'expired'));
     after(65.9, () => buy(person, 1400, 'pix'));
-    after(50, () => diamonds.change(id, 240n, 'Recompensa de festival'));
+    after(50, () => diamonds.change(id, 250n, 'Recompensa de festival'));
     after(41, () => recharges.settle(buy(person, 730, 'pix'), 'declined', 'O banco não autorizou o pagamento.'));
     after(40.9, () => buy(person, 1400, 'pix'));
     after(35, () => recharges.chargeBack(buy(person, 315, 'card')));
-    after(22, () => diamonds.change(id, 60n, 'Baú especial'));
+    after(22, () => diamonds.change(id, 25n, 'Baú especial'));
     after(9, () => buy(person, 730, 'card'));
     after(1, () => buy(person, 730, 'pix'));
-    after(0.07, () => diamonds.change(id, -770n, 'Presente enviado'));
+    after(0.07, () => diamonds.change(id, -745n, 'Presente enviado: Ursinho × 5'));
 
     after(60, () => convert(1000n));
     after(59, () => withdraw(1000n));
@@ -85,6 +91,6 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
       const open = payouts.newestUnderReview(id);
       if (open) payouts.decide(open, 'rejected', 'O nome do titular não corresponde à chave Pix.');
     });
-    after(2, () => coins.change(id, 86_400_000n, 'Presente recebido', { kind: 'earnings' }));
+    after(2, () => coins.change(id, 74_500_000n, 'Presente recebido: Ursinho', { kind: 'earnings' }));
   }
 }

@@ -2,6 +2,7 @@ import Language from '@mui/icons-material/LanguageRounded';
 import Logout from '@mui/icons-material/LogoutRounded';
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import Policy from '@mui/icons-material/PolicyOutlined';
+import QrCodeScanner from '@mui/icons-material/QrCodeScannerRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { DialogActions, DialogContent, DialogContentText, DialogTitle, Tooltip } from '@mui/material';
 import { AppearanceSettings } from '../appearance/appearance_settings.tsx';
@@ -11,6 +12,7 @@ import { OrvikLocale, useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { DemoNotice } from '../session/demo_notices.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
+import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';
@@ -18,6 +20,10 @@ import { showOrvikDialog } from '../widgets/modals.tsx';
 import { ProfileIdentityCard } from './profile_identity_card.tsx';
 import { ProfileAction, ProfilePanel } from './profile_panel.tsx';
 import styles from './profile_screen.module.css';
+
+const PayAccess = lazyComponent(() =>
+  import('../wallet/access/pay_access_screen.tsx').then((file) => file.PayAccessPage),
+);
 
 /** The signed-in person's own page: who they are, and the settings of their account. */
 export function ProfileScreen() {
@@ -68,6 +74,16 @@ export function ProfileScreen() {
           onOpen={open('/suporte')}
         />
       </ProfilePanel>
+      {!isDemo && (
+        <ProfilePanel>
+          <ProfileAction
+            icon={QrCodeScanner}
+            title={tr('Autorizar acesso')}
+            subtitle={tr('Seu ID é público. Sua senha é só sua.')}
+            onOpen={() => void navigator.push({ render: () => <PayAccess /> })}
+          />
+        </ProfilePanel>
+      )}
       <SignOutButton />
       <p className={styles.closing}>{tr('Seu ID é público. Sua senha é só sua.')}</p>
     </div>

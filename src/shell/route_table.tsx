@@ -213,7 +213,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
   },
   '/pay-acesso': {
-    content: () => <ComingSoonScreen title="Aprovar recarga" />,
+    content: screen(() => import('../wallet/access/pay_access_screen.tsx'), 'PayAccessScreen'),
     closedInDemo: moneyIsSimulated,
     fills: true,
     transition: 'slide',

@@ -1,0 +1,128 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+
+const codeBeginning = 'orvik-pay:v1:';
+
+/** What the approval needs of the camera. */
+interface Scanner {
+  readonly failure: string | undefined;
+  onCodes: ((texts: string[]) => void) | undefined;
+  start(): Promise<void>;
+  stop(): void;
+}
+
+/** What the page does in between. */
+interface ApprovalSteps {
+  /** The person's answer; nothing when they turned away from the question. */
+  ask(serviceName: string): Promise<boolean | undefined>;
+  approved(): void;
+}
+
+/**
+ * Lets a browser recharge this account after its code was scanned and the person said yes. The camera runs only while
+ * the page is seen and no code is being handled.
+ */
+export class AccessApproval extends Notifier {
+  /** From the moment a code is taken up until it is dealt with. */
+  busy = false;
+
+  private isApproved = false;
+  private isSeen = false;
+  private disposed = false;
+  /** Handled without approval: held before the camera again, it asks nothing again. */
+  private lastCode: string | undefined;
+  private messageSource: string | undefined;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly scanner: Scanner,
+    private readonly steps: ApprovalSteps,
+  ) {
+    super();
+    scanner.onCodes = (texts) => {
+      const code = texts.find((text) => text.startsWith(codeBeginning));
+      if (code !== undefined) void this.scan(code);
+    };
+  }
+
+  get message(): string | undefined {
+    return this.messageSource === undefined ? undefined : tr(this.messageSource);
+  }
+
+  private say(source: string | undefined): void {
+    this.messageSource = source;
+    this.notify();
+  }
+
+  /** The page has come into view, or has left it. */
+  setSeen(isSeen: boolean): void {
+    this.isSeen = isSeen;
+    // Asked for again and again, a refused camera would only be a nuisance.
+    if (this.scanner.failure === 'refused') return;
+    if (isSeen) this.startScanner().catch(() => {});
+    else this.scanner.stop();
+  }
+
+  private async startScanner(): Promise<void> {
+    if (this.isSeen && !this.busy && !this.isApproved && !this.disposed) await this.scanner.start();
+  }
+
+  async scanAgain(): Promise<void> {
+    if (this.busy) return;
+    this.lastCode = undefined;
+    this.say(undefined);
+    await this.startScanner().catch(() => {});
+  }
+
+  async scan(code: string): Promise<void> {
+    if (this.busy || this.isApproved || this.disposed) return;
+    if (code === this.lastCode || !code.startsWith(codeBeginning)) return;
+    this.busy = true;
+    this.say(undefined);
+    this.scanner.stop();
+    try {
+      await this.handle(code);
+    } catch (error) {
+      logStep('access: not settled', error);
+      this.refuse(code, error instanceof ApiFailure ? error.source : 'Não foi possível confirmar. Tente novamente.');
+    }
+    if (this.disposed || this.isApproved) return;
+    this.busy = false;
+    this.notify();
+    await this.startScanner().catch(() => {
+      if (!this.disposed) this.say('Não foi possível reabrir a câmera. Toque em Escanear novamente.');
+    });
+  }
+
+  private async handle(code: string): Promise<void> {
+    const request = await this.api.request('POST', '/pay/access/inspect', { body: { qr: code } });
+    if (this.disposed) return;
+    const approve = await this.steps.ask(jsonText(request.serviceName) ?? 'Orvik Pay');
+    // Another person may be signed in by now: the answer was not theirs.
+    if (this.disposed) return;
+    if (approve === undefined) {
+      return this.refuse(code, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.');
+    }
+    await this.api.request('POST', '/pay/access/approve', { body: { qr: code, approve } });
+    if (this.disposed) return;
+    if (!approve) return this.refuse(code, 'Acesso recusado. Escaneie outro QR para continuar.');
+    this.isApproved = true;
+    this.steps.approved();
+  }
+
+  private refuse(code: string, message: string): void {
+    this.lastCode = code;
+    if (!this.disposed) this.say(message);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.scanner.onCodes = undefined;
+    this.scanner.stop();
+    this.clearListeners();
+  }
+}

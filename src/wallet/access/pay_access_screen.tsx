@@ -1,0 +1,110 @@
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { runningCall } from '../../host/running_call.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi, useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { TitleBar } from '../../widgets/bar_page.tsx';
+import { AccessApproval } from './access_approval.ts';
+import { askForAccess } from './access_question.tsx';
+import styles from './pay_access_screen.module.css';
+import { QrCamera } from './qr_camera.ts';
+
+/** Lets the browser in which one recharges have access to the account, by the code that it shows. */
+export function PayAccessScreen() {
+  const tr = useTr();
+  return (
+    <section className={styles.framed}>
+      <h1 className={styles.title}>{tr('Autorizar acesso')}</h1>
+      <Scanner />
+    </section>
+  );
+}
+
+/** The same as a page of its own. */
+export function PayAccessPage() {
+  const tr = useTr();
+  return (
+    <main className={styles.page}>
+      <TitleBar title={tr('Autorizar acesso')} />
+      <Scanner />
+    </main>
+  );
+}
+
+function Scanner() {
+  const owner = useSelect(useSession(), (session) => session.owner);
+  // Nothing that one person began is finished by the next.
+  return <Approval key={owner} />;
+}
+
+function Approval() {
+  const tr = useTr();
+  const { approval, camera } = useApproval();
+  const busy = useSelect(approval, (approval) => approval.busy);
+  const message = useSelect(approval, (approval) => approval.message);
+  return (
+    <div className={styles.content}>
+      <p className={styles.advice}>
+        {tr(
+          'Escaneie o QR Code do portal que você abriu. Para entrar por ID, use o código recebido em Mensagens → canal oficial.',
+        )}
+      </p>
+      <CameraPicture camera={camera} />
+      <p className={styles.message} role="status">
+        {message}
+      </p>
+      <div className={styles.progress}>{busy && <LineProgress aria-label={tr('Carregando')} />}</div>
+      <Button className={styles.again} disabled={busy} onClick={() => void approval.scanAgain()}>
+        {tr('Escanear novamente')}
+      </Button>
+    </div>
+  );
+}
+
+function useApproval(): { approval: AccessApproval; camera: QrCamera } {
+  const tr = useTr();
+  const api = useApi();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const [parts] = useState(() => {
+    const camera = new QrCamera();
+    const approved = () => {
+      showSnackBar(tr('Acesso autorizado. Continue no Pay.'));
+      if (navigator.canPop) route.close();
+      else void navigator.replace('/perfil');
+    };
+    const ask = (serviceName: string) => askForAccess(navigator, serviceName);
+    return { camera, approval: new AccessApproval(api, camera, { ask, approved }) };
+  });
+  const { approval } = parts;
+  const isCalling = useSelect(runningCall, (call) => call.value);
+  const isSeen = useOnScreen() && !isCalling;
+  useEffect(() => approval.setSeen(isSeen), [approval, isSeen]);
+  useEffect(() => () => approval.dispose(), [approval]);
+  return parts;
+}
+
+function CameraPicture({ camera }: { camera: QrCamera }) {
+  const tr = useTr();
+  const place = useRef<HTMLDivElement>(null);
+  const failure = useSelect(camera, (camera) => camera.failure);
+  useLayoutEffect(() => place.current!.prepend(camera.video), [camera]);
+  return (
+    <div ref={place} className={styles.picture} data-failed={failure !== undefined || undefined}>
+      {failure === undefined ? (
+        <span className={styles.finder} aria-hidden />
+      ) : (
+        <p className={styles.failure} role="alert">
+          <VideocamOff className={styles.failureIcon} />
+          {tr('Câmera indisponível. Permita o acesso à câmera nas configurações ou use o código em Mensagens.')}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import { hostChannel } from '../../host/host_channel.ts';
+import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
+
+const statuses: readonly unknown[] = ['pending', 'purchased', 'restored', 'error', 'cancelled'];
+
+/** A store that wakes up first, on a slow phone. */
+const openingTime = 30_000;
+
+/**
+ * The store that a native shell reaches, over the channel "orvik/store": it answers "isAvailable" and "buy" with true or
+ * false and "products" with a list, and sends the events "purchases" and "failed".
+ */
+export class ShellStore implements StorePlatform {
+  private readonly channel = hostChannel('orvik/store');
+
+  listen(events: StoreEvents): () => void {
+    return this.channel.listen(({ method, args }) => {
+      if (method === 'purchases') events.purchases(jsonList(args.purchases).filter(isJsonMap).flatMap(readPurchase));
+      else if (method === 'failed') events.failed();
+    });
+  }
+
+  async isAvailable(): Promise<boolean> {
+    return (await this.channel.invoke('isAvailable')) === true;
+  }
+
+  async restorePurchases(): Promise<void> {
+    await this.channel.invoke('restorePurchases');
+  }
+
+  async products(ids: string[]): Promise<StoreProduct[]> {
+    const answer = await this.channel.invoke('products', { ids });
+    return jsonList(answer)
+      .filter(isJsonMap)
+      .flatMap(({ id, price }) => (typeof id === 'string' && typeof price === 'string' ? [{ id, price }] : []));
+  }
+
+  async buy(productId: string, accountId: string): Promise<boolean> {
+    return (await this.channel.invoke('buy', { productId, accountId }, openingTime)) === true;
+  }
+}
+
+function readPurchase({ status, token, accountId }: JsonMap): StorePurchase[] {
+  if (!statuses.includes(status)) return [];
+  return [{ status: status as StorePurchase['status'], token: jsonText(token) ?? '', accountId: jsonText(accountId) }];
+}
