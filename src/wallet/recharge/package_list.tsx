@@ -1,6 +1,8 @@
+import { useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
+import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceField } from './choice_field.tsx';
 import styles from './package_list.module.css';
@@ -23,8 +25,13 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
     ({ order, error, isLocked }) => ({ order, error, isLocked }),
     sameShallow,
   );
+  const list = useRef<HTMLDivElement>(null);
+  // What became of an order stands at the top, and is seen from any package.
+  const news = `${order?.id} ${order?.status} ${error}`;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
+  useEffect(() => list.current!.scrollTo({ top: 0, behavior: glide() }), [news]);
   return (
-    <div className={styles.list}>
+    <div ref={list} className={styles.list}>
       <PaymentChoice controller={controller} isLocked={isLocked} onChange={onPaymentChange} />
       {order && (
         <div role="status">

@@ -31,7 +31,7 @@ export function PaymentDetails({ controller }: { controller: RechargeController 
         />
       )}
       {checkout !== undefined && (
-        <Button variant="outlined" fullWidth startIcon={<OpenInNew />} onClick={() => pay(checkout)}>
+        <Button variant="outlined" className={styles.pay} startIcon={<OpenInNew />} onClick={() => pay(checkout)}>
           {tr('Abrir pagamento seguro')}
         </Button>
       )}

@@ -289,9 +289,13 @@ export class RechargeController extends Notifier {
     fresh: boolean,
   ): Promise<RechargeOrder | undefined> {
     const kept = await this.pending.keep(confirmed);
-    if (!this.isUsable) return undefined;
     const isOurs = kept === confirmed;
     const isNew = fresh && isOurs;
+    if (!this.isUsable) {
+      // Nothing was sent: there is nothing to ask about later.
+      if (isNew) await this.close(confirmed);
+      return undefined;
+    }
     const attempt = kept ?? confirmed;
     // Another tab was first with a purchase of its own. This one waits for it, and orders nothing in its place.
     if (!isOurs && kept) this.takeUp(kept);

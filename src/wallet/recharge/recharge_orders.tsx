@@ -4,6 +4,7 @@ import Schedule from '@mui/icons-material/ScheduleRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { jsonAmount } from '../../data/json.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
+import { DiamondAmount } from '../../live/gifts/diamond_amount.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { LineProgress, Spinner } from '../../toolkit/progress.tsx';
@@ -48,7 +49,8 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
     <details className={styles.card} data-status={order.status}>
       <summary>
         <Mark />
-        {titleOf(order)}
+        <span className={styles.title}>{titleOf(order)}</span>
+        <DiamondAmount amount={jsonAmount(order.offer.total)} />
         <ExpandMore className={styles.unfold} />
       </summary>
       <p>{explanationOf(order)}</p>

@@ -43,7 +43,10 @@ export function RechargePanel({ controller, publicId, onCredited, onClose }: Rec
   const creditedOrder = useSelect(controller, ({ order }) => (order?.status === 'credited' ? order.id : undefined));
   const tellCredited = useEffectEvent(onCredited);
   useEffect(() => {
-    if (creditedOrder !== undefined) tellCredited();
+    if (creditedOrder === undefined) return;
+    // Bought once. What is still chosen would be bought again with a careless tap.
+    setChoice(undefined);
+    tellCredited();
   }, [creditedOrder]);
 
   const review = async () => {

@@ -30,8 +30,8 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
           <Detail label={tr('Diamantes')} value={diamondLabel(jsonAmount(chosen.base))} />
           <Detail label={tr('Bônus incluído')} value={`+ ${diamondLabel(jsonAmount(chosen.bonus))}`} />
           <hr />
-          <Detail label={tr('Total a receber')} value={`${diamondLabel(jsonAmount(chosen.total))} diamantes`} />
-          <Detail label={tr('Valor de referência')} value={chosen.priceLabel} />
+          <Detail isMain label={tr('Total a receber')} value={`${diamondLabel(jsonAmount(chosen.total))} diamantes`} />
+          <Detail isMain label={tr('Valor de referência')} value={chosen.priceLabel} />
           <Detail label={tr('País / moeda')} value={`${country} · ${currency}`} />
         </dl>
         <p className={styles.note}>
@@ -50,9 +50,9 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
   );
 }
 
-function Detail({ label, value }: { label: string; value: string }) {
+function Detail({ label, value, isMain }: { label: string; value: string; isMain?: boolean }) {
   return (
-    <div>
+    <div data-main={isMain}>
       <dt>{label}</dt>
       <dd>{value}</dd>
     </div>

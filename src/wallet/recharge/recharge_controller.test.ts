@@ -1,0 +1,312 @@
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { RechargeController } from './recharge_controller.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from './recharge_store.ts';
+
+const offer = (id: string, diamonds: number) => ({
+  id,
+  revision: 1,
+  baseDiamonds: `${diamonds}`,
+  bonusDiamonds: '0',
+  totalDiamonds: `${diamonds}`,
+  price: { amountMinor: `${diamonds}`, currency: 'BRL', currencyExponent: 2, country: 'BR', channel: 'web' },
+});
+
+/** The device outlives a test: each has a person of its own. */
+let people = 0;
+
+/** Sells diamonds like the service: one order for each request key. */
+class Shop {
+  readonly backend = new FakeBackend();
+  readonly orders: JsonMap[] = [];
+  readonly userId = `buyer-${people++}`;
+  readonly recordKey = `orvik.recharge.pending.v1.https%3A%2F%2Forvik.test.${this.userId}`;
+  /** What a new order comes to. */
+  status = 'credited';
+  /** What happens to the next order on its way. */
+  trouble: 'lost before' | 'lost after' | [status: number, code: string] | undefined;
+  signedIn = true;
+  private readonly tabs: RechargeController[] = [];
+
+  constructor(catalog: JsonMap = { paymentMethods: ['pix'] }) {
+    this.backend
+      .on('GET', '/recharge/catalog', () => ({
+        packages: [offer('small', 60), offer('large', 300)],
+        simulationEnabled: true,
+        ...catalog,
+      }))
+      .on('GET', '/wallet/recharges', ({ query }) => {
+        const key = query.get('requestKey');
+        return { orders: this.orders.filter(({ requestKey }) => key === null || requestKey === key) };
+      })
+      .on('POST', '/wallet/recharges', ({ body }) => this.take(body!));
+  }
+
+  take(body: JsonMap): JsonMap {
+    const { trouble } = this;
+    this.trouble = undefined;
+    if (trouble === 'lost before') throw this.backend.offline();
+    if (Array.isArray(trouble)) throw this.backend.refuse(trouble[0], trouble[1], 'Recusado pela loja.');
+    let order = this.orders.find(({ requestKey }) => requestKey === body.requestKey);
+    if (!order) {
+      const { requestKey, gateway, packageId } = body;
+      order = { id: `order-${this.orders.length}`, status: this.status, requestKey, gateway, packageId };
+      this.orders.push(order);
+    }
+    if (trouble === 'lost after') throw this.backend.offline();
+    return { order };
+  }
+
+  /** A tab of the app in which this person looks at the packages. */
+  async tab(): Promise<RechargeController> {
+    const controller = new RechargeController(this.backend.api(), {
+      channel: 'web',
+      userId: this.userId,
+      isCurrent: () => this.signedIn,
+    });
+    this.tabs.push(controller);
+    await controller.initialize();
+    return controller;
+  }
+
+  get posted(): number {
+    return this.backend.sent('POST', '/wallet/recharges').length;
+  }
+
+  async close(): Promise<void> {
+    for (const tab of this.tabs) tab.dispose();
+    await writeRechargeAttempt(this.recordKey, undefined);
+  }
+}
+
+let shop: Shop;
+const openShop = (catalog?: JsonMap) => {
+  shop = new Shop(catalog);
+  return shop;
+};
+afterEach(() => shop.close());
+
+const small = (tab: RechargeController) => tab.packages[0]!;
+const large = (tab: RechargeController) => tab.packages[1]!;
+
+describe('a package is ordered once', () => {
+  it.each([
+    { trouble: 'lost before', next: 'asked again' },
+    { trouble: 'lost before', next: 'opened anew' },
+    { trouble: 'lost after', next: 'asked again' },
+    { trouble: 'lost after', next: 'opened anew' },
+    { trouble: [500, 'INTERNAL'], next: 'asked again' },
+    { trouble: [429, 'TOO_MANY_REQUESTS'], next: 'opened anew' },
+  ] as const)('when the answer is $trouble and the app is $next', async ({ trouble, next }) => {
+    openShop();
+    let tab = await shop.tab();
+    shop.trouble = trouble as Shop['trouble'];
+    expect(await tab.purchase(small(tab))).toBe(false);
+    expect(tab.attempt).toBeDefined();
+    if (next === 'opened anew') {
+      tab.dispose();
+      tab = await shop.tab();
+    }
+    // Nothing else can be bought in its place.
+    if (tab.attempt) await tab.purchase(large(tab));
+    expect(tab).toMatchObject({ attempt: undefined, order: { status: 'credited' }, error: undefined });
+    expect(shop.orders).toMatchObject([{ packageId: 'small' }]);
+    expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
+  });
+
+  it('when the device can keep nothing: then nothing is sent', async () => {
+    openShop();
+    const tab = await shop.tab();
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('Full', 'QuotaExceededError');
+    });
+    await tab.purchase(small(tab));
+    put.mockRestore();
+    expect(shop.posted).toBe(0);
+    expect(await tab.resolve(true)).toBe(true);
+  });
+});
+
+describe('two tabs', () => {
+  it('buy one after the other: the second takes up what the first has under way', async () => {
+    openShop();
+    shop.status = 'pending';
+    const [first, second] = [await shop.tab(), await shop.tab()];
+    await first.purchase(small(first));
+    await second.purchase(large(second));
+    expect(shop.orders).toMatchObject([{ packageId: 'small' }]);
+    expect(second.order?.id).toBe('order-0');
+
+    shop.orders[0]!.status = 'credited';
+    expect([await first.resolve(false), await second.resolve(false)]).toEqual([true, true]);
+    await second.purchase(large(second));
+    expect(shop.orders).toHaveLength(2);
+  });
+
+  it('follow one order: where it was refused, the other does not send it again', async () => {
+    openShop();
+    const first = await shop.tab();
+    shop.trouble = 'lost before';
+    await first.purchase(small(first));
+    const second = await shop.tab();
+    shop.trouble = [409, 'RECHARGE_OFFER_CHANGED'];
+    await first.resolve(true);
+    await second.resolve(true);
+    expect(shop.orders).toEqual([]);
+    expect(second.attempt).toBeUndefined();
+  });
+});
+
+test.each([
+  { answer: [409, 'RECHARGE_OFFER_CHANGED'], isFree: true },
+  { answer: [503, 'RECHARGE_DISABLED'], isFree: true },
+  { answer: [503, 'MAINTENANCE'], isFree: false },
+  { answer: [400, 'SOMETHING_ELSE'], isFree: false },
+] as const)('after $answer another package can be chosen: $isFree', async ({ answer, isFree }) => {
+  openShop();
+  const tab = await shop.tab();
+  shop.trouble = [...answer];
+  await tab.purchase(small(tab));
+  expect(tab.attempt === undefined).toBe(isFree);
+  expect((await readRechargeAttempt(shop.recordKey)) === undefined).toBe(isFree);
+  expect(tab.error).toContain(answer[0] === 503 && !isFree ? 'a mesma tentativa' : 'Recusado pela loja.');
+});
+
+test('an old attempt that the shop will never take bars nobody from buying', async () => {
+  openShop();
+  const tab = await shop.tab();
+  shop.trouble = 'lost before';
+  await tab.purchase(small(tab));
+  shop.trouble = [409, 'BALANCE_LIMIT'];
+  await tab.resolve(true);
+  expect(tab.attempt).toBeDefined();
+  shop.trouble = [409, 'RECHARGE_OFFER_CHANGED'];
+  await tab.resolve(true);
+  expect(tab).toMatchObject({ attempt: undefined, error: 'Recusado pela loja.' });
+});
+
+describe('whoever signs out', () => {
+  it('finds their purchase again, and nobody else does', async () => {
+    openShop();
+    const tab = await shop.tab();
+    shop.backend.on('POST', '/wallet/recharges', ({ body }) => {
+      shop.signedIn = false;
+      return shop.take(body!);
+    });
+    await tab.purchase(small(tab));
+    expect(tab.order).toBeUndefined();
+    const other = new RechargeController(shop.backend.api(), {
+      channel: 'web',
+      userId: 'somebody else',
+      isCurrent: () => true,
+    });
+    await other.initialize();
+    expect(other.attempt ?? other.order).toBeUndefined();
+    other.dispose();
+    shop.signedIn = true;
+    expect((await shop.tab()).order?.status).toBe('credited');
+  });
+
+  it('while the device is being read can buy after the next sign-in', async () => {
+    openShop();
+    const tab = await shop.tab();
+    const fresh = new RechargeController(shop.backend.api(), {
+      channel: 'web',
+      userId: shop.userId,
+      isCurrent: () => shop.signedIn,
+    });
+    const beginning = fresh.initialize();
+    shop.signedIn = false;
+    await beginning;
+    expect(fresh).toMatchObject({ loading: false, initialized: false });
+    shop.signedIn = true;
+    await fresh.initialize();
+    expect(await fresh.purchase(small(tab))).toBe(true);
+    fresh.dispose();
+  });
+});
+
+const body = {
+  packageId: 'small',
+  revision: 1,
+  country: 'BR',
+  currency: 'BRL',
+  channel: 'web',
+  requestKey: '0b0ee2c4-6c1c-4f5e-9a62-0f1f4d5c3a11',
+};
+test.each([
+  { found: 'what another version wrote', record: { body: { ...body, requestKey: 'ABC' } }, isKept: true },
+  { found: 'too much', record: { body, offer: { text: 'x'.repeat(33_000) } }, isKept: true },
+  { found: 'no purchase', record: { body: {} }, isKept: false },
+  { found: 'rubbish', record: undefined, isKept: false },
+])('a device that holds $found for a purchase sells nothing before it is cleared up: $isKept', async (example) => {
+  openShop();
+  await writeRechargeAttempt(shop.recordKey, example.record ? JSON.stringify(example.record) : '{"body":');
+  const tab = await shop.tab();
+  expect(tab.initialized).toBe(!example.isKept);
+  expect(tab.error !== undefined).toBe(example.isKept);
+  expect((await readRechargeAttempt(shop.recordKey)) !== undefined).toBe(example.isKept);
+});
+
+describe('a gateway', () => {
+  const catalog = {
+    paymentMethods: ['pix'],
+    gateways: [{ gateway: 'cashfree', method: 'upi', label: 'UPI', environment: 'sandbox' }],
+  };
+  const buy = async () => {
+    openShop(catalog);
+    shop.status = 'pending';
+    const tab = await shop.tab();
+    tab.selectPayment('cashfree:upi');
+    tab.phone = ' +91 98765 43210 ';
+    await tab.purchase(small(tab));
+    return tab;
+  };
+
+  it('gets its own names and the telephone, and is asked only once the person may have paid', async () => {
+    const tab = await buy();
+    const [request] = shop.backend.sent('POST', '/wallet/recharges');
+    expect(request!.body).toMatchObject({ gateway: 'cashfree', paymentMethod: 'upi', phone: '+91 98765 43210' });
+    const checks = () => shop.backend.sent('POST', '/web-payments/:id/check').length;
+    expect(checks()).toBe(0);
+    expect(tab.paymentNotice).toBe('PAGAMENTO DE TESTE · SEM COBRANÇA REAL');
+    shop.backend.on('POST', '/web-payments/:id/check', () => ({ order: { ...shop.orders[0], status: 'credited' } }));
+    expect(await tab.resolve(false)).toBe(true);
+    expect(checks()).toBe(1);
+  });
+
+  it('that does not answer hides neither the order nor diamonds that are there', async () => {
+    const tab = await buy();
+    shop.backend.on('POST', '/web-payments/:id/check', () => {
+      throw shop.backend.refuse(502);
+    });
+    tab.dispose();
+    const later = await shop.tab();
+    expect(later).toMatchObject({ order: { status: 'pending' }, paymentMethod: 'cashfree:upi' });
+    expect(later.error).toBeDefined();
+    shop.orders[0]!.status = 'credited';
+    expect(await later.resolve(false)).toBe(true);
+  });
+});
+
+test('of two markets chosen one after the other, the later one is shown', async () => {
+  openShop();
+  const tab = await shop.tab();
+  let answerFirst = () => {};
+  shop.backend.on('GET', '/recharge/catalog', async ({ query }) => {
+    const country = query.get('country')!;
+    if (country === 'PT') {
+      await new Promise<void>((resolve) => {
+        answerFirst = resolve;
+      });
+    }
+    return { packages: [offer(country, 1)], simulationEnabled: true, paymentMethods: ['pix'] };
+  });
+  const first = tab.loadCatalog({ country: 'PT', currency: 'EUR' });
+  await tab.loadCatalog({ country: 'MX', currency: 'MXN' });
+  answerFirst();
+  await first;
+  expect(tab.packages).toMatchObject([{ id: 'MX' }]);
+  expect(tab.loading).toBe(false);
+});
