@@ -85,6 +85,11 @@ export class RechargeController extends Notifier {
     return this.attempt ? this.attempt.isExternal : (this.paymentMethod?.includes(':') ?? false);
   }
 
+  /** Nothing is played with on this channel, and no older order is open: the device's store sells. */
+  get sellsThroughStore(): boolean {
+    return this.channel !== 'web' && this.catalogLoaded && !this.catalog.simulationEnabled && !this.attempt;
+  }
+
   get canPurchase(): boolean {
     const { paymentMethod, catalog } = this;
     const isOffered = paymentMethod !== undefined && catalog.paymentMethods.includes(paymentMethod);
@@ -137,13 +142,16 @@ export class RechargeController extends Notifier {
   /** Also changes the market, unless a purchase is under way in it. */
   async loadCatalog({ preserveError = false, country = this.country, currency = this.currency } = {}): Promise<void> {
     if (this.disposed || this.resolving) return;
+    // The same packages anew, as a page does that is looked at for long: nothing need be locked meanwhile.
+    const isRenewal =
+      preserveError && this.packages.length > 0 && country === this.country && currency === this.currency;
     if (!this.attempt) {
       this.country = country;
       this.currency = currency;
       if (!preserveError) this.errorSource = undefined;
     }
     const current = this.catalogLoads.begin();
-    this.loading = true;
+    this.loading = !isRenewal;
     this.notify();
     try {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;

@@ -6,6 +6,7 @@ import { useOwnPopups } from '../../live/gifts/choosing/use_own_popups.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { StoreRechargePanel } from '../store/store_recharge_panel.tsx';
 import { MarketChoice } from './market_choice.tsx';
 import { PackageList } from './package_list.tsx';
 import { PaymentDetails } from './payment_details.tsx';
@@ -27,8 +28,40 @@ interface RechargePanelProps {
   onClose?: () => void;
 }
 
-/** Sells diamonds. It is as high as it needs to be, within what it is offered; then its packages scroll. */
+/** Sells diamonds: through the device's store where that is the way, else as orders of the service. */
 export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
+  useEffect(() => void controller.initialize(), [controller]);
+  const creditedOrder = useCreditedOrder(controller);
+  const tellCredited = useEffectEvent(onCredited);
+  useEffect(() => {
+    if (creditedOrder !== undefined) tellCredited();
+  }, [creditedOrder]);
+
+  const isStore = useSelect(controller, (controller) => controller.sellsThroughStore);
+  if (!isStore) return <OrderPanel controller={controller} publicId={publicId} onClose={onClose} />;
+  return (
+    <div className={styles.store}>
+      {onClose && <CloseButton onClose={onClose} />}
+      <StoreRechargePanel onCredited={onCredited} />
+    </div>
+  );
+}
+
+function useCreditedOrder(controller: RechargeController): string | undefined {
+  return useSelect(controller, ({ order }) => (order?.status === 'credited' ? order.id : undefined));
+}
+
+function CloseButton({ onClose }: { onClose: () => void }) {
+  const tr = useTr();
+  return (
+    <IconButton className={styles.close} title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
+      <Close />
+    </IconButton>
+  );
+}
+
+/** It is as high as it needs to be, within what it is offered; then its packages scroll. */
+function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 'onCredited'>) {
   const tr = useTr();
   const popups = useOwnPopups();
   const panel = useRef<HTMLElement>(null);
@@ -39,15 +72,10 @@ export function RechargePanel({ controller, publicId, onCredited, onClose }: Rec
   );
   const forget = () => setChoice(undefined);
 
-  useEffect(() => void controller.initialize(), [controller]);
-  const creditedOrder = useSelect(controller, ({ order }) => (order?.status === 'credited' ? order.id : undefined));
-  const tellCredited = useEffectEvent(onCredited);
-  useEffect(() => {
-    if (creditedOrder === undefined) return;
-    // Bought once. What is still chosen would be bought again with a careless tap.
-    setChoice(undefined);
-    tellCredited();
-  }, [creditedOrder]);
+  // Bought once. What is still chosen would be bought again with a careless tap.
+  const creditedOrder = useCreditedOrder(controller);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every credited order is one more
+  useEffect(() => setChoice(undefined), [creditedOrder]);
 
   const review = async () => {
     if (!chosen) return;
@@ -76,11 +104,7 @@ export function RechargePanel({ controller, publicId, onCredited, onClose }: Rec
         <IconButton title={tr('Meus pedidos')} aria-label={tr('Meus pedidos')} onClick={showHistory}>
           <ReceiptLong />
         </IconButton>
-        {onClose && (
-          <IconButton title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
-            <Close />
-          </IconButton>
-        )}
+        {onClose && <CloseButton onClose={onClose} />}
       </header>
       <div className={styles.body}>
         <MarketChoice controller={controller} publicId={publicId} onChange={forget} />
