@@ -134,7 +134,10 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   expect(await verify(buyer, pending)).toBe('pending false');
   await service.dev('POST', '/clock', { milliseconds: 11_000 });
   expect(await verify(buyer, pending)).toBe('credited true');
-  expect(await verify(buyer, token('revoked'))).toBe('revoked false');
+  const revoked = token('revoked');
+  expect(await verify(buyer, revoked)).toBe('revoked false');
+  const { body } = await service.dev('POST', '/store/consumed', { tokens: [paid, revoked, token('paid')] });
+  expect(body.consumed).toEqual([paid, revoked]);
   expect(await verify(buyer, token('paid', 'orvik_diamonds_300'))).toBe('PURCHASE_MISMATCH');
   expect(await verify(buyer, token('paid', productId, randomUUID()))).toBe('INTENT_NOT_FOUND');
   expect(await verify(buyer, 'free diamonds')).toBe('INVALID_RECEIPT');

@@ -103,6 +103,19 @@ export function storeBilling(service: Service): void {
     return { status, finalized };
   });
 
+  service.dev.on(
+    'POST',
+    '/dev/store/consumed',
+    'tells the simulated app store which purchases are used up: {tokens}',
+    ({ body }) => {
+      const tokens: unknown[] = Array.isArray(body.tokens) ? body.tokens : [];
+      const consumed = tokens.filter((token) => {
+        const purchase = purchases.get(String(token));
+        return purchase?.finalized || purchase?.status === 'revoked';
+      });
+      return { consumed };
+    },
+  );
   service.keep('store purchases', {
     read: (): Kept => ({ intents, purchases: [...purchases.values()] }),
     restore: (kept: Kept) => {

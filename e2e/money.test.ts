@@ -1,0 +1,151 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { journey, type World } from './harness.ts';
+
+/** What can happen to a request on its way. */
+const troubles: [hook: string, details?: object][] = [
+  ['/drop', { when: 'before' }],
+  ['/drop', { when: 'after' }],
+  ['/garble'],
+  ['/fail', { status: 500 }],
+];
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+
+journey('whatever breaks a recharge, it is ordered once and credited once', async (world) => {
+  const page = await world.member('rafael', '/carteira');
+  const post = { path: '/wallet/recharges', method: 'POST' };
+  const bought = watchDiamonds(world, 'rafael');
+  await openRecharge(page);
+  for (const [index, [hook, details]] of troubles.entries()) {
+    await world.dev(hook, { ...post, ...details });
+    await choose(page);
+    await press(page, 'Criar pedido de teste');
+    await arrives(page, () => bought() === 315n * BigInt(index + 1));
+  }
+
+  // The app goes while the request is on its way.
+  await world.dev('/delay', { ...post, milliseconds: 2_000 });
+  await choose(page);
+  const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().endsWith(post.path));
+  await press(page, 'Criar pedido de teste');
+  await sent;
+  await page.reload();
+  await openRecharge(page);
+  await arrives(page, () => bought() === 315n * 5n);
+
+  // Two tabs agree to the same while neither has an answer.
+  const other = await page.context().newPage();
+  await other.goto('/carteira');
+  await openRecharge(other);
+  for (const tab of [page, other]) await choose(tab);
+  await world.dev('/delay', { ...post, milliseconds: 3_000 });
+  await Promise.all([page, other].map((tab) => press(tab, 'Criar pedido de teste')));
+  await Promise.all([page, other].map((tab) => arrives(tab, () => bought() >= 315n * 6n)));
+  expect(bought()).toBe(315n * 6n);
+});
+
+journey('somebody pays on the page of a provider, and is credited once whatever breaks', async (world) => {
+  const page = await world.member('rafael', '/carteira');
+  const bought = watchDiamonds(world, 'rafael');
+  await openRecharge(page, 'Pix · Caixa de testes');
+  await choose(page);
+  await press(page, 'Continuar para o pagamento');
+  const opened = page.waitForEvent('popup');
+  await press(page, 'Abrir pagamento seguro');
+  const checkout = await opened;
+  await checkout.getByText('R$ 18,90').first().waitFor();
+  await world.restartServer();
+  await world.dev('/drop', { path: '/web-payments/:id/check', when: 'after', times: 2 });
+  await press(checkout, 'Pagar R$ 18,90');
+  await checkout.getByText('Pagamento confirmado').waitFor();
+  await arrives(page, () => bought() === 315n);
+});
+
+journey('whatever breaks a conversion or a withdrawal, it happens once', async (world) => {
+  const page = await world.member('ana', '/saques');
+  const { id } = world.service.people.withEmail('ana@orvik.test')!;
+  const { coins, dollars } = world.service.wallets;
+  const start = { coins: coins.balance(id), dollars: dollars.balance(id) };
+  const unit = 100_123_456n;
+  const confirmConversion = async (tab = page) => {
+    await press(tab, 'Revisar conversão');
+    await press(tab, 'Confirmar');
+  };
+  const typeConversion = async (tab = page) => {
+    await press(tab, 'Converter');
+    await tab.getByLabel('Quantidade de Orvik').fill('100,123456');
+  };
+
+  for (const [index, [hook, details]] of troubles.entries()) {
+    await world.dev(hook, { path: '/wallet/convert', ...details });
+    await typeConversion();
+    await confirmConversion();
+    await page.getByRole('alert').waitFor();
+    await confirmConversion();
+    await page.getByText('Quanto deseja sacar?').waitFor();
+    expect(start.coins - coins.balance(id)).toBe(unit * BigInt(index + 1));
+  }
+
+  // The app goes without an answer: what was done stays done, and what wasn't is done when it is asked for again.
+  for (const when of ['after', 'before']) {
+    await world.dev('/drop', { path: '/wallet/convert', when });
+    await typeConversion();
+    await confirmConversion();
+    await page.getByRole('alert').waitFor();
+    await page.reload();
+  }
+  await typeConversion();
+  // Another tab is asked for the same while neither has an answer.
+  const other = await page.context().newPage();
+  await other.goto('/saques');
+  await typeConversion(other);
+  await world.dev('/delay', { path: '/wallet/convert', milliseconds: 3_000 });
+  await Promise.all([page, other].map(confirmConversion));
+  for (const tab of [page, other]) await tab.getByText('Quanto deseja sacar?').waitFor();
+  expect(start.coins - coins.balance(id)).toBe(unit * 6n);
+  expect(dollars.balance(id) - start.dollars).toBe(unit * 6n);
+
+  await page.getByLabel('Valor personalizado · USD').fill('9,99');
+  await press(page, 'Continuar');
+  await page.getByLabel('Nome do titular').fill('Ana Beatriz');
+  await page.getByLabel('Chave Pix').fill('ana@orvik.test');
+  await world.dev('/drop', { path: '/wallet/withdrawals', method: 'POST', when: 'after' });
+  for (const _ of ['lost', 'answered']) {
+    await press(page, 'Revisar saque');
+    await press(page, 'Confirmar');
+    await page.getByRole('alert').or(page.getByText('Conversões recentes')).first().waitFor();
+  }
+  await page.getByText('Em análise').waitFor();
+  expect(dollars.text(dollars.balance(id) - start.dollars - unit * 6n)).toBe('-9.99');
+});
+
+async function openRecharge(page: Page, method = 'Simulado · Cartão'): Promise<void> {
+  await press(page, 'Recarregar');
+  await press(page, /^Forma de pagamento/);
+  await page.getByRole('menuitem', { name: method }).click();
+}
+
+async function choose(page: Page): Promise<void> {
+  await press(page, /Total a receber: 315 /);
+  await press(page, /^Revisar · /);
+}
+
+/** Asks what became of the recharge, as often as the app offers it. */
+async function arrives(page: Page, isThere: () => boolean): Promise<void> {
+  const ask = page.getByRole('button', { name: /^Verificar (minha recarga|pagamento)$/ });
+  const settled = async () => {
+    if (await ask.isEnabled({ timeout: 100 }).catch(() => false)) await ask.click({ timeout: 1_000 }).catch(() => {});
+    return isThere() && !(await ask.isVisible());
+  };
+  await expect.poll(settled, { timeout: 30_000 }).toBe(true);
+  await page.getByText('Recarga concluída').waitFor();
+}
+
+/** Gives what has been added since. */
+function watchDiamonds(world: World, firstName: string): () => bigint {
+  const { id } = world.service.people.withEmail(`${firstName}@orvik.test`)!;
+  const balance = () => world.service.wallets.diamonds.balance(id);
+  const start = balance();
+  return () => balance() - start;
+}
