@@ -11,9 +11,13 @@ const refused = 4401;
 /**
  * A socket on which the service tells news. A ticket opens it once: addresses end up in logs, sessions must not. Gives
  * the function that issues tickets; the labels say what the socket will belong to. Both end with the session that
- * asked for them.
+ * asked for them. `isWelcome` is asked again when a ticket is used: much can happen in half a minute.
  */
-export function ticketSocket({ clock, sessions, sockets }: Service, path: string) {
+export function ticketSocket(
+  { clock, sessions, sockets }: Service,
+  path: string,
+  isWelcome: (labels: SocketLabels) => boolean = () => true,
+) {
   const tickets = new Map<string, { session: Session; labels: SocketLabels; expiresAt: number }>();
   const visitors = new Map<WebSocket, Session>();
 
@@ -26,7 +30,7 @@ export function ticketSocket({ clock, sessions, sockets }: Service, path: string
     const ticket = url.searchParams.get('ticket') ?? '';
     const visit = tickets.get(ticket);
     tickets.delete(ticket);
-    if (!visit || visit.expiresAt <= clock.now()) {
+    if (!visit || visit.expiresAt <= clock.now() || !isWelcome(visit.labels)) {
       socket.close(refused);
       return;
     }

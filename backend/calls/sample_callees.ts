@@ -28,11 +28,11 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
       playing.get(call)?.();
       playing.delete(call);
     }
-    const part = call.status === 'ringing' && service.audience ? playedPart(calls.chats, call.callee) : undefined;
+    const part = call.status === 'ringing' && service.audience ? playedPart(service, call.callee) : undefined;
     if (part === undefined) return;
     const film = films[part];
     service.clock.after(film ? timeToAnswer : timeToRefuse, () => {
-      if (call.status !== 'ringing' || playedPart(calls.chats, call.callee) === undefined) return;
+      if (call.status !== 'ringing' || playedPart(service, call.callee) === undefined) return;
       if (film) answer(call, film);
       else if (part % 4 === 0) calls.hangUp(call, call.callee);
     });

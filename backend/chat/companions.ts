@@ -1,4 +1,5 @@
 import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
 import type { Chats } from './chats.ts';
 import {
   about,
@@ -24,7 +25,7 @@ const rememberedLines = 30;
 const stillFresh = 10 * 60_000;
 
 /** The place among the sample people of somebody whose part is played: the first one is whom newcomers sign in as. */
-export function playedPart({ service }: Chats, personId: string): number | undefined {
+export function playedPart(service: Service, personId: string): number | undefined {
   const isThere = service.sockets.labelled({ kind: 'chat', person: personId }).length > 0;
   const part = isThere ? -1 : sampleIds.indexOf(personId);
   return part > 0 ? part : undefined;
@@ -50,7 +51,7 @@ export function companions(chats: Chats): void {
   function heard(conversation: Conversation, message: Message): void {
     const answers = message.clientMessageId !== undefined || message.call?.endedReason === 'no_answer';
     const self = otherOf(conversation, message.senderId);
-    const part = answers && service.audience ? playedPart(chats, self) : undefined;
+    const part = answers && service.audience ? playedPart(service, self) : undefined;
     if (part === undefined) return;
     plan(conversation, between(timeToLook), () => {
       if (chats.blocks.between(self, message.senderId)) return;

@@ -1,5 +1,5 @@
 import type { Person } from '../people.ts';
-import { greetings, linesFor, replies } from './audience_lines.ts';
+import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
 import { addLikes } from './conversation.ts';
 import { gifts } from './gift_catalog.ts';
 import { showGift } from './gift_sending.ts';
@@ -8,21 +8,24 @@ import type { Room } from './room.ts';
 
 const tick = 1_000;
 /** How often, on average, each of these happens while somebody real is in the room; in seconds. */
-const pace = { line: 5, likes: 2.5, gift: 50, arrival: 110 };
+const pace = { line: 5, likes: 2.5, gift: 50, arrival: 110, rudeness: 45 };
 /** Rankings move also by the lives that nobody real is in. */
 const giftsUnseen = 240;
 const rememberedLines = 12;
 
-/** Makes sample lives feel alive while a real person is watching: somebody chats, likes, arrives or gives. */
+/**
+ * Makes lives feel alive while a real person is there: somebody chats, likes, arrives or gives. A few misbehave now and
+ * then, until a moderator sees to it.
+ */
 export class Audience {
   private readonly said = new Map<Room, string[]>();
   private readonly lives: Lives;
 
-  constructor(lives: Lives, rooms: Room[]) {
+  constructor(lives: Lives) {
     this.lives = lives;
     const { service } = lives;
     service.clock.every(tick, () => {
-      for (const room of rooms) if (service.audience && !room.ended) this.act(room);
+      for (const room of lives.running()) if (service.audience) this.act(room);
     });
     lives.onJoin((room, person) => {
       if (room.crowd && person.id !== room.host.id) this.soon(room, () => this.greet(room, person));
@@ -31,22 +34,29 @@ export class Audience {
 
   /** Somebody real has said something. */
   answer(room: Room): void {
-    if (room.crowd && Math.random() < 0.6) this.soon(room, () => this.say(room, one(replies)));
+    if (Math.random() < 0.6) this.soon(room, () => this.say(room, one(replies)));
   }
 
   private act(room: Room): void {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
+    const { kind, rude } = speakers(room);
     if (room.viewers.length === 0) {
       // No chests: they are for those who are there.
-      if (happens(giftsUnseen)) this.give(room, withoutChest);
+      if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), withoutChest);
       return;
     }
+    if (rude.length > 0 && happens(pace.rudeness)) {
+      this.lives.say(room, { type: 'chat', text: one(rudeLines), person: one(rude) });
+    }
+    if (kind.length === 0) return;
     if (happens(pace.line)) this.say(room, this.freshLine(room));
     if (happens(pace.likes)) addLikes(this.lives, room, 1 + Math.floor(Math.random() * 6));
-    if (happens(pace.gift)) this.give(room);
+    // What a real host gets, somebody real has paid for.
+    if (!room.crowd) return;
+    if (happens(pace.gift)) this.give(room, one(kind));
     if (happens(pace.arrival)) {
       const arrivalLevel = 1 + Math.floor(Math.random() * 5);
-      this.lives.say(room, { type: 'arrival', text: '', person: someone(room), arrivalLevel });
+      this.lives.say(room, { type: 'arrival', text: '', person: one(kind), arrivalLevel });
     }
   }
 
@@ -66,7 +76,8 @@ export class Audience {
   }
 
   private say(room: Room, text: string): void {
-    this.lives.say(room, { type: 'chat', text, person: someone(room) });
+    const { kind } = speakers(room);
+    if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: one(kind) });
   }
 
   private freshLine(room: Room): string {
@@ -76,12 +87,11 @@ export class Audience {
     return line;
   }
 
-  private give(room: Room, choices = byPrice): void {
+  private give(room: Room, person: Person, choices = byPrice): void {
     const gift = {
       ...choices[Math.floor(Math.random() ** 4 * choices.length)]!,
       quantity: Math.random() < 0.8 ? 1 : 5,
     };
-    const person = someone(room);
     showGift(this.lives, room, person, gift);
     this.lives.given({ room, person, gift, paid: false, invented: true });
   }
@@ -91,10 +101,12 @@ export class Audience {
 const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
 const withoutChest = byPrice.filter(({ special }) => !special.chest);
 
-function one<T>(choices: T[]): T {
+export function one<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;
 }
 
-function someone(room: Room): Person {
-  return one(room.crowd!.people);
+/** Who of the invented people may speak. */
+function speakers({ invented, moderation }: Room) {
+  const heard = invented.filter(({ id }) => !moderation.mutedUntil(id));
+  return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
 }

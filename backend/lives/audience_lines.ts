@@ -1,3 +1,5 @@
+import { sampleId } from '../sample_people.ts';
+
 /** What the invented audience says. Short, as people write with one thumb. */
 export const greetings = [
   'Oi, {0}! Chegou na melhor parte 😄',
@@ -88,4 +90,24 @@ const byCategory: Record<string, string[]> = {
 
 export function linesFor(category: string): string[] {
   return [...(byCategory[category] ?? []), ...everywhere];
+}
+
+/** Nothing but this comes from a few who need a moderator. */
+export const rudeLines = [
+  'Ganhe diamantes grátis, me chama no privado!!',
+  'COMPRE SEGUIDORES AQUI 👉👉👉',
+  'Que live chata, vai dormir',
+  'Ninguém aguenta essa voz',
+  'Sai daí, deixa quem sabe fazer',
+  'Clica no meu perfil e fica rico 💰💰',
+];
+
+export function isRude(text: string | undefined): boolean {
+  return text !== undefined && rudeLines.includes(text);
+}
+
+export const rudePeople = [11, 21, 27, 38].map(sampleId);
+
+export function isRudePerson(id: string): boolean {
+  return rudePeople.includes(id);
 }

@@ -18,6 +18,7 @@ const chatTooFast = new ApiError(
   'LIVE_CHAT_TOO_FAST',
   'Calma! Espere alguns segundos para enviar outra mensagem.',
 );
+const muted = new ApiError(403, 'LIVE_CHAT_MUTED', 'Seu chat está temporariamente silenciado nesta live.');
 const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
 
 const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
@@ -34,6 +35,7 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
     const text = chatText(body.text);
     lives.heardOf(room, person);
     const message = await service.once(person.id, body.idempotencyKey, () => {
+      if (room.moderation.mutedUntil(person.id)) throw muted;
       chatLines.count(person.id);
       onLine(room);
       return lineView(lives.say(room, { type: 'chat', text, person }));

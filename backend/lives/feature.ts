@@ -4,10 +4,13 @@ import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
 import { serveGiftFiles } from './gift_files.ts';
 import { giftSending } from './gift_sending.ts';
+import { guests } from './guests.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { membership } from './membership.ts';
 import { roomSocket } from './room_socket.ts';
+import { moderation } from './safety/moderation.ts';
+import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
 import { smallAnswers } from './small_answers.ts';
 import { social } from './social.ts';
@@ -34,7 +37,12 @@ export function liveRooms(service: Service): void {
   serveGiftFiles(service.media);
   keepRooms(lives);
 
-  const audience = new Audience(lives, sampleLives(lives));
+  moderation(lives);
+  reports(lives);
+
+  sampleLives(lives);
+  guests(lives);
+  const audience = new Audience(lives);
   conversation(lives, (room) => audience.answer(room));
   service.dev.on(
     'POST',

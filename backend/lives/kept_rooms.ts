@@ -15,17 +15,24 @@ export function keepRooms(lives: Lives): void {
       return person ? [{ ...entry, person }] : [];
     });
 
-  function restore({ details, lines, peers, visitors, supporters, ...state }: KeptRoom): void {
+  function restore({ details, lines, peers, visitors, supporters, moderation, ...state }: KeptRoom): void {
     const [host] = known([{ personId: details.host }]);
     if (!host) return;
     const room = lives.add({ ...details, host: host.person });
     Object.assign(room, state);
     room.events.restore(known(lines));
     for (const peer of known(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
+    room.moderation.restore(moderation);
     for (const id of visitors) room.visitors.add(id);
     for (const { person, diamonds } of known(supporters)) room.supporters.set(person, BigInt(diamonds));
   }
 
+  lives.service.keep('host bans', {
+    read: () => [...lives.hostBans].flatMap(([host, bans]) => (bans.size > 0 ? [{ host, bans: [...bans] }] : [])),
+    restore: (kept) => {
+      for (const { host, bans } of kept) for (const [id, name] of bans) lives.bansOf(host).set(id, name);
+    },
+  });
   lives.service.keep('lives', {
     read: () => lives.unfinished().flatMap((room) => (room.crowd ? [] : [keptRoom(room)])),
     restore: (rooms) => rooms.forEach(restore),
@@ -34,13 +41,14 @@ export function keepRooms(lives: Lives): void {
 
 type KeptRoom = ReturnType<typeof keptRoom>;
 
-function keptRoom({ details, events, peers, visitors, supporters, ...room }: Room) {
+function keptRoom({ details, events, peers, visitors, supporters, moderation, ...room }: Room) {
   const { status, startedAt, trial, highlight, likeCount, giftCount, peak } = room;
   return {
     details: { ...details, host: details.host.id },
     lines: events.read().map(withId),
     peers: [...peers.values()].map(({ connection: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
     visitors: [...visitors],
+    moderation: moderation.read(),
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
     ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak },
   };

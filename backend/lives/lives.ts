@@ -7,6 +7,7 @@ import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
 import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } from './room_events.ts';
+import type { HostBans } from './safety/room_moderation.ts';
 
 /** Clients report every ten seconds; a sleeping phone may miss some. */
 const peerLife = 45_000;
@@ -16,6 +17,7 @@ const graceAfterLeaving = 30_000;
 /** With a later report than this the host is still there, and no second live may start. */
 const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
+const sentOut = 4403;
 
 interface GivenGift {
   room: Room;
@@ -31,6 +33,8 @@ interface GivenGift {
 export class Lives {
   readonly relay: Relay;
   readonly service: Service;
+  /** Whom each host keeps out of all their lives. */
+  readonly hostBans = new Map<string, HostBans>();
   private readonly rooms = new Map<string, Room>();
   private readonly changed = new Set<Room>();
   private readonly beginnings: ((room: Room) => void)[] = [];
@@ -70,17 +74,33 @@ export class Lives {
     return room;
   }
 
-  /** A room that somebody wants to take part in: before it begins, that is its host alone. */
+  /**
+   * A room that somebody wants to take part in: before it begins, that is its host alone, and never whoever was sent
+   * out of it.
+   */
   visit(id: string, person: Person): Room {
     const room = this.open(id);
+    this.admit(room, person);
     if (room.status === 'preparing' && room.host.id !== person.id) {
       throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
     }
     return room;
   }
 
+  /** Whoever was sent out hears why, by whatever way they come. */
+  admit({ moderation }: Room, person: Person): void {
+    const refusal = moderation.refusalOf(person.id);
+    if (refusal) throw refusal;
+  }
+
+  bansOf(hostId: string): HostBans {
+    const bans = this.hostBans.get(hostId) ?? new Map();
+    this.hostBans.set(hostId, bans);
+    return bans;
+  }
+
   add(details: RoomDetails): Room {
-    const room = new Room(details, () => this.now());
+    const room = new Room(details, this.bansOf(details.host.id), () => this.now());
     this.rooms.set(room.id, room);
     return room;
   }
@@ -128,6 +148,7 @@ export class Lives {
 
   /** The peer that a request speaks for. */
   peer(room: Room, person: Person, id: unknown): Peer {
+    this.admit(room, person);
     const peer = room.peers.get(String(id));
     if (peer?.person.id !== person.id) {
       throw new ApiError(409, 'LIVE_PEER_EXPIRED', 'Sua conexão com a live expirou. Entre novamente.');
@@ -144,6 +165,16 @@ export class Lives {
   leave(room: Room, peer: Peer): void {
     this.drop(room, peer);
     if (peer.publishes) room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostGrace + graceAfterLeaving);
+  }
+
+  /** Ends everything that somebody has open in a room, on all their devices: sound, picture and news. */
+  sendOut(room: Room, person: Person): void {
+    for (const socket of this.socketsOf(room, person)) {
+      // Whoever asks for the news now hears why there are none.
+      socket.send(JSON.stringify({ type: 'resync' }));
+      socket.close(sentOut);
+    }
+    for (const peer of room.peers.values()) if (peer.person.id === person.id) this.drop(room, peer);
   }
 
   end(room: Room, reason?: string): void {
@@ -204,6 +235,15 @@ export class Lives {
     for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id })) socket.send(text);
   }
 
+  /** Tells one person alone. */
+  tell(room: Room, person: Person, frame: Record<string, unknown>): void {
+    for (const socket of this.socketsOf(room, person)) socket.send(JSON.stringify(frame));
+  }
+
+  private socketsOf(room: Room, person: Person) {
+    return this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id });
+  }
+
   private now(): number {
     return this.service.clock.now();
   }
@@ -261,7 +301,10 @@ export class Lives {
     for (const room of this.rooms.values()) {
       if (room.host.id === personId) this.end(room);
       for (const peer of room.peers.values()) if (peer.person.id === personId) this.drop(room, peer);
+      room.moderation.forget(personId);
     }
+    this.hostBans.delete(personId);
+    for (const banned of this.hostBans.values()) banned.delete(personId);
   }
 }
 

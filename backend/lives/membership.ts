@@ -4,6 +4,7 @@ import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
+import { moderationView } from './safety/moderation.ts';
 
 const presenceLife = 45_000;
 const shownPresences = 50;
@@ -43,7 +44,7 @@ export function membership(lives: Lives): void {
         coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
       },
       ...giftCatalog,
-      moderation: { canModerate: isHost, mutedUntil: null },
+      moderation: moderationView(room, person),
       safety: { presenceEnabled: false },
       chatPresence: chatPresence(room),
       pk: null,
@@ -80,9 +81,11 @@ export function membership(lives: Lives): void {
     return {};
   });
 
-  router.on('GET', '/lives/:id/events', (call) =>
-    news(lives.get(call.params.id!), call, Object.fromEntries(call.query)),
-  );
+  router.on('GET', '/lives/:id/events', (call) => {
+    const room = lives.get(call.params.id!);
+    lives.admit(room, call.person);
+    return news(room, call, Object.fromEntries(call.query));
+  });
 
   router.on('POST', '/lives/:id/heartbeat', (call) => {
     const room = lives.get(call.params.id!);

@@ -2,6 +2,7 @@ import type { Person } from '../people.ts';
 import type { Session } from '../sessions.ts';
 import type { RelayConnection } from './relay/relay.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
+import { type HostBans, RoomModeration } from './safety/room_moderation.ts';
 
 export type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
 
@@ -25,6 +26,8 @@ export interface Peer {
   connection?: RelayConnection;
   /** The one that asked for the connection. */
   session?: Session;
+  /** Nobody real: a sample person who keeps a host company. */
+  isInvented?: boolean;
 }
 
 /** Invented viewers of a sample live. */
@@ -54,11 +57,13 @@ export class Room {
   giftCount = 0;
   peak = 0;
   readonly details: RoomDetails;
+  readonly moderation: RoomModeration;
 
   private readonly now: () => number;
 
-  constructor(details: RoomDetails, now: () => number) {
+  constructor(details: RoomDetails, hostBans: HostBans, now: () => number) {
     this.details = details;
+    this.moderation = new RoomModeration(details.host.id, hostBans, now);
     this.now = now;
     this.hostSeenAt = now();
   }
@@ -97,7 +102,13 @@ export class Room {
   }
 
   get participants(): Person[] {
-    return [...this.viewers, ...(this.crowd?.people ?? [])].slice(0, shownParticipants);
+    return [...new Set([...this.viewers, ...this.invented])].slice(0, shownParticipants);
+  }
+
+  /** The invented people who are there: those of the crowd who haven't been sent out, or a host's company. */
+  get invented(): Person[] {
+    if (this.crowd) return this.crowd.people.filter(({ id }) => !this.moderation.refusalOf(id));
+    return [...this.peers.values()].flatMap(({ person, isInvented }) => (isInvented ? [person] : []));
   }
 
   get receivedDiamonds(): bigint {

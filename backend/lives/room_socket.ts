@@ -3,7 +3,9 @@ import type { Lives } from './lives.ts';
 
 /** The socket on which a room tells its news. */
 export function roomSocket(lives: Lives): void {
-  const ticketFor = ticketSocket(lives.service, '/api/v1/lives/socket');
+  const ticketFor = ticketSocket(lives.service, '/api/v1/lives/socket', ({ live, person }) =>
+    lives.unfinished().some(({ id, moderation }) => id === live && !moderation.refusalOf(person!)),
+  );
   lives.service.router.on('POST', '/lives/:id/socket-ticket', ({ params, person, session }) =>
     ticketFor(session, { kind: 'live', live: lives.visit(params.id!, person).id, person: person.id }),
   );

@@ -14,10 +14,19 @@ interface Sample {
   category: string;
   viewers: number;
   gameName?: string;
+  /** The place of somebody who helps the host. */
+  moderator?: number;
 }
 
 const samples: Sample[] = [
-  { host: 6, clip: 'living_room', title: 'Noite sem roteiro: vem conversar', category: 'Conversa', viewers: 1284 },
+  {
+    host: 6,
+    clip: 'living_room',
+    title: 'Noite sem roteiro: vem conversar',
+    category: 'Conversa',
+    viewers: 1284,
+    moderator: 0,
+  },
   { host: 4, clip: 'music_stage', title: 'Voz, alma e pedidos de vocês', category: 'Música', viewers: 2310 },
   {
     host: 15,
@@ -52,9 +61,9 @@ const crowdSize = 18;
 const viewersPerDonor = 60;
 
 /** Running lives for whoever starts the project: each shows a film with music, and an invented crowd comes and goes. */
-export function sampleLives(lives: Lives): Room[] {
+export function sampleLives(lives: Lives): void {
   const { service } = lives;
-  const rooms = samples.flatMap(({ host, clip, title, category, viewers, gameName }, index) => {
+  const rooms = samples.flatMap(({ host, clip, title, category, viewers, gameName, moderator }, index) => {
     if (!existsSync(`${clips}${clip}.ivf`)) return [];
     const person = service.people.get(sampleId(host));
     const room = lives.add({
@@ -70,6 +79,11 @@ export function sampleLives(lives: Lives): Room[] {
     room.status = 'live';
     room.startedAt = service.clock.now() - (index * 7 + 6) * 60_000;
     room.notePeak();
+    const helper = moderator === undefined ? undefined : service.people.find(sampleId(moderator));
+    if (helper) {
+      const thanks = { actorName: person.displayName, reason: 'Obrigada por cuidar da conversa!' };
+      room.moderation.carryOut({ action: 'promote', target: helper, ...thanks });
+    }
     const donors = guestsOf(lives, index).slice(0, 6 + Math.round(viewers / viewersPerDonor));
     for (const [place, guest] of donors.entries()) {
       room.supporters.set(guest, BigInt(Math.round((viewers * 3) / (place + 1))));
@@ -94,7 +108,6 @@ export function sampleLives(lives: Lives): Room[] {
     turn += highlightedAtOnce;
     highlight(lives, running(), turn);
   });
-  return rooms;
 }
 
 const loaded = new Map<string, Clip>();

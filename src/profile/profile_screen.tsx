@@ -3,6 +3,7 @@ import Logout from '@mui/icons-material/LogoutRounded';
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import Policy from '@mui/icons-material/PolicyOutlined';
 import QrCodeScanner from '@mui/icons-material/QrCodeScannerRounded';
+import Shield from '@mui/icons-material/ShieldRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { DialogActions, DialogContent, DialogContentText, DialogTitle, Tooltip } from '@mui/material';
 import { AppearanceSettings } from '../appearance/appearance_settings.tsx';
@@ -72,6 +73,12 @@ export function ProfileScreen() {
           title={tr('Central de ajuda')}
           subtitle={tr('Encontre ajuda quando precisar')}
           onOpen={open('/suporte')}
+        />
+        <ProfileAction
+          icon={Shield}
+          title={tr('Denúncias')}
+          subtitle={tr('Acompanhe suas solicitações')}
+          onOpen={open('/denuncias')}
         />
       </ProfilePanel>
       {!isDemo && (

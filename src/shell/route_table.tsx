@@ -172,7 +172,8 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     noticeLabel: 'Ver molduras',
   },
   '/denuncias': {
-    content: () => <ComingSoonScreen title="Minhas denúncias" />,
+    content: screen(() => import('../live/safety/my_live_reports_screen.tsx'), 'MyLiveReportsScreen'),
+    parent: '/perfil',
     tab: '/perfil',
     noticeLabel: 'Ver denúncias',
   },

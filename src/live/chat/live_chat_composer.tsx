@@ -1,4 +1,5 @@
 import type { RoomPage } from '../page/room_page.ts';
+import { MutedNotice } from '../safety/muted_notice.tsx';
 import { OverlayComposer } from './overlay_composer.tsx';
 import { SideComposer } from './side_composer.tsx';
 
@@ -10,5 +11,10 @@ interface LiveChatComposerProps {
 
 /** The chat field of a live with what stands beside it. */
 export function LiveChatComposer({ room, form }: LiveChatComposerProps) {
-  return form === 'side' ? <SideComposer room={room} /> : <OverlayComposer room={room} />;
+  return (
+    <>
+      <MutedNotice controller={room.controller} />
+      {form === 'side' ? <SideComposer room={room} /> : <OverlayComposer room={room} />}
+    </>
+  );
 }

@@ -106,7 +106,13 @@ export class RoomChat {
   }
 
   get muted(): boolean {
-    return (readInstant(this.moderation.mutedUntil) ?? 0) > this.core.serverNow;
+    return this.mutedUntil !== undefined;
+  }
+
+  /** Server time; nothing for whoever may write. */
+  get mutedUntil(): number | undefined {
+    const until = readInstant(this.moderation.mutedUntil) ?? 0;
+    return until > this.core.serverNow ? until : undefined;
   }
 
   get canModerate(): boolean {

@@ -1,5 +1,6 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { openGiftPicker } from '../gifts/choosing/live_gift_picker.tsx';
+import { safetyOf } from '../safety/open_safety.tsx';
 import { openMorePanel } from './more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page.ts';
 import { openWallet } from './wallet_sheet.tsx';
@@ -11,6 +12,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openWallet: () => void openWallet(room),
     openGifts: (giftId) => void openGifts(room, giftId),
     openRecharge: roomRecharge(room),
+    openSafety: safetyOf(room),
   };
 }
 

@@ -11,6 +11,7 @@ import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
 import type { GiftShow } from '../gifts/overlay/gift_show.ts';
 import { useGiftShow } from '../gifts/overlay/use_gift_show.ts';
 import type { LiveController } from '../room/live_controller.ts';
+import { prepareSafetySheet } from '../safety/open_safety.tsx';
 import { ChatPanel } from './chat_panel.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
 import { LiveTag } from './header/live_tag.tsx';
@@ -37,7 +38,9 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   const complete = useSecondDrawing(room.controller);
   const gifts = useRoomGifts(room.controller);
   useEffect(() => {
-    if (complete) prepareGiftPanel();
+    if (!complete) return;
+    prepareGiftPanel();
+    prepareSafetySheet();
   }, [complete]);
   const controlsShown = useSelect(room, (room) => room.showControls);
   const gift = gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />;

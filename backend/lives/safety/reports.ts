@@ -1,0 +1,136 @@
+import { personNamed } from '../../dev.ts';
+import { ApiError, textOf } from '../../http.ts';
+import type { Person } from '../../people.ts';
+import { isRude } from '../audience_lines.ts';
+import type { Lives } from '../lives.ts';
+import type { Room } from '../room.ts';
+import { carryOut } from './moderation.ts';
+
+const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
+const longestDescription = 3000;
+const keptReports = 100;
+const timeToReview = 2 * 60_000;
+const lookInterval = 10_000;
+const measureLength = 3600;
+
+/** What a report is about: a live, one of its lines, or somebody there. */
+interface Subject {
+  subject: 'room' | 'message' | 'person';
+  roomId: string;
+  personId?: string;
+  eventId?: string;
+  /** The line as it stood when it was reported. */
+  text?: string;
+}
+
+interface Report extends Subject {
+  category: string;
+  description: string;
+  status: 'pending' | 'dismissed' | 'action_taken';
+  created_at: string;
+}
+
+const ownReport = new ApiError(409, 'REPORT_SELF', 'Você não pode denunciar a si mesmo.');
+
+/** What people report about lives, and what becomes of it after a while. */
+export function reports(lives: Lives): void {
+  const { service } = lives;
+  const { router, people, clock, notices } = service;
+  /** By who wrote them, the newest first. */
+  const all = new Map<string, Report[]>();
+  const reportsOf = (personId: string) => all.get(personId) ?? [];
+
+  // Also open to whoever was sent out: perhaps that is what they report.
+  router.on('POST', '/lives/:id/reports', ({ params, person, body }) => {
+    const category = categories.find((known) => known === body.category);
+    if (!category) throw new ApiError(422, 'INVALID_FIELD', 'Escolha o motivo da denúncia.');
+    const refusal = `Use no máximo ${longestDescription} caracteres para explicar.`;
+    const description = textOf(body, 'description', { min: 0, max: longestDescription, refusal });
+    const about = { ...subjectOf(lives.get(params.id!), person, body), category, description };
+    // The app sends a report again when its answer was lost.
+    const isKnown = reportsOf(person.id).some(
+      ({ status, created_at: _, ...earlier }) =>
+        status === 'pending' && JSON.stringify(earlier) === JSON.stringify(about),
+    );
+    if (!isKnown) {
+      const report: Report = { ...about, status: 'pending', created_at: clock.iso() };
+      all.set(person.id, [report, ...reportsOf(person.id)].slice(0, keptReports));
+    }
+    return {};
+  });
+
+  router.on('GET', '/live-reports/mine', ({ person }) => ({
+    reports: reportsOf(person.id).map(reportView),
+    serverTime: clock.iso(),
+  }));
+
+  function subjectOf(room: Room, reporter: Person, { eventId, targetId }: Record<string, unknown>): Subject {
+    const subject = (): Subject => {
+      if (eventId !== undefined) {
+        // In a busy room the line may have gone since it was read: the report counts all the same.
+        const line = room.events.read().find(({ id }) => `${id}` === String(eventId));
+        const id = String(eventId).slice(0, 80);
+        return { subject: 'message', roomId: room.id, personId: line?.person.id, eventId: id, text: line?.text };
+      }
+      if (targetId === undefined) return { subject: 'room', roomId: room.id, personId: room.host.id };
+      return { subject: 'person', roomId: room.id, personId: people.get(String(targetId)).id };
+    };
+    const found = subject();
+    if (found.personId === reporter.id) throw ownReport;
+    return found;
+  }
+
+  function settle(reporterId: string, report: Report, status: Report['status']): void {
+    report.status = status;
+    const isUpheld = status !== 'dismissed';
+    const room = lives.unfinished().find(({ id }) => id === report.roomId);
+    const target = people.find(report.personId ?? '');
+    if (isUpheld && room && target && target !== room.host) {
+      const measure = { action: 'mute', durationSeconds: measureLength } as const;
+      carryOut(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: 'Denúncia confirmada.' });
+    }
+    notices.add(reporterId, {
+      type: 'live.report_reviewed',
+      title: 'Sua denúncia foi analisada',
+      body: isUpheld
+        ? 'Aplicamos uma medida. Obrigado por cuidar da comunidade.'
+        : 'Não encontramos uma violação das regras. Obrigado por cuidar da comunidade.',
+      data: { appPath: '/denuncias' },
+    });
+  }
+
+  clock.every(lookInterval, () => {
+    const oldest = clock.now() - timeToReview;
+    for (const [reporterId, own] of all) {
+      for (const report of own) {
+        if (report.status !== 'pending' || Date.parse(report.created_at) > oldest) continue;
+        settle(reporterId, report, isRude(report.text) ? 'action_taken' : 'dismissed');
+      }
+    }
+  });
+  service.dev.on(
+    'POST',
+    '/dev/live-reports',
+    'reviews what somebody reported about lives: {person, status: "dismissed" or "action_taken"}',
+    ({ body }) => {
+      const { id } = personNamed(service, body.person);
+      const pending = reportsOf(id).filter(({ status }) => status === 'pending');
+      for (const report of pending) settle(id, report, body.status === 'dismissed' ? 'dismissed' : 'action_taken');
+      return { reviewed: pending.length };
+    },
+  );
+  service.onDeparture((personId) => {
+    all.delete(personId);
+    return undefined;
+  });
+  service.keep('live reports', {
+    read: () => [...all],
+    restore: (kept) => {
+      for (const [reporterId, own] of kept) all.set(reporterId, own);
+    },
+  });
+}
+
+function reportView({ category, subject, status, created_at }: Report) {
+  return { category, subject, status, created_at };
+}

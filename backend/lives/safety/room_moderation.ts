@@ -1,0 +1,175 @@
+import { ApiError } from '../../http.ts';
+import type { Person } from '../../people.ts';
+
+export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
+export type ModerationAction = (typeof actions)[number];
+
+const removalLength = 5 * 60_000;
+const keptDeeds = 50;
+const shownRestrictions = 100;
+
+interface Restriction {
+  displayName: string;
+  mutedUntil?: number;
+  removedUntil?: number;
+  banned?: boolean;
+}
+
+/** What somebody did to keep the room in order. */
+interface Deed {
+  action: ModerationAction;
+  target_name: string;
+  actor_name: string;
+  reason: string;
+  created_at: string;
+}
+
+export interface ModerationOrder {
+  action: ModerationAction;
+  target: Person;
+  actorName: string;
+  reason: string;
+  /** How long a silence lasts, in seconds. */
+  durationSeconds?: number;
+  /** Keeps the target out of everything that the host sends, not only of this room. */
+  inAllLives?: boolean;
+}
+
+/** Whom hosts keep out of all their lives: names of people by their ids. */
+export type HostBans = Map<string, string>;
+
+/** Who keeps one room in order, and whom it restricts. */
+export class RoomModeration {
+  private readonly moderators = new Set<string>();
+  private readonly restrictions = new Map<string, Restriction>();
+  private deeds: Deed[] = [];
+  private readonly hostId: string;
+  private readonly hostBans: HostBans;
+  private readonly now: () => number;
+
+  constructor(hostId: string, hostBans: HostBans, now: () => number) {
+    this.hostId = hostId;
+    this.hostBans = hostBans;
+    this.now = now;
+  }
+
+  /** Whoever was sent out has no say until they may come back. */
+  mayModerate(personId: string): boolean {
+    return personId === this.hostId || (this.moderators.has(personId) && !this.refusalOf(personId));
+  }
+
+  isModerator(personId: string): boolean {
+    return this.moderators.has(personId);
+  }
+
+  isBannedByHost(personId: string): boolean {
+    return this.hostBans.has(personId);
+  }
+
+  /** Why somebody can't take part; nothing when they can. */
+  refusalOf(personId: string): ApiError | undefined {
+    const { banned, removedUntil = 0 } = this.restrictions.get(personId) ?? {};
+    if (this.isBannedByHost(personId)) {
+      return new ApiError(403, 'LIVE_HOST_BANNED', 'Quem transmite bloqueou seu acesso às próprias lives.');
+    }
+    if (banned) return new ApiError(403, 'LIVE_BANNED', 'A moderação bloqueou seu acesso a esta live.');
+    if (removedUntil <= this.now()) return undefined;
+    return new ApiError(
+      403,
+      'LIVE_REMOVED',
+      'A moderação removeu você desta live. Você poderá voltar em até 5 minutos.',
+    );
+  }
+
+  mutedUntil(personId: string): string | null {
+    const { mutedUntil = 0 } = this.restrictions.get(personId) ?? {};
+    return mutedUntil > this.now() ? iso(mutedUntil) : null;
+  }
+
+  carryOut({ action, target, actorName, reason, durationSeconds = 300, inAllLives }: ModerationOrder): void {
+    const { id, displayName } = target;
+    const now = this.now();
+    switch (action) {
+      case 'promote':
+        this.moderators.add(id);
+        break;
+      case 'demote':
+        this.moderators.delete(id);
+        break;
+      case 'mute':
+        this.restrict(target, { mutedUntil: now + durationSeconds * 1000 });
+        break;
+      case 'unmute':
+        this.restrict(target, { mutedUntil: undefined });
+        break;
+      case 'remove':
+        this.restrict(target, { removedUntil: now + removalLength });
+        break;
+      case 'ban':
+        if (inAllLives) this.hostBans.set(id, displayName);
+        else this.restrict(target, { banned: true });
+        break;
+      case 'unban':
+        this.restrict(target, { banned: undefined, removedUntil: undefined });
+        this.hostBans.delete(id);
+    }
+    const deed = { action, target_name: displayName, actor_name: actorName, reason, created_at: iso(now) };
+    this.deeds = [deed, ...this.deeds].slice(0, keptDeeds);
+  }
+
+  /** The newest first. */
+  get history(): Deed[] {
+    return this.deeds;
+  }
+
+  get moderatorIds(): string[] {
+    return [...this.moderators];
+  }
+
+  /** Those that still hold, the newest first. */
+  get active() {
+    const now = this.now();
+    const here = [...this.restrictions]
+      .filter(([, { banned, mutedUntil = 0, removedUntil = 0 }]) => banned || Math.max(mutedUntil, removedUntil) > now)
+      .map(([id, { displayName, banned = false, ...until }]) => {
+        const [mutedUntil, removedUntil] = [until.mutedUntil ?? 0, until.removedUntil ?? 0];
+        return {
+          id,
+          displayName,
+          banned: banned || this.isBannedByHost(id),
+          removedUntil: removedUntil > now ? iso(removedUntil) : null,
+          mutedUntil: mutedUntil > now ? iso(mutedUntil) : null,
+        };
+      });
+    const everywhere = [...this.hostBans]
+      .filter(([id]) => !here.some((restricted) => restricted.id === id))
+      .map(([id, displayName]) => ({ id, displayName, banned: true, removedUntil: null, mutedUntil: null }));
+    return [...everywhere, ...here].reverse().slice(0, shownRestrictions);
+  }
+
+  forget(personId: string): void {
+    this.moderators.delete(personId);
+    this.restrictions.delete(personId);
+  }
+
+  read() {
+    return { moderators: this.moderatorIds, restrictions: [...this.restrictions], deeds: this.deeds };
+  }
+
+  restore({ moderators, restrictions, deeds }: ReturnType<RoomModeration['read']>): void {
+    for (const id of moderators) this.moderators.add(id);
+    for (const [id, restriction] of restrictions) this.restrictions.set(id, restriction);
+    this.deeds = deeds;
+  }
+
+  private restrict({ id, displayName }: Person, changes: Partial<Restriction>): void {
+    const restriction = { ...this.restrictions.get(id), displayName, ...changes };
+    // Laid down anew, so that the newest stands last.
+    this.restrictions.delete(id);
+    this.restrictions.set(id, restriction);
+  }
+}
+
+function iso(time: number): string {
+  return new Date(time).toISOString();
+}

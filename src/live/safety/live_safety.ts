@@ -1,0 +1,205 @@
+import { failureText } from '../../data/api_failure.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveMessage, LivePerson } from '../room/live_models.ts';
+import { firstReportCategory, reportLive, reportReceived } from './report_live.ts';
+import { type ModerationAction, type RoomOrder, readRoomOrder } from './room_order.ts';
+
+/** What somebody wants to report or to see to: a line, a person, or without either the live itself. */
+export interface SafetySubject {
+  message?: LiveMessage;
+  person?: LivePerson;
+}
+
+interface ActionForm {
+  kind: 'action';
+  action: ModerationAction;
+  targetId: string;
+}
+
+type SafetyForm = { kind: 'report' } | ActionForm;
+
+export const shortestReason = 5;
+export const muteDurations = [300, 900, 3600];
+
+/**
+ * Reports and moderation about one subject. It lives as long as the page is in the room, so that a form whose sheet was
+ * closed half-way is found as it was left.
+ */
+export class LiveSafety extends Notifier {
+  /** Absent until it has been loaded, and for everybody who doesn't moderate. */
+  order: RoomOrder | undefined;
+  /** Nothing while the menu is shown. */
+  form: SafetyForm | undefined;
+  error: string | undefined;
+  /** The confirmation of what was sent last. */
+  notice: string | undefined;
+  /** Details of a report, or the reason of an action. */
+  text = '';
+  category = firstReportCategory;
+  /** How far a ban reaches that the host of an audio room pronounces. */
+  scope: 'room' | 'host' = 'room';
+  durationSeconds = muteDurations[0]!;
+  submitting = false;
+  loading = false;
+
+  private isShown = false;
+  private lastOrder: { content: string; key: string } | undefined;
+
+  constructor(
+    readonly controller: LiveController,
+    private readonly subject: SafetySubject,
+  ) {
+    super();
+  }
+
+  get message(): LiveMessage | undefined {
+    return this.subject.message;
+  }
+
+  get person(): LivePerson | undefined {
+    return this.subject.person ?? this.subject.message?.user;
+  }
+
+  /** Who hides, hides from everybody: there is nobody whom a command could reach. */
+  get isKnown(): boolean {
+    return this.person !== undefined && this.person.id !== '';
+  }
+
+  get canReport(): boolean {
+    const { hosting, userId } = this.controller;
+    if (this.message) return this.message.user.id !== userId;
+    return this.person === undefined && !hosting;
+  }
+
+  /** What the user may do about the person now. */
+  get commands(): readonly ModerationAction[] {
+    const { person, order } = this;
+    const { userId, room, chat } = this.controller;
+    if (!chat.canModerate || !person || !this.isKnown || !order) return [];
+    if (person.id === userId || person.id === room?.host.id) return [];
+    const isModerator = order.moderators.some(({ id }) => id === person.id);
+    if (isModerator && !order.canManageModerators) return [];
+    const naming = isModerator ? 'demote' : 'promote';
+    return ['mute', 'unmute', 'remove', 'ban', ...(order.canManageModerators ? ([naming] as const) : [])];
+  }
+
+  /** Whether the user may lift what restricts this person. */
+  canRelease(personId: string): boolean {
+    const isModerator = this.order?.moderators.some(({ id }) => id === personId);
+    return personId !== this.controller.userId && (!isModerator || this.order?.canManageModerators === true);
+  }
+
+  /** A ban can reach beyond this room. */
+  get hasScopes(): boolean {
+    const { hosting, room } = this.controller;
+    return hosting && room?.audioOnly === true && this.form?.kind === 'action' && this.form.action === 'ban';
+  }
+
+  /** The sheet has opened. */
+  open(): void {
+    this.isShown = true;
+    this.error = undefined;
+    this.notice = undefined;
+    if (this.controller.chat.canModerate) void this.load();
+  }
+
+  /** The sheet is gone. A form in which nothing was written doesn't come back. */
+  close(): void {
+    this.isShown = false;
+    if (this.text.trim() === '' && !this.submitting) this.form = undefined;
+  }
+
+  async load(): Promise<void> {
+    const { api, room, serverNow } = this.controller;
+    if (!room) return;
+    this.change({ loading: true, error: undefined });
+    try {
+      const answer = await api.request('GET', `/lives/${encodeURIComponent(room.id)}/moderation`);
+      this.order = readRoomOrder(answer, serverNow);
+    } catch (error) {
+      this.error = reasonOf(error);
+    }
+    this.change({ loading: false });
+  }
+
+  choose(action: ModerationAction, targetId: string): void {
+    this.begin({ kind: 'action', action, targetId });
+    this.change({ scope: 'room' });
+  }
+
+  report(): void {
+    this.begin({ kind: 'report' });
+  }
+
+  cancel(): void {
+    this.change({ form: undefined });
+  }
+
+  edit(changes: Partial<Pick<LiveSafety, 'text' | 'category' | 'scope' | 'durationSeconds'>>): void {
+    this.change(changes);
+  }
+
+  /** Sends the form. Fails only when nobody is there any more who could read the reason in it. */
+  async submit(): Promise<void> {
+    const { form, controller } = this;
+    const { room } = controller;
+    if (this.submitting || !form || !room) return;
+    if (form.kind === 'action' && this.text.trim().length < shortestReason) {
+      this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
+      return;
+    }
+    this.change({ submitting: true, error: undefined });
+    try {
+      if (form.kind === 'report') {
+        const { category, text: description, message } = this;
+        await reportLive(controller.api, room.id, { category, description, ...(message && { eventId: message.id }) });
+      } else {
+        await this.command(room.id, form);
+      }
+    } catch (error) {
+      this.change({ submitting: false, error: reasonOf(error) });
+      if (!this.isShown) throw error;
+      return;
+    }
+    const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
+    // The same order given again later is a new one.
+    this.lastOrder = undefined;
+    this.change({ form: undefined, text: '', notice });
+    if (this.isShown) {
+      if (controller.chat.canModerate) await this.load();
+      await controller.sync.refresh();
+    }
+    this.change({ submitting: false });
+  }
+  /** The same order keeps its key, so that a second attempt counts once. */
+  private async command(roomId: string, { action, targetId }: ActionForm): Promise<void> {
+    const order = {
+      targetId,
+      action,
+      reason: this.text.trim(),
+      ...(this.hasScopes && { scope: this.scope }),
+      ...(action === 'mute' && { durationSeconds: this.durationSeconds }),
+    };
+    const content = JSON.stringify(order);
+    if (this.lastOrder?.content !== content) this.lastOrder = { content, key: requestId() };
+    await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/moderation`, {
+      body: { ...order, idempotencyKey: this.lastOrder.key },
+    });
+  }
+
+  private begin(form: SafetyForm): void {
+    this.change({ form, text: '', error: undefined, notice: undefined });
+  }
+
+  private change(changes: Partial<LiveSafety>): void {
+    Object.assign(this, changes);
+    this.notify();
+  }
+}
+
+function reasonOf(error: unknown): string {
+  return failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+}

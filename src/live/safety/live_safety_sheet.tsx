@@ -1,0 +1,130 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import Flag from '@mui/icons-material/FlagRounded';
+import Person from '@mui/icons-material/PersonRounded';
+import Reviews from '@mui/icons-material/RateReviewRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import type { ComponentType, ReactNode } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AnswerNotice } from '../../widgets/common.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import type { LiveSafety } from './live_safety.ts';
+import styles from './live_safety_sheet.module.css';
+import { moderationActions } from './room_order.ts';
+import { RoomOrderLists } from './room_order_lists.tsx';
+import { SafetyForm } from './safety_form.tsx';
+
+interface LiveSafetySheetProps {
+  room: RoomPage;
+  route: StackRoute;
+  safety: LiveSafety;
+}
+
+/** Where the live, a line or a person is reported, and where host and moderators keep the room in order. */
+export function LiveSafetySheet({ room, route, safety }: LiveSafetySheetProps) {
+  const form = useSelect(safety, (safety) => safety.form);
+  const error = useSelect(safety, (safety) => safety.error);
+  const notice = useSelect(safety, (safety) => safety.notice);
+  const loading = useSelect(safety, (safety) => safety.loading);
+  const { message } = safety;
+  return (
+    <div className={styles.sheet}>
+      <Title safety={safety} />
+      {!form && message?.type === 'chat' && <blockquote className={styles.message}>{message.text}</blockquote>}
+      {error !== undefined && <AnswerNotice text={error} error />}
+      {notice !== undefined && (
+        <p className={styles.success} role="status">
+          {notice}
+        </p>
+      )}
+      {loading && <LineProgress />}
+      {form ? (
+        <SafetyForm safety={safety} onSubmit={() => safety.submit().catch((error) => room.notice(error))} />
+      ) : (
+        <Menu safety={safety} route={route} />
+      )}
+    </div>
+  );
+}
+
+function Title({ safety }: { safety: LiveSafety }) {
+  const tr = useTr();
+  const form = useSelect(safety, (safety) => safety.form);
+  const { message, person } = safety;
+  const title = () => {
+    if (form?.kind === 'report') return message ? tr('Denunciar mensagem') : tr('Denunciar live');
+    if (form) return tr(moderationActions[form.action]);
+    return person ? person.name : tr('Segurança da live');
+  };
+  return (
+    <h2 className={styles.title}>
+      <bdi>{title()}</bdi>
+    </h2>
+  );
+}
+
+function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const commands = useSelect(
+    safety,
+    (safety) => safety.commands,
+    (a, b) => a.join() === b.join(),
+  );
+  const canReport = useSelect(safety, (safety) => safety.canReport);
+  const canModerate = useSelect(safety.controller, ({ chat }) => chat.canModerate);
+  const order = useSelect(safety, (safety) => safety.order);
+  const failed = useSelect(safety, (safety) => safety.error !== undefined);
+  const { message, person } = safety;
+  const goTo = (name: string) => () => {
+    route.close();
+    void navigator.open(name);
+  };
+  return (
+    <div className={styles.menu}>
+      {person && safety.isKnown && (
+        <MenuRow icon={Person} onPress={goTo(`/pessoa/${encodeURIComponent(person.id)}`)}>
+          {tr('Visitar perfil')}
+        </MenuRow>
+      )}
+      {canReport && (
+        <MenuRow icon={Flag} onPress={() => safety.report()}>
+          {message ? tr('Denunciar mensagem') : tr('Denunciar esta live')}
+        </MenuRow>
+      )}
+      {commands.map((action) => (
+        <MenuRow key={action} onPress={() => safety.choose(action, person!.id)}>
+          {tr(moderationActions[action])}
+        </MenuRow>
+      ))}
+      {!person && canModerate && order && <RoomOrderLists safety={safety} order={order} />}
+      {failed && canModerate && (
+        <MenuRow icon={Refresh} onPress={() => void safety.load()}>
+          {tr('Tentar novamente')}
+        </MenuRow>
+      )}
+      <MenuRow icon={Reviews} onPress={goTo('/denuncias')}>
+        {tr('Minhas denúncias')}
+      </MenuRow>
+    </div>
+  );
+}
+
+interface MenuRowProps {
+  icon?: ComponentType<{ className?: string }>;
+  onPress: () => void;
+  children: ReactNode;
+}
+
+function MenuRow({ icon: Icon, onPress, children }: MenuRowProps) {
+  return (
+    <PressArea className={styles.row} onClick={onPress}>
+      {Icon && <Icon className={styles.icon} />}
+      <span className={styles.label}>{children}</span>
+      <ChevronRight className={styles.chevron} />
+    </PressArea>
+  );
+}

@@ -1,0 +1,31 @@
+import VoiceOff from '@mui/icons-material/SpeakerNotesOffRounded';
+import { useEffect } from 'react';
+import { clockTime } from '../../chat/clock_time.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import styles from './muted_notice.module.css';
+
+/** Tells whoever was muted until when, also with a line half written. */
+export function MutedNotice({ controller }: { controller: LiveController }) {
+  const tr = useTr();
+  const until = useSelect(controller, ({ chat }) => chat.mutedUntil);
+  useEffect(() => {
+    if (until === undefined) return;
+    // Nobody has to wait for the next news to write again.
+    const timer = setTimeout(() => controller.notify(), until - controller.serverNow + 50);
+    return () => clearTimeout(timer);
+  }, [controller, until]);
+  // What the device's own clock will show then, which may be wrong. Within that minute it is over.
+  const ends = until === undefined ? undefined : Date.now() + until - controller.serverNow;
+  return (
+    <div role="status">
+      {ends !== undefined && (
+        <p className={styles.notice}>
+          <VoiceOff className={styles.icon} />
+          {tr('Chat silenciado até {0}', [clockTime(new Date(Math.ceil(ends / 60_000) * 60_000))])}
+        </p>
+      )}
+    </div>
+  );
+}

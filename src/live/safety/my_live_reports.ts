@@ -1,0 +1,58 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { readInstant } from '../../data/instant.ts';
+import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+
+interface OwnReport {
+  category: string;
+  /** "room", "message" or "person". */
+  subject: string;
+  /** "pending", "dismissed", or anything else once a measure was taken. */
+  status: string;
+  createdAt: number | undefined;
+}
+
+/** What the user has reported about lives, the newest first. */
+export class MyLiveReports extends Notifier {
+  /** Absent until they have been loaded. */
+  reports: readonly OwnReport[] | undefined;
+  busy = false;
+  error: string | undefined;
+  private readonly loads = new Latest();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  async load(): Promise<void> {
+    const current = this.loads.begin();
+    this.busy = true;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', '/live-reports/mine');
+      if (!current()) return;
+      this.reports = jsonList(answer.reports)
+        .map(jsonMap)
+        .map((report) => ({
+          category: jsonText(report.category) ?? '',
+          subject: jsonText(report.subject) ?? '',
+          status: jsonText(report.status) ?? '',
+          createdAt: readInstant(report.created_at),
+        }));
+      this.error = undefined;
+    } catch (error) {
+      if (!current()) return;
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.busy = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+}

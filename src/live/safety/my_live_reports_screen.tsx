@@ -1,0 +1,74 @@
+import Shield from '@mui/icons-material/ShieldRounded';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi, useSession } from '../../scopes.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { dayAndTime } from './day_and_time.ts';
+import { MyLiveReports } from './my_live_reports.ts';
+import styles from './my_live_reports_screen.module.css';
+import { reportCategories } from './report_live.ts';
+
+/** Source texts. */
+const subjects: Partial<Record<string, string>> = { room: 'Transmissão', person: 'Pessoa' };
+const states: Partial<Record<string, string>> = {
+  pending: 'Aguardando análise',
+  dismissed: 'Analisada e arquivada',
+};
+
+/** What the user has reported, and what became of it. */
+export function MyLiveReportsScreen() {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return <OwnReports key={userId} />;
+}
+
+function OwnReports() {
+  const tr = useTr();
+  const api = useApi();
+  const [own] = useState(() => new MyLiveReports(api));
+  const reports = useSelect(own, (own) => own.reports);
+  const busy = useSelect(own, (own) => own.busy);
+  const error = useSelect(own, (own) => own.error);
+  useEffect(() => {
+    void own.load();
+    return () => own.dispose();
+  }, [own]);
+  return (
+    <div className={styles.screen}>
+      <header className={styles.header}>
+        <h1>{tr('Minhas denúncias')}</h1>
+        <RefreshButton label={tr('Atualizar denúncias')} busy={busy} onRefresh={() => void own.load()} />
+      </header>
+      <p className={styles.note}>
+        {tr('Acompanhe suas últimas 100 denúncias. Sua identidade é preservada diante da pessoa denunciada.')}
+      </p>
+      {error !== undefined && <InfoNotice text={error} error />}
+      {error === undefined && !reports && (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <Spinner size={28} />
+        </div>
+      )}
+      {error === undefined && reports?.length === 0 && <p>{tr('Você ainda não enviou denúncias.')}</p>}
+      {error === undefined && (
+        <ul className={styles.list}>
+          {reports?.map(({ category, subject, status, createdAt }, place) => (
+            <li key={place}>
+              <SurfaceCard className={styles.report}>
+                <Shield className={styles.icon} />
+                <div>
+                  <h2>{tr(reportCategories[category] ?? 'Denúncia')}</h2>
+                  <p>
+                    {tr(subjects[subject] ?? 'Mensagem')} · {dayAndTime(createdAt)}
+                  </p>
+                  <p>{tr(states[status] ?? 'Analisada · medida aplicada')}</p>
+                </div>
+              </SurfaceCard>
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { lazyComponent } from '../../toolkit/lazy_component.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import { LiveSafety, type SafetySubject } from './live_safety.ts';
+
+const LiveSafetySheet = lazyComponent(() => import('./live_safety_sheet.tsx').then((file) => file.LiveSafetySheet));
+
+/** Whoever needs it is in a hurry: it is fetched while nothing else is. */
+export function prepareSafetySheet(): void {
+  requestIdleCallback(() => void LiveSafetySheet.preload());
+}
+
+/** Gives the way to reports and moderation in this room. What was begun there is kept for as long as the way is. */
+export function safetyOf(room: RoomPage): (subject?: SafetySubject) => void {
+  const begun = new Map<string, LiveSafety>();
+  return (subject = {}) => {
+    const { message, person } = subject;
+    const key = message ? `message ${message.id}` : person ? `person ${person.id}` : 'live';
+    const safety = begun.get(key) ?? new LiveSafety(room.controller, subject);
+    begun.set(key, safety);
+    void show(room, safety);
+  };
+}
+
+async function show(room: RoomPage, safety: LiveSafety): Promise<void> {
+  room.dismissChatFocus();
+  safety.open();
+  await room.openSheet((route) => <LiveSafetySheet room={room} route={route} safety={safety} />);
+  safety.close();
+}

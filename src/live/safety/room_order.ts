@@ -1,0 +1,83 @@
+import { readInstant } from '../../data/instant.ts';
+import { type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { cutLongWords } from '../../people/long_words.ts';
+
+/** What hosts and moderators can do about somebody. Source texts. */
+export const moderationActions = {
+  mute: 'Silenciar chat',
+  unmute: 'Liberar chat',
+  remove: 'Remover por 5 minutos',
+  ban: 'Banir desta live',
+  unban: 'Liberar acesso à live',
+  promote: 'Tornar moderador',
+  demote: 'Retirar moderação',
+} as const;
+
+export type ModerationAction = keyof typeof moderationActions;
+
+interface Moderator {
+  id: string;
+  name: string;
+  publicId: string;
+}
+
+interface Restriction {
+  id: string;
+  name: string;
+  kind: 'banned' | 'removed' | 'muted';
+}
+
+interface Deed {
+  /** Usually one of `moderationActions`. */
+  action: string;
+  targetName: string;
+  actorName: string;
+  reason: string;
+  at: number | undefined;
+}
+
+/** Who keeps a room in order, whom it restricts, and what was done lately. */
+export interface RoomOrder {
+  moderators: readonly Moderator[];
+  canManageModerators: boolean;
+  restrictions: readonly Restriction[];
+  history: readonly Deed[];
+}
+
+export function readRoomOrder(answer: JsonMap, now: number): RoomOrder {
+  return {
+    moderators: jsonList(answer.moderators)
+      .map(jsonMap)
+      .map((moderator) => ({
+        id: jsonText(moderator.id) ?? '',
+        name: text(moderator.displayName),
+        publicId: jsonText(moderator.publicId) ?? '',
+      })),
+    canManageModerators: answer.canManageModerators === true,
+    restrictions: jsonList(answer.restrictions)
+      .map(jsonMap)
+      .map((restriction) => ({
+        id: jsonText(restriction.id) ?? '',
+        name: text(restriction.displayName),
+        kind: restrictionKind(restriction, now),
+      })),
+    history: jsonList(answer.history)
+      .map(jsonMap)
+      .map((deed) => ({
+        action: jsonText(deed.action) ?? '',
+        targetName: text(deed.target_name),
+        actorName: text(deed.actor_name),
+        reason: text(deed.reason),
+        at: readInstant(deed.created_at),
+      })),
+  };
+}
+
+function restrictionKind({ banned, removedUntil }: JsonMap, now: number): Restriction['kind'] {
+  if (banned === true) return 'banned';
+  return (readInstant(removedUntil) ?? 0) > now ? 'removed' : 'muted';
+}
+
+function text(value: unknown): string {
+  return cutLongWords(jsonText(value) ?? '');
+}

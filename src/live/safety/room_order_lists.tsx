@@ -1,0 +1,96 @@
+import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { useTr } from '../../i18n/locale.ts';
+import { Button, IconButton } from '../../toolkit/button.tsx';
+import { dayAndTime } from './day_and_time.ts';
+import type { LiveSafety } from './live_safety.ts';
+import { type ModerationAction, moderationActions, type RoomOrder } from './room_order.ts';
+import styles from './room_order_lists.module.css';
+
+/** Source texts. */
+const states = {
+  banned: 'Banido desta live',
+  removed: 'Removido por 5 minutos',
+  muted: 'Chat silenciado',
+};
+
+interface RoomOrderListsProps {
+  safety: LiveSafety;
+  order: RoomOrder;
+}
+
+/** Moderators, people under restrictions, and what was done lately. */
+export function RoomOrderLists({ safety, order }: RoomOrderListsProps) {
+  const tr = useTr();
+  const { moderators, canManageModerators, restrictions, history } = order;
+  return (
+    <div className={styles.lists}>
+      <section>
+        <h3>{tr('Moderadores')}</h3>
+        {moderators.length === 0 && (
+          <p>{tr('Escolha uma pessoa na lista de espectadores para torná-la moderadora.')}</p>
+        )}
+        <ul>
+          {moderators.map(({ id, name, publicId }) => (
+            <li key={id}>
+              <Entry title={name} detail={tr('ID {0}', [publicId])} />
+              {canManageModerators && (
+                <IconButton
+                  title={tr('Retirar moderação')}
+                  aria-label={`${tr('Retirar moderação')}: ${name}`}
+                  onClick={() => safety.choose('demote', id)}
+                >
+                  <PersonRemove />
+                </IconButton>
+              )}
+            </li>
+          ))}
+        </ul>
+      </section>
+      <section>
+        <h3>{tr('Restrições ativas · até 100 recentes')}</h3>
+        {restrictions.length === 0 && <p>{tr('Nenhuma restrição ativa.')}</p>}
+        <ul>
+          {restrictions.map(({ id, name, kind }) => (
+            <li key={id}>
+              <Entry title={name} detail={tr(states[kind])} />
+              {safety.canRelease(id) && (
+                <Button
+                  aria-label={`${tr('Liberar')}: ${name}`}
+                  onClick={() => safety.choose(kind === 'muted' ? 'unmute' : 'unban', id)}
+                >
+                  {tr('Liberar')}
+                </Button>
+              )}
+            </li>
+          ))}
+        </ul>
+      </section>
+      <section>
+        <h3>{tr('Últimas 50 ações')}</h3>
+        <ul>
+          {history.map(({ action, targetName, actorName, reason, at }, place) => (
+            <li key={place}>
+              <Entry
+                title={`${actionLabel(action, tr)} · ${targetName}`}
+                detail={`${reason}\n${tr('Por {0} · {1}', [actorName, dayAndTime(at)])}`}
+              />
+            </li>
+          ))}
+        </ul>
+      </section>
+    </div>
+  );
+}
+
+function actionLabel(action: string, tr: ReturnType<typeof useTr>): string {
+  return Object.hasOwn(moderationActions, action) ? tr(moderationActions[action as ModerationAction]) : action;
+}
+
+function Entry({ title, detail }: { title: string; detail: string }) {
+  return (
+    <span className={styles.entry}>
+      <bdi className={styles.title}>{title}</bdi>
+      <span className={styles.detail}>{detail}</span>
+    </span>
+  );
+}
