@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { type RunningServer, type ServerOptions, startServer } from '../backend/server.ts';
+import { type RunningServer, startServer } from '../backend/server.ts';
 import { testBrowser } from '../tools/test_browser.ts';
 import { watchOpenThings } from './open_things.ts';
 
@@ -30,7 +30,7 @@ export class World {
 
   static async open(): Promise<World> {
     const keepIn = await mkdtemp(join(tmpdir(), 'orvik-journey-'));
-    const [server, browser] = await Promise.all([startServer(serverOptions(0, keepIn)), chromium.launch(testBrowser)]);
+    const [server, browser] = await Promise.all([startBackend(0, keepIn), chromium.launch(testBrowser)]);
     return new World(server, browser, keepIn);
   }
 
@@ -91,7 +91,7 @@ export class World {
   async restartServer(): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.server.close();
-    this.server = await startServer(serverOptions(port, this.keepIn));
+    this.server = await startBackend(port, this.keepIn);
   }
 
   /** What everybody saw at the end, for whoever looks into a failure. */
@@ -111,8 +111,11 @@ export class World {
   }
 }
 
-function serverOptions(port: number, keepIn: string): ServerOptions {
-  return { port, keepIn, quiet: true, app: process.env.DIST };
+/** Only who takes part in a journey speaks in it. */
+async function startBackend(port: number, keepIn: string): Promise<RunningServer> {
+  const server = await startServer({ port, keepIn, quiet: true, app: process.env.DIST });
+  server.service.audience = false;
+  return server;
 }
 
 /** Before the test's own limit, so that there is time for pictures of what it hangs on. */

@@ -1,6 +1,7 @@
 import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
+import DoNotDisturb from '@mui/icons-material/DoNotDisturbOnRounded';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
@@ -13,18 +14,23 @@ import { OtherLives } from './other_lives.tsx';
 import type { RoomPage } from './room_page.ts';
 import { GlassButton, StatLine } from './room_pieces.tsx';
 
-/** Takes the place of a live that is over. */
+/** Takes the place of a live that is over, for everybody or only for this viewer. */
 export function EndedSummary({ room }: { room: RoomPage }) {
   const tr = useTr();
   const hosting = useSelect(room.controller, (controller) => controller.hosting);
+  const refusal = useSelect(room.controller, ({ phase, statusMessage }) =>
+    phase === 'failed' ? statusMessage : undefined,
+  );
   const leaving = useSelect(room, (room) => room.leaving);
+  const viewerTitle = refusal === undefined ? tr('Live encerrada') : tr('Você não está mais nesta live');
   return (
     <div className={styles.page} data-appearance="dark">
       <main className={styles.content}>
         <span className={styles.badge}>
-          <Sparkle className={styles.sparkle} />
+          {refusal === undefined ? <Sparkle className={styles.sparkle} /> : <DoNotDisturb className={styles.sparkle} />}
         </span>
-        <Title>{hosting ? tr('Um encontro\npara guardar.') : tr('Live encerrada')}</Title>
+        <Title>{hosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
+        {refusal !== undefined && <p className={styles.reason}>{refusal}</p>}
         {hosting ? <HostSummary controller={room.controller} /> : <WayOn room={room} />}
       </main>
       <div className={styles.close}>

@@ -28,6 +28,8 @@ let latest: LiveRoomPage | undefined;
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
   leaving = false;
+  /** The back-end has refused this viewer the room. */
+  shutOut = false;
   readonly actions: RoomActions;
   readonly anchors = new RoomAnchors();
   readonly draft = new ChatDraft();
@@ -72,6 +74,11 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   private followRoom(): void {
     if (!this.isRunning) this.popups.closeAll();
+    const { isOpen, hosting, phase } = this.controller;
+    if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.shutOut) {
+      this.shutOut = true;
+      this.notify();
+    }
     this.warnTiredHost();
     this.syncScreen();
   }

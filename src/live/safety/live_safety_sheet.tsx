@@ -1,8 +1,15 @@
+import AddModerator from '@mui/icons-material/AddModeratorRounded';
+import Block from '@mui/icons-material/BlockRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Flag from '@mui/icons-material/FlagRounded';
+import LockOpen from '@mui/icons-material/LockOpenRounded';
 import Person from '@mui/icons-material/PersonRounded';
 import Reviews from '@mui/icons-material/RateReviewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
+import RemoveModerator from '@mui/icons-material/RemoveModeratorRounded';
+import ChatOff from '@mui/icons-material/SpeakerNotesOffRounded';
+import Chat from '@mui/icons-material/SpeakerNotesRounded';
+import Timer from '@mui/icons-material/TimerRounded';
 import type { ComponentType, ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
@@ -13,9 +20,21 @@ import { AnswerNotice } from '../../widgets/common.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
-import { moderationActions } from './room_order.ts';
+import { type ModerationAction, moderationActions } from './room_order.ts';
 import { RoomOrderLists } from './room_order_lists.tsx';
 import { SafetyForm } from './safety_form.tsx';
+
+type IconType = ComponentType<{ className?: string }>;
+
+const actionIcons: Record<ModerationAction, IconType> = {
+  mute: ChatOff,
+  unmute: Chat,
+  remove: Timer,
+  ban: Block,
+  unban: LockOpen,
+  promote: AddModerator,
+  demote: RemoveModerator,
+};
 
 interface LiveSafetySheetProps {
   room: RoomPage;
@@ -96,7 +115,7 @@ function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>)
         </MenuRow>
       )}
       {commands.map((action) => (
-        <MenuRow key={action} onPress={() => safety.choose(action, person!.id)}>
+        <MenuRow key={action} icon={actionIcons[action]} onPress={() => safety.choose(action, person!.id)}>
           {tr(moderationActions[action])}
         </MenuRow>
       ))}
@@ -114,7 +133,7 @@ function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>)
 }
 
 interface MenuRowProps {
-  icon?: ComponentType<{ className?: string }>;
+  icon: IconType;
   onPress: () => void;
   children: ReactNode;
 }
@@ -122,7 +141,7 @@ interface MenuRowProps {
 function MenuRow({ icon: Icon, onPress, children }: MenuRowProps) {
   return (
     <PressArea className={styles.row} onClick={onPress}>
-      {Icon && <Icon className={styles.icon} />}
+      <Icon className={styles.icon} />
       <span className={styles.label}>{children}</span>
       <ChevronRight className={styles.chevron} />
     </PressArea>

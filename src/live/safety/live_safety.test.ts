@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { FakeLive, person, settle } from '../../testing/fake_live.ts';
+import { LiveMessage, LivePerson } from '../room/live_models.ts';
+import { LiveSafety, type SafetySubject } from './live_safety.ts';
+
+let live: FakeLive;
+
+const about = (id: string) => ({ person: new LivePerson(person(id)) });
+const line = (id: string) => ({ message: new LiveMessage({ id: '7', type: 'chat', text: 'Oi', user: person(id) }) });
+
+beforeEach(async () => {
+  live = new FakeLive();
+  live.events = { moderation: { canModerate: true } };
+  live.backend
+    .on('GET', '/lives/:id/moderation', () => ({ moderators: [person('mod')] }))
+    .on('POST', '/lives/:id/moderation', () => ({}))
+    .on('POST', '/lives/:id/reports', () => ({}));
+  await live.watch();
+});
+afterEach(() => live.controller.dispose());
+
+async function open(subject: SafetySubject = {}) {
+  const safety = new LiveSafety(live.controller, subject);
+  safety.open();
+  await settle();
+  return safety;
+}
+
+const sent = (path: string) => live.backend.sent('POST', `/lives/:id/${path}`).map(({ body }) => body);
+const plain = ['mute', 'unmute', 'remove', 'ban'];
+
+test.each([
+  { who: 'a viewer', of: about('rui'), host: false, commands: plain },
+  { who: 'a viewer', of: about('rui'), host: true, commands: [...plain, 'promote'] },
+  { who: 'another moderator', of: about('mod'), host: false, commands: [] },
+  { who: 'another moderator', of: about('mod'), host: true, commands: [...plain, 'demote'] },
+  { who: 'the host', of: about('bia'), host: false, commands: [] },
+  { who: 'oneself', of: line('me'), host: false, commands: [] },
+  { who: 'somebody hidden', of: { person: new LivePerson({ anonymous: true }) }, host: true, commands: [] },
+])('about $who there are the commands of a moderator (host: $host)', async ({ of, host, commands }) => {
+  live.backend.on('GET', '/lives/:id/moderation', () => ({ moderators: [person('mod')], canManageModerators: host }));
+  expect((await open(of)).commands).toEqual(commands);
+});
+
+test.each([
+  { of: {}, canReport: true },
+  { of: {}, hosting: true, canReport: false },
+  { of: about('rui'), canReport: false },
+  { of: line('rui'), hosting: true, canReport: true },
+  { of: line('me'), canReport: false },
+])('a report is offered about others alone ($canReport)', async ({ of, hosting = false, canReport }) => {
+  live.controller.hosting = hosting;
+  expect((await open(of)).canReport).toBe(canReport);
+});
+
+test('a line is reported by its id, the live without one', async () => {
+  for (const subject of [line('rui'), {}]) {
+    const safety = await open(subject);
+    safety.report();
+    safety.edit({ category: 'spam', text: ' \n' });
+    await safety.submit();
+    expect(safety).toMatchObject({ form: undefined, notice: expect.stringContaining('Denúncia recebida') });
+  }
+  const report = { category: 'spam', description: '' };
+  expect(sent('reports')).toEqual([{ ...report, eventId: '7' }, report]);
+});
+
+test('an order without an answer is repeated under its key; a new one gets another', async () => {
+  const safety = await open(about('rui'));
+  const answers = [live.backend.offline(), live.backend.refuse(403, 'NO', 'Agora não.')];
+  live.backend.on('POST', '/lives/:id/moderation', () => {
+    const refusal = answers.shift();
+    if (refusal) throw refusal;
+    return {};
+  });
+  const mute = async (reason: string) => {
+    if (!safety.form) safety.choose('mute', 'rui');
+    safety.edit({ text: reason });
+    await safety.submit();
+  };
+  await mute(' não ');
+  expect(sent('moderation')).toEqual([]);
+  await mute('Ofendeu');
+  await mute('Ofendeu');
+  expect(safety).toMatchObject({ error: 'Agora não.', text: 'Ofendeu', form: { action: 'mute' } });
+  for (const reason of ['Ofendeu', 'Ofendeu', 'Ofendeu de novo']) await mute(reason);
+  const keys = sent('moderation').map((order) => order!.idempotencyKey);
+  // Lost, refused and done; then the same again, which is no repetition; then another.
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 3, 4]);
+  expect(sent('moderation')[0]).toMatchObject({ targetId: 'rui', action: 'mute', durationSeconds: 300 });
+  expect(sent('moderation')[0]).not.toHaveProperty('scope');
+});
+
+test.each([
+  { source: 'audio', hosting: true, scope: 'host' },
+  { source: 'audio', hosting: false, scope: undefined },
+  { source: 'camera', hosting: true, scope: undefined },
+])('only the host of an audio room chooses how far a ban reaches', async ({ source, hosting, scope }) => {
+  live.controller.room = live.controller.room!.merged({ source });
+  live.controller.hosting = hosting;
+  const safety = await open(about('rui'));
+  safety.choose('ban', 'rui');
+  safety.edit({ text: 'Ofendeu', scope: 'host' });
+  await safety.submit();
+  expect(sent('moderation')[0]!.scope).toBe(scope);
+});
+
+test('what was written is there again after the sheet was closed, and a failure nobody saw is told', async () => {
+  const safety = await open();
+  safety.report();
+  safety.close();
+  expect(safety.form).toBeUndefined();
+  safety.report();
+  safety.edit({ text: 'Ele pediu dinheiro', category: 'scam' });
+  live.backend.on('POST', '/lives/:id/reports', () => {
+    throw live.backend.refuse(503);
+  });
+  const sending = safety.submit();
+  safety.close();
+  await expect(sending).rejects.toThrow();
+  safety.open();
+  expect(safety).toMatchObject({ form: { kind: 'report' }, text: 'Ele pediu dinheiro', category: 'scam' });
+});
