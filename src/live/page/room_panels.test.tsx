@@ -99,6 +99,7 @@ test.each([
 ])('the control panel of $who', async ({ room: details, hosting, elsewhere, actions = everything, offers }) => {
   await enter(details, { hosting });
   if (elsewhere) live.controller.peerId = undefined;
+  for (const name of Object.keys(everything)) delete room.actions[name as keyof RoomActions];
   Object.assign(room.actions, actions);
   room.actions.openMore!();
   await expect.element(page.getByRole('heading', { name: 'Controles da live' })).toBeVisible();
