@@ -12,11 +12,12 @@ const bright: Look = { ...gold, color: '#ffd668', emissive: '#c07408', emissiveI
 
 /** The stars of the picture: angle, distance, size. */
 const stars = [
-  [6, 0.82, 0.13],
-  [32, 0.84, 0.2],
-  [57, 0.8, 0.1],
-  [80, 0.83, 0.15],
-  [106, 0.8, 0.1],
+  [4, 0.82, 0.11],
+  [22, 0.9, 0.14],
+  [45, 0.99, 0.3],
+  [69, 0.88, 0.14],
+  [88, 0.84, 0.12],
+  [108, 0.82, 0.09],
 ] as const;
 
 /** A crescent around the night sky, opposite a picture of stars. */
@@ -26,28 +27,29 @@ export default function constellation(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.745, 0.018, 0.01);
   beads(stage, warmGold, 0.695, { count: 30, size: 0.012, z: 0.04, from: 0, to: 120 });
-  const thick = (t: number) => 0.105 * Math.sin(Math.PI * t) ** 0.75 + 0.004;
+  // It is widest where the corner leaves it room.
+  const thick = (t: number) => 0.045 * Math.sin(Math.PI * t) ** 0.6 + 0.1 * Math.sin(Math.PI * t) ** 4 + 0.004;
   stage.add(
     warmGold,
     arc(
-      146,
-      340,
+      128,
+      322,
       (t) => 0.735 + thick(t) * 1.02,
       (t) => [thick(t), thick(t) * 0.6],
     ),
   );
   for (const [angle, size] of [
-    [243, 0.062],
-    [222, 0.046],
-    [264, 0.046],
-    [204, 0.032],
-    [282, 0.032],
+    [225, 0.09],
+    [203, 0.058],
+    [247, 0.058],
+    [185, 0.036],
+    [265, 0.036],
   ] as const) {
     setStone(
       stage,
-      size > 0.06 ? grandCut : roundCut,
+      size > 0.08 ? grandCut : roundCut,
       size > 0.04 && size < 0.05 ? diamond : sapphire,
-      around(angle, 0.84, 0.075, { size }),
+      around(angle, 0.85 + size * 0.35, 0.075, { size }),
       { rim: 0.2 },
     );
   }
@@ -60,11 +62,16 @@ export default function constellation(): Subject {
     ),
   );
   for (const [angle, away, size] of stars) {
-    stage.add(bright, star(4, 0.32, 0.3), around(angle, away, 0.05, { lean: -angle, size }));
+    stage.add(bright, star(4, 0.3, 0.3), around(angle, away, 0.05, { lean: -angle, size }));
+    if (size > 0.12)
+      stage.add(gold, star(4, 0.4, 0.2), around(angle, away, 0.03, { lean: 45 - angle, size: size * 0.55 }));
+    if (size > 0.2) {
+      setStone(stage, grandCut, diamond, around(angle, away, 0.13, { size: size * 0.22 }), { rim: 0.2, claws: 4 });
+    }
   }
   const spots = stars.map(([angle, away, size], i) => ({
     at: polar(angle, away, 0.1),
-    size: size * 260,
+    size: 16 + size * 120,
     phase: i * 0.23,
   }));
   return framed(stage, { glow: 1.2 }, spots);

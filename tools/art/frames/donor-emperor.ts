@@ -1,46 +1,53 @@
-import { grandCut } from '../studio/cuts.ts';
+import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { type Stone, topaz } from '../studio/stones.ts';
 import { addCoronet } from '../subjects/coronet.ts';
-import { around, band, blade, framed, frameStage, hoop, sides } from '../subjects/portrait.ts';
+import { around, band, blade, framed, frameStage, hoop, roomFor, sides, stones } from '../subjects/portrait.ts';
 
 const night = enamel('#2418c0');
 /** Icy in its depth: among so much gold a grey one looks beige. */
 const diamond: Stone = { color: '#ffffff', depth: '#8cb4f0', fire: 0.05 };
 
-/** Where the large diamonds sit on each side, in degrees from the top. */
-export const diamondsAt = [48, 79, 110, 141] as const;
-export const diamondsAway = 0.835;
+/** The rays with diamonds on each side, in degrees from the top, and how far out the first stone of each lies. */
+export const diamondsAt = [45, 68, 90, 112, 135, 157] as const;
+export const diamondsAway = 0.83;
 
-/** Diamonds spread like a peacock's tail under an emperor's crown. */
+/** The star of an order: its rays are rows of diamonds, the longest in the corners, under an emperor's crown. */
 export default function donorEmperor(): Subject {
-  const stage = frameStage(undefined, 220);
-  band(stage, night, 0.64, 0.9, 0.05, 0.01);
-  hoop(stage, gold, 0.645, 0.026, 0.06);
-  hoop(stage, gold, 0.905, 0.026, 0);
-  const plume = blade(0.3, { ridge: 0.4, thick: 0.35 });
+  const stage = frameStage(undefined, 240);
+  const ray = blade(0.17, { wide: (t) => 0.75 + 0.3 * Math.sin(Math.PI * t) - 0.95 * t ** 4, ridge: 0.2, thick: 0.3 });
+  const tongue = blade(0.12, { ridge: 0.6, thick: 0.4 });
   for (const side of sides) {
     for (const angle of diamondsAt) {
-      setStone(stage, grandCut, diamond, within(side, around(angle, diamondsAway, 0.1, { size: 0.118 })), {
-        rim: 0.15,
-        claws: 4,
-      });
+      const long = Math.min(roomFor(angle, 0.7), angle === 45 || angle === 135 ? 0.6 : 0.36);
+      stage.add(gold, ray, within(side, around(angle, 0.7, 0, { size: [0.62, long, 0.3] })));
+      let away = diamondsAway;
+      let size = long > 0.5 ? 0.092 : 0.078;
+      while (away + size < 0.7 + long) {
+        setStone(stage, grandCut, diamond, within(side, around(angle, away, 0.08, { size })), { rim: 0.16, claws: 4 });
+        away += size * 1.95;
+        size *= 0.76;
+      }
     }
-    // A golden plume fans out between each two of them.
-    for (const angle of [63.5, 94.5, 125.5]) {
-      stage.add(warmGold, plume, within(side, around(angle, 0.69, 0.06, { size: [0.17, 0.2, 0.2] })));
+    for (const angle of [33, 56.5, 79, 101, 123.5, 146, 168]) {
+      const long = Math.min(roomFor(angle, 0.72), 0.32);
+      stage.add(warmGold, tongue, within(side, around(angle, 0.72, -0.03, { size: [0.5, long, 0.3] })));
     }
   }
-  addCoronet(stage, place(0, 0.628, 0.22, { size: 0.25 }), {
+  band(stage, night, 0.64, 0.755, 0.05, 0.04);
+  hoop(stage, gold, 0.643, 0.023, 0.07);
+  hoop(stage, gold, 0.757, 0.02, 0.06);
+  stones(stage, [diamond], 0.7, { count: 34, size: 0.034, z: 0.1, cut: roundCut });
+  addCoronet(stage, place(0, 0.64, 0.22, { size: 0.255 }), {
     metal: warmGold,
     points: 8,
-    tall: 0.72,
+    tall: 0.68,
     stones: [diamond, topaz],
     cap: '#2c1cc0',
   });
-  setStone(stage, grandCut, diamond, place(0, -0.77, 0.2, { size: 0.155 }), { rim: 0.13, beads: true });
+  setStone(stage, grandCut, diamond, place(0, -0.785, 0.2, { size: 0.15 }), { rim: 0.13, beads: true });
   return framed(stage);
 }

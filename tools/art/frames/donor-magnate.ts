@@ -1,17 +1,28 @@
 import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, type Look, pearl, velvet, warmGold } from '../studio/looks.ts';
+import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
 import { turn } from '../studio/numbers.ts';
 import { type Point, place, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, cushion, limb, ring, turned } from '../studio/shapes.ts';
+import { cushion, limb, ring, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
-import { diamond, ruby, sapphire } from '../studio/stones.ts';
-import { band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
+import type { Stage } from '../studio/stage.ts';
+import { diamond, ruby } from '../studio/stones.ts';
+import { around, band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
 
 const red = enamel('#7a0c20');
-const cap = velvet('#9c0a28');
 const struck: Look = { color: '#ffc648', metalness: 1, roughness: 0.12, emissive: '#a05a04', emissiveIntensity: 0.15 };
+const silkBand = enamel('#b00c2c');
+const felt: Look = {
+  color: '#3c1c5c',
+  metalness: 0.3,
+  roughness: 0.36,
+  sheen: 1,
+  sheenColor: '#a070e0',
+  sheenRoughness: 0.3,
+  clearcoat: 0.5,
+  clearcoatRoughness: 0.25,
+};
 
 const field = turned([
   [0.001, 0.1],
@@ -34,65 +45,75 @@ const milled = limb(
 );
 const sign = star(5, 0.45, 0.22);
 
-/** Coins lie around the portrait, bars of gold below, and above them sits a baron's coronet with its large pearls. */
+function addCoin(stage: Stage, coin: ReturnType<typeof place>): void {
+  stage.add(struck, field, within(coin, place(0, 0, 0, { turn: [90, 0, 0] })));
+  stage.add(gold, milled, coin);
+  stage.add(warmGold, sign, within(coin, place(0, 0, 0.08, { size: 0.52 })));
+}
+
+/** A top hat, its brim one unit from the middle to each side, its foot on the origin. */
+function addHat(stage: Stage): void {
+  stage.add(
+    felt,
+    turned([
+      [0.56, 0.04],
+      [0.98, 0.1],
+      [1.02, 0.14],
+      [0.98, 0.17],
+      [0.62, 0.1],
+      [0.56, 0.3],
+      [0.55, 0.7],
+      [0.64, 1.14],
+      [0.6, 1.19],
+      [0.001, 1.17],
+    ]),
+  );
+  stage.add(gold, ring(1.01, 0.04, 90), place(0, 0.14, 0, { turn: [90, 0, 0] }));
+  stage.add(gold, ring(0.64, 0.035, 80), place(0, 1.15, 0, { turn: [90, 0, 0] }));
+  stage.add(
+    silkBand,
+    turned([
+      [0.6, 0.14],
+      [0.59, 0.3],
+      [0.57, 0.42],
+    ]),
+  );
+  for (const y of [0.15, 0.43]) stage.add(gold, ring(0.585, 0.03, 80), place(0, y, 0, { turn: [90, 0, 0] }));
+  setStone(stage, roundCut, ruby, place(0, 0.3, 0.62, { size: 0.14 }), { rim: 0.2, beads: true });
+}
+
+/** Coins pile up around the portrait, with bars of gold among them, and the baron has hung up his hat. */
 export default function donorMagnate(): Subject {
-  const stage = frameStage(undefined, 220);
-  for (let i = 0; i < 14; i++) {
-    // They look up at the large lamp, each a little differently: some flash, others show their deep gold.
-    const coin = place(...polar((i + 0.5) * (360 / 14), 0.812, -0.09 + (i % 2) * 0.05), {
-      turn: [i % 2 ? -19 : -10, i % 2 ? -17 : -8 - (i % 3) * 3, 0],
-      size: 0.178,
-    });
-    stage.add(struck, field, within(coin, place(0, 0, 0, { turn: [90, 0, 0] })));
-    stage.add(gold, milled, coin);
-    stage.add(warmGold, sign, within(coin, place(0, 0, 0.08, { size: 0.52 })));
+  const stage = frameStage(undefined, 240);
+  // They look up at the large lamp, each a little differently: some flash, others show their deep gold.
+  const pile = (angle: number, size: number, away: number, z: number, i: number) =>
+    addCoin(
+      stage,
+      place(...polar(angle, away, z), { turn: [i % 2 ? -19 : -10, i % 2 ? -17 : -8 - (i % 3) * 3, 0], size }),
+    );
+  // The further from the hat, the larger.
+  for (let i = 0; i < 15; i++) {
+    const angle = 64 + i * 20.4;
+    const far = 1 - Math.abs(angle - 221) / 180;
+    pile(angle, 0.105 + 0.09 * far, 0.775 + 0.055 * far, -0.09 + (i % 2) * 0.05, i);
   }
+  for (const [angle, size, away] of [
+    [225, 0.2, 1.08],
+    [204, 0.15, 0.93],
+    [246, 0.15, 0.93],
+  ] as const)
+    pile(angle, size, away, 0.06, Math.round(angle));
   band(stage, red, 0.64, 0.715, 0.04, 0.05);
   stones(stage, [diamond], 0.68, { count: 36, size: 0.022, z: 0.09 });
   hoop(stage, gold, 0.643, 0.023, 0.07);
   hoop(stage, gold, 0.718, 0.018, 0.06);
-  for (const [x, y, z] of [
-    [-0.16, -0.83, 0.15],
-    [0.16, -0.83, 0.15],
-    [0, -0.74, 0.2],
+  for (const [x, y, z, lean] of [
+    [0.27, -0.86, 0.12, 10],
+    [-0.04, -0.89, 0.15, -3],
+    [0.11, -0.775, 0.2, 5],
   ] as const) {
-    stage.add(warmGold, cushion(0.3, 0.115, 0.16, 0.22), place(x, y, z));
+    stage.add(warmGold, cushion(0.31, 0.12, 0.18, 0.2), place(x, y, z, { turn: [-16, 10, lean] }));
   }
-  const at = place(0, 0.66, 0.16, { size: 0.255 });
-  stage.add(
-    warmGold,
-    turned([
-      [0.9, 0],
-      [1.02, 0.03],
-      [1.1, 0.3],
-      [1.2, 0.56],
-      [1.08, 0.56],
-    ]),
-    at,
-  );
-  for (const [y, radius] of [
-    [0.02, 1.02],
-    [0.56, 1.16],
-  ] as const) {
-    stage.at(at).add(gold, ring(radius, 0.07, 120), place(0, y, 0, { turn: [90, 0, 0] }));
-  }
-  for (let i = 0; i < 8; i++) {
-    const angle = (i / 8) * Math.PI * 2;
-    stage.at(at).add(pearl, ball(0.2, 28), place(Math.sin(angle) * 1.16, 0.84, Math.cos(angle) * 1.16));
-  }
-  stage.at(at).add(cap, ball(1, 36), place(0, 0.45, 0, { size: [1, 0.72, 1] }));
-  for (const [angle, stone] of [
-    [0, ruby],
-    [0.62, sapphire],
-    [-0.62, sapphire],
-  ] as const) {
-    setStone(
-      stage.at(at),
-      roundCut,
-      stone,
-      place(Math.sin(angle) * 1.12, 0.28, Math.cos(angle) * 1.12, { turn: [0, angle * 57, 0], size: 0.16 }),
-      { rim: 0.2, claws: 4 },
-    );
-  }
+  addHat(stage.at(within(around(41, 0.74, 0.26), place(0, 0, 0, { turn: [17, 0, 8], size: 0.31 }))));
   return framed(stage, { glow: 0.6 });
 }

@@ -1,68 +1,41 @@
-import { stepCut } from '../studio/cuts.ts';
+import { roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
-import { turn } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
+import { enamel, gold, type Look } from '../studio/looks.ts';
+import { place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, cushion, ring, rod, turned } from '../studio/shapes.ts';
+import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
-import { around, band, beads, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { addChest } from '../subjects/chest.ts';
+import { addCoin } from '../subjects/money.ts';
+import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
 const green = enamel('#04503a');
-/** Lit from within: a darker one sinks into the green door. */
+/** Lit from within: a darker one sinks into the green. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#c8d4d8', metalness: 1, roughness: 0.2 };
 
-/** The door of a vault: bolts all around, its wheel below. */
+/** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
 export default function donorVault(): Subject {
-  const stage = frameStage();
-  band(stage, green, 0.65, 0.85, 0.05);
-  hoop(stage, gold, 0.645, 0.025, 0.02);
-  hoop(stage, steel, 0.86, 0.036, 0);
-  hoop(stage, gold, 0.83, 0.014, 0.04);
-  const bolt: [number, number][] = [
-    [0.001, 0.13],
-    [0.05, 0.125],
-    [0.062, 0.1],
-    [0.062, 0.02],
-    [0.08, 0.01],
-    [0.08, -0.03],
-  ];
-  for (let i = 0; i < 12; i++) {
-    const angle = i * 30;
-    if (i !== 6) {
-      stage.add(steel, turned(bolt, 40), around(angle, 0.85));
-      for (const y of [0.035, 0.1]) {
-        stage.add(gold, ring(0.066, 0.013, 50), within(around(angle, 0.85), place(0, y, 0, { turn: [90, 0, 0] })));
-      }
-      setStone(stage, stepCut, emerald, around(angle, 0.742, 0.06, { size: i % 3 ? 0.074 : 0.092 }), {
-        rim: 0.18,
-        claws: 4,
-      });
-    }
-    beads(stage, steel, 0.742, { count: 1, size: 0.02, z: 0.05, from: angle + 15, to: angle + 15 });
+  const stage = frameStage(undefined, 240);
+  band(stage, green, 0.65, 0.82, 0.05);
+  hoop(stage, gold, 0.643, 0.023, 0.03);
+  hoop(stage, steel, 0.845, 0.036, 0);
+  hoop(stage, gold, 0.812, 0.014, 0.04);
+  for (let i = 0; i < 16; i++) {
+    const angle = i * 22.5 + 11.25;
+    if (angle > 185 && angle < 265) continue;
+    const large = i % 2 === 0;
+    setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.06, { size: large ? 0.078 : 0.05 }), {
+      rim: 0.18,
+      claws: 4,
+    });
+    stage.add(gold, ball(0.034, 18), around(angle + 11.25, 0.85, 0.04));
   }
-  // The dial: a mark for each number.
-  const mark = cushion(0.012, 0.04, 0.03);
-  for (let i = 0; i < 72; i++) stage.add(gold, mark, around(i * 5, 0.79, 0.04));
-  const wheel = place(0, -0.775, 0.18);
-  stage.add(warmGold, ring(0.13, 0.024, 80), wheel);
-  for (let i = 0; i < 6; i++) {
-    const [x, y] = [Math.sin((i / 6) * turn), Math.cos((i / 6) * turn)];
-    stage.add(
-      warmGold,
-      rod(
-        [
-          [0, 0, 0.02],
-          [x * 0.18, y * 0.18, 0],
-        ],
-        0.015,
-        { along: 6 },
-      ),
-      wheel,
-    );
-    stage.add(gold, ball(0.03, 16), within(wheel, place(x * 0.19, y * 0.19, 0)));
-  }
-  setStone(stage, stepCut, emerald, within(wheel, place(0, 0, 0.04, { size: 0.05 })), { rim: 0.24, claws: 4 });
+  addChest(stage.at(place(-0.6, -0.675, 0.24, { turn: [14, 10, 5], size: 0.3 })), emerald);
+  // What fell out.
+  addCoin(stage, place(-0.1, -0.85, 0.22, { turn: [-24, -14, 0], size: 0.095 }));
+  addCoin(stage, place(0.08, -0.8, 0.16, { turn: [-14, 18, 0], size: 0.08 }));
+  stage.stone(roundCut, emerald, place(-0.01, -0.9, 0.3, { turn: [-20, 10, 0], size: 0.07 }));
+  stage.stone(stepCut, emerald, place(-0.84, -0.22, 0.14, { turn: [-20, 10, 30], size: 0.065 }));
   return framed(stage);
 }

@@ -1,46 +1,78 @@
 import { Color } from 'three';
+import { clay, type Lump } from '../studio/clay.ts';
+import { grandCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, type Look } from '../studio/looks.ts';
-import { ease } from '../studio/numbers.ts';
-import { tinted } from '../studio/shapes.ts';
+import { gold, type Look, warmGold } from '../studio/looks.ts';
+import { ease, seeded } from '../studio/numbers.ts';
+import { place, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball } from '../studio/shapes.ts';
+import type { Stone } from '../studio/stones.ts';
 import { around, band, beads, blade, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
-const glowing: Look = {
+const sky: Look = { color: '#ffffff', metalness: 0.3, roughness: 0.3, clearcoat: 1, clearcoatRoughness: 0.05 };
+const vapour: Look = {
   color: '#ffffff',
-  metalness: 0.5,
-  roughness: 0.24,
-  clearcoat: 1,
+  metalness: 0,
+  roughness: 0.34,
+  clearcoat: 0.7,
+  specularColor: '#ffe8d8',
   emissive: '#ffffff',
-  emissiveIntensity: 0.42,
+  emissiveIntensity: 0.12,
 };
-const [low, high] = [new Color('#ffe06a'), new Color('#ff5a2c')];
-const dawn = enamel('#ff7a4a');
+const sun: Stone = { color: '#ffc42c', depth: '#ff7a08' };
+const [night, rose, morning] = [new Color('#5a3cc8'), new Color('#ff6a8c'), new Color('#ffb03c')];
 
-/** The sun rises behind the portrait. */
+/** A heap of cloud about two units wide, white above and rosy below. */
+function cloud(seed: number): ReturnType<typeof clay> {
+  const dice = seeded(seed);
+  const lumps: Lump[] = [-0.78, -0.42, -0.02, 0.4, 0.76].flatMap((x, i) => {
+    const size = [0.2, 0.32, 0.42, 0.34, 0.2][i]! * (0.92 + 0.16 * dice());
+    return [
+      { at: [x, size * 0.7 - 0.2, 0.05], size: [size, size, size * 0.8], color: '#fff6ee', soft: 0.05 },
+      { at: [x + 0.12, -0.16, 0.16], size: [size * 0.8, 0.16, 0.22], color: '#ff9ab0', soft: 0.06 },
+    ];
+  });
+  return clay(lumps, [1.15, 0.75, 0.6], 72);
+}
+
+/** The sun rises above clouds, and its rays reach around the portrait. */
 export default function firstLight(): Subject {
   const stage = frameStage();
-  const ray = tinted(blade(0.3, { wide: (t) => 0.05 + 0.95 * (1 - t) ** 0.7, ridge: 0.6 }), (at) =>
-    low.clone().lerp(high, ease(0.1, 1, at.y)),
-  );
-  for (let i = -7; i <= 7; i++) {
-    const long = i % 2 ? 0.245 : 0.17;
-    const fade = 1 - Math.abs(i) * 0.03;
-    stage.add(glowing, ray, around(i * 14, 0.735, i % 2 ? 0.02 : -0.02, { size: [0.36, long * fade, 0.36] }));
+  const heaven = (x: number, y: number) => {
+    const up = (x + y) * 0.75;
+    return up < 0 ? rose.clone().lerp(night, ease(0, -0.8, up)) : rose.clone().lerp(morning, ease(0, 0.5, up));
+  };
+  band(stage, sky, 0.64, 0.745, 0.04, 0, (at) => heaven(at.x, at.y));
+  hoop(stage, gold, 0.643, 0.023, 0.02);
+  hoop(stage, gold, 0.75, 0.02, 0.01);
+  const ray = blade(0.13, { wide: (t) => (1 - t) ** 0.8 + 0.02, ridge: 0.7, thick: 0.4 });
+  const flame = blade(0.15, { bend: 0.1, wide: (t) => Math.sin(Math.PI * (0.2 + 0.8 * t)) ** 0.8, ridge: 0.5 });
+  const middle = around(45, 0.94, 0.12);
+  for (let i = 0; i < 24; i++) {
+    stage.add(
+      i % 2 ? warmGold : gold,
+      i % 2 ? flame : ray,
+      within(middle, place(0, 0, -0.03, { turn: [0, 0, i * 15] })).multiply(
+        place(0, 0.13, 0, { size: [0.5, i % 2 ? 0.13 : 0.195, 0.3] }),
+      ),
+    );
   }
-  band(stage, dawn, 0.65, 0.755, 0.05);
-  hoop(stage, gold, 0.645, 0.025, 0.02);
-  hoop(stage, gold, 0.76, 0.024, 0.01);
-  // Clouds of gold lie along the horizon.
-  for (const [angle, size] of [
-    [112, 0.055],
-    [124, 0.075],
-    [138, 0.09],
-    [153, 0.075],
-    [166, 0.055],
-  ] as const) {
-    for (const side of [1, -1])
-      beads(stage, gold, 0.775, { count: 1, size, from: angle * side, to: angle * side, z: 0.02 });
+  setStone(stage, grandCut, sun, within(middle, place(0, 0, 0.05, { size: 0.135 })), { rim: 0.15, beads: true });
+  // Its light runs along the ring and fades.
+  for (let i = 0; i <= 13; i++) {
+    for (const side of [1, -1]) {
+      const long = (i % 2 ? 0.12 : 0.2) * (1 - i * 0.035);
+      const at = around(45 + side * (23 + i * 7), 0.755, -0.02);
+      stage.add(warmGold, ray, within(at, place(0, 0, 0, { size: [0.36, long, 0.3] })));
+      if (i % 2) stage.add(gold, ball(0.016, 14), within(at, place(0, long + 0.012, 0)));
+    }
   }
-  beads(stage, gold, 0.79, { count: 1, size: 0.05, from: 180, to: 180 });
-  return framed(stage, { glow: 1.3 });
+  const [large, small] = [cloud(3), cloud(8)];
+  stage.add(vapour, large, place(-0.6, -0.62, 0.16, { turn: [0, 0, -18], size: 0.37 }));
+  stage.add(vapour, small, place(-0.16, -0.79, 0.22, { turn: [0, 0, -2], size: 0.25 }));
+  stage.add(vapour, small, place(-0.76, -0.26, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
+  stage.add(vapour, small, place(0.25, -0.76, 0.14, { turn: [0, 0, 4], size: [-0.17, 0.17, 0.17] }));
+  beads(stage, warmGold, 0.698, { count: 40, size: 0.011, z: 0.045 });
+  return framed(stage, { glow: 1.2 });
 }

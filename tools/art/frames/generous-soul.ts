@@ -1,39 +1,90 @@
 import { Color } from 'three';
-import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { gold, pearl, petal, roseGold } from '../studio/looks.ts';
+import { gold, pearl, petal } from '../studio/looks.ts';
 import { ease } from '../studio/numbers.ts';
-import { setStone } from '../studio/settings.ts';
-import { tinted } from '../studio/shapes.ts';
-import { pinkSapphire } from '../studio/stones.ts';
-import { around, band, beads, blade, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { type Point, within } from '../studio/places.ts';
+import { ball, rod, tinted } from '../studio/shapes.ts';
+import { diamond, topaz } from '../studio/stones.ts';
+import { addButterfly, dyes } from '../subjects/butterflies.ts';
+import { around, band, blade, framed, frameStage, hoop, roomFor, sides, stones } from '../subjects/portrait.ts';
 
-const silky = { ...petal('#ffffff', '#ffe8f4'), roughness: 0.3 };
-const [white, rose, deep] = [new Color('#fff2f6'), new Color('#ff7ab8'), new Color('#d81c88')];
+/** Full in its middle, with a fine tip. */
+const petalWidth = (t: number) => Math.sin(Math.PI * (0.14 + 0.86 * t) ** 1.2) ** (0.55 + 0.75 * t);
+const silky = { ...petal('#ffffff', '#f4e8ff'), roughness: 0.3, emissive: '#ffffff', emissiveIntensity: 0.08 };
+const leaf = blade(0.24, { bend: 0.14, ridge: 0.4 });
+const jade = { color: '#12a08c', metalness: 0.3, roughness: 0.35, clearcoat: 0.8 };
 
-/** A water lily: the portrait is its heart. */
+/** The portrait rises from an open lotus. */
 export default function generousSoul(): Subject {
-  const stage = frameStage(dayLight);
-  const shape = (from: Color, to: Color) =>
-    tinted(
-      blade(0.3, {
-        wide: (t) => Math.sin(Math.PI * (0.1 + 0.9 * t) ** 0.95) ** 0.7,
-        arch: -0.25,
+  const stage = frameStage(dayLight, 210);
+  const shape = (root: string, tip: string) => {
+    const [from, to] = [new Color(root), new Color(tip)];
+    return tinted(
+      blade(0.25, {
+        wide: petalWidth,
+        arch: -0.3,
         ridge: 0.12,
         thick: 0.1,
+        barbs: 3,
+        deep: 0.012,
+        slant: 0,
+        around: 48,
       }),
-      (at) => from.clone().lerp(to, ease(0.25, 1, at.y)),
+      (at) => from.clone().lerp(to, ease(0.25, 0.95, at.y)),
     );
-  const [behind, front] = [shape(deep, rose), shape(rose, white)];
-  for (let i = 0; i < 12; i++) {
-    stage.add(silky, behind, around(i * 30, 0.66, -0.06, { size: [0.52, 0.31, 0.3] }));
-    stage.add(silky, front, around(i * 30 + 15, 0.65, 0.04, { tilt: 16, size: [0.46, 0.245, 0.3] }));
+  };
+  const rows = [
+    {
+      petals: shape('#d860ff', '#7a24e8'),
+      angles: [0, 24, 47, 70, 92],
+      long: [0.33, 0.42, 0.54, 0.42, 0.27],
+      z: -0.12,
+      tilt: 0,
+    },
+    {
+      petals: shape('#ffd8f0', '#e62cb4'),
+      angles: [12, 36, 59, 81],
+      long: [0.33, 0.41, 0.4, 0.27],
+      z: -0.02,
+      tilt: 10,
+    },
+    { petals: shape('#fffaf4', '#ff6ac0'), angles: [0, 24, 47, 70], long: [0.25, 0.29, 0.3, 0.22], z: 0.08, tilt: 20 },
+  ];
+  // A wire of gold around each petal, as in enamel.
+  const rims = sides.map((side) => {
+    const line = Array.from({ length: 15 }, (_, i): Point => {
+      const t = 0.08 + (0.92 * i) / 14;
+      return [0.25 * petalWidth(t), t, 0.1 * Math.sin(t * Math.PI) + 0.01];
+    });
+    return rod(line, 0.02, { along: 40, around: 8 }).applyMatrix4(side);
+  });
+  for (const { petals, angles, long, z, tilt } of rows) {
+    for (const [i, angle] of angles.entries()) {
+      for (const side of angle ? sides : [sides[0]]) {
+        const size = Math.min(long[i]!, roomFor(180 - angle, 0.63));
+        const at = within(side, around(180 - angle, 0.63, z - i * 0.01, { tilt, size: [size * 1.3, size, size] }));
+        stage.add(silky, petals, at);
+        for (const rim of rims) stage.add(gold, rim, at);
+      }
+    }
   }
-  band(stage, roseGold, 0.64, 0.7, 0.04, 0.06);
-  hoop(stage, gold, 0.643, 0.023, 0.08);
-  beads(stage, pearl, 0.695, { count: 48, size: 0.022, z: 0.1 });
-  for (const angle of [0, 90, 180, 270])
-    setStone(stage, roundCut, pinkSapphire, around(angle, 0.7, 0.13, { size: 0.05 }), { rim: 0.22, claws: 4 });
+  band(stage, jade, 0.64, 0.715, 0.04, 0.1);
+  hoop(stage, gold, 0.643, 0.023, 0.13);
+  hoop(stage, gold, 0.718, 0.016, 0.12);
+  stones(stage, [diamond, topaz], 0.68, { count: 34, size: 0.02, z: 0.15 });
+  // Vines of pearls close the ring above, and a butterfly has found the flower.
+  for (const side of sides) {
+    for (let i = 0; i < 9; i++) {
+      const angle = 84 - i * 9.4;
+      stage.add(
+        jade,
+        leaf,
+        within(side, around(angle, 0.72, 0.04, { lean: i % 2 ? -62 : -38, tilt: 8, size: 0.2 - i * 0.006 })),
+      );
+      stage.add(pearl, ball(0.03 - i * 0.001, 18), within(side, around(angle - 4, 0.775, 0.08)));
+    }
+  }
+  addButterfly(stage.at(around(43, 0.91, 0.26, { lean: -20, tilt: -12, size: 0.178 })), dyes.pink, 14);
   return framed(stage);
 }

@@ -1,29 +1,65 @@
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, pearl, roseGold } from '../studio/looks.ts';
-import { place } from '../studio/places.ts';
-import { ball } from '../studio/shapes.ts';
-import { heart } from '../studio/signs.ts';
-import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { candy, gold, type Look, porcelain } from '../studio/looks.ts';
+import { turn } from '../studio/numbers.ts';
+import { place, within } from '../studio/places.ts';
+import { ring, rod, surface } from '../studio/shapes.ts';
+import { heart, heartLine } from '../studio/signs.ts';
+import { addBow } from '../subjects/bow.ts';
+import { around, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 
-const red = candy('#f0143c', '#ffb0c0');
+const red = candy('#f0103c', '#ffb0c0');
 const pink = candy('#ff5a9c', '#ffe0ee');
-const shape = heart(0.8, 60);
+const white: Look = { ...porcelain, emissive: '#ffe0e8', emissiveIntensity: 0.15 };
+const satin: Look = {
+  color: '#ff4c8c',
+  metalness: 0.35,
+  roughness: 0.32,
+  clearcoat: 0.4,
+  emissive: '#ff2a6a',
+  emissiveIntensity: 0.15,
+};
+const shape = heart(0.8, 72);
 
-/** Hearts that grow towards the largest one below. */
+/** A large heart, small ones that rise from it, and the ribbon that came with them. */
 export default function kindHeart(): Subject {
   const stage = frameStage();
-  band(stage, pink, 0.65, 0.735, 0.04);
-  hoop(stage, gold, 0.645, 0.025, 0.02);
-  hoop(stage, roseGold, 0.74, 0.02, 0.01);
-  stage.add(red, shape, place(0, -0.795, 0.14, { size: 0.168 }));
-  for (let i = 1; i <= 7; i++) {
-    const size = 0.13 - i * 0.009;
-    for (const side of [1, -1]) {
-      const angle = side * (180 - 9 - i * 21.5 + i * i * 0.35);
-      stage.add(i % 2 ? pink : red, shape, around(angle, 0.79, 0.08, { lean: -angle + side * 14, size }));
-      stage.add(pearl, ball(0.028 - i * 0.0016, 18), around(angle - side * 10, 0.76, 0.07));
-    }
+  // A ribbon is wound around the ring of pearl, and its bow sits opposite the heart.
+  const round = 0.062;
+  stage.add(white, ring(0.7, round, 200));
+  for (let i = 0; i < 13; i++) {
+    const wind = surface(8, 40, (u, v) => {
+      const angle = i * (360 / 13) + v * 24 + u * 11;
+      const around = (0.62 - v) * turn * 0.72;
+      return polar(angle, 0.7 + (round + 0.008) * Math.sin(around), (round + 0.008) * Math.cos(around));
+    });
+    stage.add(satin, wind);
   }
-  stage.add(pearl, ball(0.04, 20), around(0, 0.78, 0.06));
+  hoop(stage, gold, 0.641, 0.021, 0.05);
+  addBow(stage.at(around(-45, 0.8, 0.14)), satin);
+  const large = around(135, 0.92, 0.2, { lean: -147 });
+  stage.add(red, shape, within(large, place(0, 0, 0, { size: 0.27 })));
+  stage.add(
+    gold,
+    rod(
+      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.288, -0.01)),
+      0.022,
+      { along: 200, closed: true },
+    ),
+    within(large, place(0, -0.015, 0)),
+  );
+  for (const [i, [angle, away, size]] of (
+    [
+      [97, 0.85, 0.125],
+      [74, 0.86, 0.1],
+      [55, 0.85, 0.075],
+      [39, 0.84, 0.055],
+      [173, 0.86, 0.125],
+      [196, 0.86, 0.1],
+      [215, 0.85, 0.075],
+      [231, 0.84, 0.055],
+    ] as const
+  ).entries()) {
+    stage.add(i % 2 ? red : pink, shape, around(angle, away, 0.12, { lean: -angle + (i % 2 ? 16 : -14), size }));
+  }
   return framed(stage, { glow: 1.1 });
 }

@@ -1,37 +1,54 @@
-import { hexCut, stepCut } from '../studio/cuts.ts';
+import { Shape } from 'three';
+import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, pearl } from '../studio/looks.ts';
+import { enamel, gold, warmGold } from '../studio/looks.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball } from '../studio/shapes.ts';
+import { plate } from '../studio/shapes.ts';
 import { diamond, sapphire } from '../studio/stones.ts';
-import { around, band, blade, coldSilver, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { around, band, blade, coldSilver, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { addSword } from '../subjects/sword.ts';
 
-const blue = enamel('#10288c');
+const blue = enamel('#1434c0');
 
-/** Sapphires in coldSilver, with lilies between them. */
+/** The outline of a shield, one unit from the middle to each side. */
+const shield = (grow: number) =>
+  new Shape()
+    .moveTo(0, 1.02 * grow)
+    .quadraticCurveTo(0.5 * grow, 0.98 * grow, 0.86 * grow, 0.72 * grow)
+    .bezierCurveTo(0.92 * grow, -0.1 * grow, 0.66 * grow, -0.72 * grow, 0, -1.14 * grow)
+    .bezierCurveTo(-0.66 * grow, -0.72 * grow, -0.92 * grow, -0.1 * grow, -0.86 * grow, 0.72 * grow)
+    .quadraticCurveTo(-0.5 * grow, 0.98 * grow, 0, 1.02 * grow) as Shape;
+
+/** Two swords cross behind the portrait, and a shield with a great sapphire hangs before them. */
 export default function rankFive(): Subject {
-  const stage = frameStage();
-  band(stage, blue, 0.65, 0.82, 0.03);
-  hoop(stage, coldSilver, 0.645, 0.025, 0.02);
-  hoop(stage, coldSilver, 0.83, 0.024, 0.01);
-  const tongue = blade(0.26, { ridge: 0.45 });
-  for (let i = 0; i < 12; i++) {
-    const angle = i * 30;
-    const large = i % 3 === 0;
-    setStone(stage, large ? hexCut : stepCut, sapphire, around(angle, 0.745, 0.06, { size: large ? 0.085 : 0.062 }), {
-      metal: coldSilver,
-      rim: 0.17,
-      claws: large ? 6 : 4,
-    });
-    setStone(stage, hexCut, diamond, around(angle + 15, 0.745, 0.04, { size: 0.026 }), {
-      metal: coldSilver,
-      plain: true,
-    });
-    if (!large) continue;
-    for (const lean of [-40, 0, 40]) {
-      stage.add(coldSilver, tongue, around(angle + lean * 0.13, 0.83, 0.03, { lean, size: lean ? 0.12 : 0.15 }));
-    }
-    stage.add(pearl, ball(0.026, 18), around(angle, 0.955, 0.05));
+  const stage = frameStage(undefined, 230);
+  for (const side of sides) {
+    // What lies behind the portrait is never seen.
+    addSword(
+      stage.at(within(side, place(-0.665, -0.665, -0.05, { turn: [0, 0, -45], size: 0.82 }))),
+      blue,
+      sapphire,
+      2.72,
+    );
   }
+  band(stage, blue, 0.64, 0.79, 0.05, 0.05);
+  hoop(stage, coldSilver, 0.643, 0.023, 0.07);
+  hoop(stage, coldSilver, 0.8, 0.026, 0.05);
+  stones(stage, [sapphire, diamond], 0.718, { count: 28, size: 0.042, z: 0.1, metal: coldSilver, cut: roundCut });
+  const lily = blade(0.26, { ridge: 0.45 });
+  for (const lean of [-52, -26, 0, 26, 52]) {
+    stage.add(warmGold, lily, around(lean * 0.16, 0.79, 0.06, { lean, size: 0.17 - Math.abs(lean) * 0.0012 }));
+  }
+  setStone(stage, hexCut, sapphire, around(0, 0.775, 0.14, { size: 0.07 }), { rim: 0.2, beads: true });
+  const arms = place(0, -0.787, 0.18, { size: [0.19, 0.163, 0.18] });
+  stage.add(coldSilver, plate(shield(1.08), 0.16, 0.1), arms);
+  stage.add(gold, plate(shield(0.92), 0.3, 0.05), arms);
+  stage.add(blue, plate(shield(0.82), 0.4, 0.05), arms);
+  setStone(stage, grandCut, sapphire, within(arms, place(0, 0.06, 0.34, { size: [0.48, 0.6, 0.5] })), {
+    rim: 0.13,
+    metal: coldSilver,
+    claws: 4,
+  });
   return framed(stage);
 }

@@ -1,37 +1,65 @@
-import { crystalCut } from '../studio/cuts.ts';
+import { quartzCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { candy, roseGold } from '../studio/looks.ts';
+import { enamel, pearl, roseGold } from '../studio/looks.ts';
 import { seeded } from '../studio/numbers.ts';
+import { place, within } from '../studio/places.ts';
+import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
-import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { around, band, blade, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
 
-const rose: Stone = { color: '#ffa8d0', depth: '#a02a78' };
-const smoke: Stone = { color: '#d8a0ff', depth: '#5a2a9c' };
-const pink = candy('#ff8ac0', '#ffe8f4');
+const rose: Stone = { color: '#ff86bc', depth: '#d02a7c' };
+const pale: Stone = { color: '#ffb8d8', depth: '#e0508c', fire: 0.04 };
+const smoke: Stone = { color: '#d8a0ff', depth: '#6a2ab0' };
+const plum = enamel('#6a0c54');
 
-/** Crystals of rose quartz grow out of the ring in four clusters. */
+/** Crystals of rose quartz break out of the ring, like a druse that was cut open. */
 export default function rankFour(): Subject {
-  const stage = frameStage(dayLight);
-  band(stage, pink, 0.65, 0.715, 0.045);
-  hoop(stage, roseGold, 0.645, 0.025, 0.02);
-  hoop(stage, roseGold, 0.72, 0.022, 0.01);
+  const stage = frameStage(dayLight, 210);
+  band(stage, plum, 0.64, 0.735, 0.04, 0.03);
+  hoop(stage, roseGold, 0.643, 0.023, 0.05);
+  hoop(stage, roseGold, 0.738, 0.022, 0.04);
+  stones(stage, [pale, rose], 0.69, { count: 32, size: 0.027, z: 0.075, metal: roseGold });
   const dice = seeded(6);
-  for (let cluster = 0; cluster < 8; cluster++) {
-    const main = cluster % 2 === 0;
-    for (let i = -1; i <= 1; i++) {
-      const tall = (main ? 0.215 : 0.145) * (1 - Math.abs(i) * 0.27) * (0.95 + 0.1 * dice());
-      const angle = cluster * 45 + i * (main ? 13 : 9);
-      stage.stone(
-        crystalCut,
-        i ? rose : smoke,
-        around(angle, 0.715 + tall * 0.28, 0.07 - Math.abs(i) * 0.03, {
-          lean: i * 12,
-          tilt: 10,
-          size: [tall * 0.5, tall, tall * 0.5],
-        }),
+  const grow = (angle: number, long: number, lean: number, z: number, kind: Stone) => {
+    const size = Math.min(long, roomFor(angle, 0.7, lean)) / 2;
+    const thick = Math.min(long, 0.5) * (0.56 + 0.14 * dice());
+    stage.stone(
+      quartzCut,
+      kind,
+      within(
+        around(angle, 0.7, z, { lean }),
+        place(0, size, 0, { turn: [16, 18 + 26 * dice(), 0], size: [thick, size, thick] }),
+      ),
+    );
+  };
+  for (const [middle, count, spread, tall] of [
+    [134, 7, 56, 0.66],
+    [-46, 5, 38, 0.5],
+  ] as const) {
+    for (let i = 0; i < count; i++) {
+      const t = (i / (count - 1)) * 2 - 1;
+      grow(
+        middle + t * spread,
+        tall * (1 - 0.62 * Math.abs(t)) * (0.9 + 0.2 * dice()),
+        t * 16,
+        -0.02 + (i % 2) * 0.05,
+        [rose, pale, smoke][i % 3]!,
       );
     }
+    for (let i = 0; i < count - 1; i++) {
+      const t = ((i + 0.5) / (count - 1)) * 2 - 1;
+      grow(middle + t * spread * 0.9, tall * 0.5 * (1 - 0.5 * Math.abs(t)), t * 34, 0.1, [smoke, rose][i % 2]!);
+    }
+  }
+  // Twigs of rose gold lead from one druse to the other.
+  const twig = blade(0.24, { bend: 0.2, ridge: 0.5 });
+  for (const side of [1, -1]) {
+    for (let i = 0; i < 5; i++) {
+      const angle = 44 + side * (i - 2) * 9 + (side > 0 ? 0 : 180);
+      stage.add(roseGold, twig, around(angle, 0.74, 0.04, { lean: (i - 2) * 24, size: 0.17 - Math.abs(i - 2) * 0.02 }));
+    }
+    stage.add(pearl, ball(0.034, 20), around(side > 0 ? 44 : 224, 0.8, 0.09));
   }
   return framed(stage, { glow: 1.2 });
 }

@@ -23,41 +23,39 @@ const purple = enamel('#4a0c9c');
 /** The first of a month: wings of gold and purple, a crown and the largest ruby. */
 export default function royalLegend(): Subject {
   const stage = frameStage(undefined, 220);
-  const spread = (t: number) => bell(0.6, 0.42, t);
+  const spread = (t: number) => bell(0.62, 0.42, t);
+  const rise = (t: number) => -82 + 62 * t ** 2.4;
+  const wing = { from: 156, lean: rise, bend: 0.12 };
   addPlumes(stage, {
+    ...wing,
     look: plume,
-    dye: ['#2a0680', '#9a3cff'],
-    count: 11,
-    from: 152,
-    to: 34,
+    dye: ['#3a08a0', '#a84cff'],
+    count: 14,
+    to: 31,
     away: 0.72,
-    long: (t) => 0.28 + 0.36 * spread(t),
-    width: 0.13,
-    lean: (t) => -80 + 66 * t,
+    long: (t) => 0.36 + 0.42 * spread(t),
+    width: 0.12,
     z: -0.14,
   });
   addPlumes(stage, {
+    ...wing,
     look: gold,
-    count: 11,
-    from: 156,
-    to: 40,
+    count: 13,
+    to: 36,
     away: 0.71,
-    long: (t) => 0.24 + 0.28 * spread(t),
-    width: 0.14,
-    lean: (t) => -84 + 60 * t,
+    long: (t) => 0.28 + 0.32 * spread(t),
+    width: 0.125,
     z: -0.05,
   });
   addPlumes(stage, {
+    ...wing,
     look: warmGold,
-    count: 13,
-    from: 160,
-    to: 42,
+    count: 14,
+    to: 41,
     away: 0.72,
-    long: (t) => 0.17 + 0.1 * spread(t),
-    width: 0.19,
-    lean: (t) => -88 + 44 * t,
+    long: (t) => 0.2 + 0.14 * spread(t),
+    width: 0.14,
     z: 0.03,
-    barbs: 2,
   });
   band(stage, purple, 0.64, 0.75, 0.05, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.06);

@@ -12,19 +12,19 @@ const bud = petal('#f0508c', '#ffd0e0');
 
 /** Where blossoms sit: angle, distance, size. They gather above on the left and below on the right. */
 export const blossoms = [
-  [-46, 0.79, 0.235],
-  [-19, 0.79, 0.18],
-  [-73, 0.79, 0.185],
-  [3, 0.78, 0.14],
-  [-96, 0.78, 0.14],
-  [-115, 0.76, 0.1],
-  [21, 0.76, 0.1],
-  [136, 0.79, 0.22],
-  [161, 0.79, 0.17],
-  [110, 0.79, 0.17],
-  [182, 0.77, 0.13],
-  [88, 0.77, 0.12],
-  [201, 0.75, 0.09],
+  [-45, 0.99, 0.27],
+  [-66, 0.82, 0.225],
+  [-22, 0.8, 0.2],
+  [-89, 0.8, 0.165],
+  [0, 0.79, 0.15],
+  [-108, 0.78, 0.12],
+  [17, 0.78, 0.11],
+  [-42, 0.72, 0.1],
+  [134, 0.93, 0.2],
+  [152, 0.8, 0.16],
+  [116, 0.8, 0.14],
+  [171, 0.78, 0.11],
+  [101, 0.77, 0.09],
 ] as const;
 
 /** Branches of a cherry tree that closed to a ring. */
@@ -60,11 +60,13 @@ export const sakura = (blooms: boolean) => (): Subject => {
     if (blooms) addBlossom(stage, around(angle, away, 0.1, { lean, tilt, size }));
   }
   for (const [angle, length] of [
-    [-130, 0.16],
-    [34, 0.17],
-    [52, 0.13],
+    [-128, 0.22],
+    [-142, 0.34],
+    [32, 0.2],
+    [46, 0.36],
+    [60, 0.24],
     [216, 0.15],
-    [74, 0.1],
+    [80, 0.12],
   ] as const) {
     const lean = angle > 100 || angle < 0 ? -40 : 40;
     const tip = polar(angle + lean * 0.25, 0.73 + length, 0.05);

@@ -9,46 +9,46 @@ import { addPlumes } from '../subjects/plumage.ts';
 import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
 const plume: Look = { ...coldSilver, color: '#f2f5fb', roughness: 0.2 };
-const soft: Look = { ...coldSilver, color: '#b8c8e8', roughness: 0.26 };
+const soft: Look = { ...coldSilver, color: '#8cb0f4', roughness: 0.24, emissive: '#2c58c0', emissiveIntensity: 0.25 };
+const white: Look = { ...coldSilver, color: '#ffffff', roughness: 0.26, emissive: '#c8d8ff', emissiveIntensity: 0.22 };
 const blue = enamel('#1c3cb0');
 
 /** Wings that rise from a sapphire. */
 export default function silverWings(): Subject {
   const stage = frameStage(dayLight);
-  const spread = (t: number) => bell(0.62, 0.4, t);
+  // Like a bird's they all point upwards, and fan out towards the tip of the wing.
+  const spread = (t: number) => bell(0.62, 0.42, t);
+  const rise = (t: number) => -80 + 60 * t ** 2.4;
+  const wing = { from: 158, lean: rise, bend: 0.12 };
   addPlumes(stage, {
+    ...wing,
     look: soft,
-    count: 10,
-    from: 150,
-    to: 38,
+    count: 14,
+    to: 33,
     away: 0.72,
-    long: (t) => 0.26 + 0.36 * spread(t),
-    width: 0.13,
-    lean: (t) => -78 + 62 * t,
-    z: -0.12,
+    long: (t) => 0.34 + 0.42 * spread(t),
+    width: 0.12,
+    z: -0.14,
   });
   addPlumes(stage, {
+    ...wing,
     look: plume,
-    count: 10,
-    from: 156,
-    to: 46,
+    count: 13,
+    to: 37,
     away: 0.71,
-    long: (t) => 0.24 + 0.24 * spread(t),
-    width: 0.15,
-    lean: (t) => -84 + 56 * t,
-    z: -0.04,
+    long: (t) => 0.28 + 0.3 * spread(t),
+    width: 0.125,
+    z: -0.06,
   });
   addPlumes(stage, {
-    look: plume,
-    count: 12,
-    from: 160,
-    to: 44,
-    away: 0.72,
-    long: (t) => 0.17 + 0.08 * spread(t),
-    width: 0.2,
-    lean: (t) => -88 + 40 * t,
-    z: 0.03,
-    barbs: 2,
+    ...wing,
+    look: white,
+    count: 14,
+    to: 42,
+    away: 0.715,
+    long: (t) => 0.2 + 0.14 * spread(t),
+    width: 0.14,
+    z: 0.02,
   });
   band(stage, blue, 0.64, 0.735, 0.04, 0.03);
   hoop(stage, coldSilver, 0.643, 0.023, 0.05);

@@ -15,8 +15,8 @@ import { timing } from '../timing.ts';
 
 const handleLook = enamel('#b00c78');
 
-function microphone(): Subject {
-  const stage = new Stage({ width: 360, height: 360, view: 4.4, at: [0, -0.35, 0], lift: 4, tilt: 36, cells: 180 });
+/** Stands on its foot, 4.1 units high, with its basket above. */
+export function buildMicrophone(stage: Stage): void {
   // A basket of golden wire.
   stage.add(warmGold, ball(0.79, 48), place(0, 0.95, 0));
   for (let i = 0; i < 20; i++) {
@@ -82,6 +82,11 @@ function microphone(): Subject {
     if (i % 2) for (const side of [-1, 1]) stage.add(gold, rod(strand(side), 0.016, { along: 40, around: 7 }));
   }
   setStone(stage, roundCut, pinkSapphire, place(0, -0.29, 0.46, { turn: [-4, 0, 0], size: 0.13 }), { rim: 0.2 });
+}
+
+function microphone(): Subject {
+  const stage = new Stage({ width: 360, height: 360, view: 4.4, at: [0, -0.35, 0], lift: 4, tilt: 36, cells: 180 });
+  buildMicrophone(stage);
   stage.build().fit(0.03);
   const spots = [{ at: [-0.3, 1.45, 0.7] as Point, size: 46, phase: 0.25 }];
   return { stage, finish: { exposure: 1.12 }, pose: (t) => twinkle(stage, spots, t) };

@@ -25,7 +25,7 @@ export default {
       runLight(show, { picture: 'white', from, size: 0.7, alpha: 0.3 });
       runLight(show, { picture: 'blue', from: from + 60, rounds: -1, alpha: 0.25 });
     }
-    sparkle(show, { spots: [...spots, [180, 0.77, 1.2], [0, 0.86, 0.9]] });
+    sparkle(show, { spots: [...spots, [180, 0.79, 1.2], [0, 0.86, 0.9]] });
     return show;
   },
 } satisfies Gift;

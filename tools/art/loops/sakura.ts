@@ -7,7 +7,7 @@ import { Stage } from '../studio/stage.ts';
 import { addBlossom, addPetal } from '../subjects/blossom.ts';
 import { calm, drift, loop, room, side, spot } from './ring.ts';
 
-const width = 96;
+const width = 112;
 
 function blossom(): Subject {
   const stage = new Stage({ width, height: width, view: 2.1, light: dayLight });

@@ -190,3 +190,18 @@ export const crystalCut = solid(
     [1, -1].flatMap((y) => [1, -1].map((z) => new Vector4(x, y, z, 1).divideScalar(Math.sqrt(3)))),
   ),
 );
+
+/** A crystal of quartz as it grew: a column with six sides, two units long, pointed above and below. */
+export const quartzCut = solid(
+  Array.from({ length: 6 }, (_, i) => {
+    const [x, z] = [Math.cos((i / 6) * turn), Math.sin((i / 6) * turn)];
+    const [thick, point] = [0.3, 0.42];
+    const slope = Math.hypot(thick, point);
+    return [
+      new Vector4(x, 0, z, thick),
+      ...[1, -1].map(
+        (up) => new Vector4((x * point) / slope, (up * thick) / slope, (z * point) / slope, thick / slope),
+      ),
+    ];
+  }).flat(),
+);

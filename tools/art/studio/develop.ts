@@ -8,6 +8,8 @@ export interface Finish {
   /** How much too bright light glows, and from which brightness on. */
   glow?: number;
   threshold?: number;
+  /** Light in the air behind the subject, at a spot from -1 to 1 each way. */
+  sky?: (x: number, y: number) => readonly [red: number, green: number, blue: number];
   /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
   hole?: [x: number, y: number, halfWide: number, halfTall: number];
 }
@@ -26,7 +28,7 @@ export function develop(
   finish: Finish,
   stars: readonly Star[],
 ): Photo {
-  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, hole } = finish;
+  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, sky, hole } = finish;
   const { color, hot } = gather(light, width, height, fine, exposure, threshold);
   const near = blurred(hot, width, height, width * 0.008);
   const wide = blurred(hot, width, height, width * 0.035);
@@ -40,9 +42,10 @@ export function develop(
     const [x, y] = [i % width, Math.floor(i / width)];
     const border = clamp(Math.min(x, y, width - 1 - x, height - 1 - y) / (width * 0.03));
     const covered = color[i * 4 + 3]!;
+    const air = sky?.(((x + 0.5) / width) * 2 - 1, 1 - ((y + 0.5) / height) * 2);
     let brightest = 0;
     for (let c = 0; c < 3; c++) {
-      const added = border * (1 - Math.exp(-shine[i * 3 + c]!));
+      const added = border * (1 - Math.exp(-shine[i * 3 + c]! - (air ? air[c]! * (1 - covered) : 0)));
       brightest = Math.max(brightest, added);
       mixed[c] = color[i * 4 + c]! + added * (1 - color[i * 4 + c]!);
     }

@@ -6,7 +6,7 @@ import { ball, rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
 const pale: Look = { ...petal('#ffffff', '#ffe0ec'), roughness: 0.42 };
-const [heart, rim] = [new Color('#e81c6c'), new Color('#ffa2c8')];
+const [heart, rim] = [new Color('#ff3c84'), new Color('#ffd0e2')];
 const stamen = petal('#d8285c', '#ffb0c8');
 
 /** One petal with a notch in its tip, cupped to the viewer; its foot lies on the origin, its tip at y = 1. */
@@ -23,7 +23,7 @@ const shape = surface(
       0.06 + 0.3 * v * v - 0.16 * v + 0.28 * side * side * wide,
     ];
   },
-  { tint: (_, v) => heart.clone().lerp(rim, ease(0.1, 0.75, v)) },
+  { tint: (_, v) => heart.clone().lerp(rim, ease(0.05, 0.6, v)) },
 );
 
 export const addPetal = (stage: Stage, at: Matrix4): void => stage.add(pale, shape, at);

@@ -160,6 +160,14 @@ function addBody(stage: Stage): void {
   }
 }
 
+/** About three units wide. `fold`: how far its wings are raised, in degrees. */
+export function addButterfly(stage: Stage, dye: Dye, fold: number): void {
+  const raised = place(0, 0, 0, { turn: [0, -fold, 0] });
+  addWings(stage, dye, raised);
+  addWings(stage, dye, within(place(0, 0, 0, { size: [-1, 1, 1] }), raised));
+  addBody(stage);
+}
+
 export const unit = 92;
 export const wing = (dye: Dye) => (): Subject => {
   const stage = new Stage({ width: 1.7 * unit, height: 2.7 * unit, view: 2.7, at: [0.75, 0.08, 0] });
@@ -173,7 +181,7 @@ export function body(): Subject {
   return { stage: stage.build() };
 }
 
-/** Of the catalog: the one that leads, and those that rise around it. `fold`: how far its wings are raised, in degrees. */
+/** Of the catalog: the one that leads, and those that rise around it. */
 const swarm: { dye: Dye; at: Point; lean: Point; size: number; fold: number }[] = [
   { dye: dyes.blue, at: [0, 0.1, 0], lean: [-10, 0, -14], size: 1.3, fold: 12 },
   { dye: dyes.violet, at: [1.02, 1.92, 0.3], lean: [-8, 14, -30], size: 0.66, fold: 30 },
@@ -187,11 +195,7 @@ const swarm: { dye: Dye; at: Point; lean: Point; size: number; fold: number }[] 
 export function whole(): Subject {
   const stage = new Stage({ width: 360, height: 360, view: 5, cells: 180 });
   for (const { dye, at, lean, size, fold } of swarm) {
-    const one = stage.at(place(...at, { turn: lean, size }));
-    const raised = place(0, 0, 0, { turn: [0, -fold, 0] });
-    addWings(one, dye, raised);
-    addWings(one, dye, within(place(0, 0, 0, { size: [-1, 1, 1] }), raised));
-    addBody(one);
+    addButterfly(stage.at(place(...at, { turn: lean, size })), dye, fold);
   }
   return { stage: stage.build().fit(0.01), finish: { exposure: 1.15, saturation: 1.12 } };
 }

@@ -1,13 +1,14 @@
 import { Color } from 'three';
+import { leaf } from '../studio/leaves.ts';
 import type { Look } from '../studio/looks.ts';
-import { ease, seeded } from '../studio/numbers.ts';
+import { ease, mix, seeded } from '../studio/numbers.ts';
 import { tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
-import { around, blade } from './portrait.ts';
+import { polar } from './portrait.ts';
 
 const hair: Look = {
   color: '#ffffff',
-  metalness: 0.75,
+  metalness: 0.7,
   roughness: 0.27,
   clearcoat: 0.5,
   emissive: '#ffffff',
@@ -15,49 +16,50 @@ const hair: Look = {
 };
 
 interface Locks {
+  /** Where the mane begins; it ends opposite. */
+  from: number;
+  /** How many locks each side has. */
   count: number;
-  away: number;
+  /** How far out their tips reach, at the beginning and at the end. */
+  reach: [number, number];
+  /** How many degrees of the ring one of them runs along. */
   long: number;
   width: number;
   z: number;
   dye: [root: string, tip: string];
-  bend?: number;
-  lean?: number;
-  skip?: (angle: number) => boolean;
   seed?: number;
 }
 
-/** A wreath of locks that all sweep the same way on each side, as a mane falls. */
-export function addLocks(
-  stage: Stage,
-  { count, away, long, width, z, dye, bend = 0.5, lean = 6, skip, seed = 1 }: Locks,
-): void {
+/** Locks that stream along the ring from one spot down both sides, and curl outwards at their tips. */
+export function addLocks(stage: Stage, { from, count, reach, long, width, z, dye, seed = 1 }: Locks): void {
   const dice = seeded(seed);
   const [root, tip] = dye.map((color) => new Color(color)) as [Color, Color];
-  const shape = (side: number) =>
-    tinted(
-      blade(width, {
-        bend: bend * side,
-        ridge: 0.45,
-        barbs: 3,
-        deep: 0.08,
-        slant: 0.1,
-        around: 36,
-        wide: (t) => (1 - t) ** 0.7 * (0.75 + 0.4 * Math.sin(Math.PI * t)) + 0.01,
-      }),
-      (at) => root.clone().lerp(tip, ease(0.15, 0.9, at.y)),
-    );
-  const [left, right] = [shape(-1), shape(1)];
   for (let i = 0; i < count; i++) {
-    const angle = ((i + 0.5) / count) * 360;
-    const size = long * (0.9 + 0.2 * dice());
-    const sway = (dice() - 0.5) * 10;
-    if (skip?.(angle)) continue;
-    const side = angle < 180 ? 1 : -1;
-    stage.add(
-      hair,
-      side > 0 ? right : left,
-      around(angle, away, z + (i % 2) * 0.02, { lean: side * lean + sway, tilt: 8, size }),
-    );
+    for (const side of [1, -1]) {
+      const t = (i + 0.4 * dice()) / count;
+      const far = mix(...reach, t ** 0.8) - 0.07 * dice();
+      const span = long * (1 - 0.35 * t) * (0.85 + 0.3 * dice());
+      const start = from + side * t * (178 - span * 0.8);
+      const spine = [0, 0.25, 0.5, 0.75, 1].map((k) =>
+        polar(
+          start + side * span * (k - 0.22 * k ** 4),
+          mix(0.66, far, k ** 1.6),
+          z + 0.05 * Math.sin(k * Math.PI) - 0.04 * k,
+        ),
+      );
+      const lock = leaf(spine, (k) => width * ((1 - k) ** 0.6 * (0.55 + 0.6 * Math.sin(Math.PI * k)) + 0.02), {
+        thick: 0.34,
+        ridge: 0.4,
+        barbs: 2,
+        deep: 0.07,
+        slant: 0.1,
+        along: 30,
+        around: 24,
+      });
+      stage.add(
+        hair,
+        tinted(lock, (at) => root.clone().lerp(tip, ease(0.68, far, Math.hypot(at.x, at.y)))),
+      );
+    }
   }
 }

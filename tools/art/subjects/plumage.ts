@@ -28,9 +28,13 @@ interface Plumes {
 
 /** A row of feathers on both sides of a portrait; those that would leave the picture are shorter. */
 export function addPlumes(stage: Stage, plumes: Plumes): void {
-  const { look, dye, count, from, to, away, long, width, lean, bend = 0.16, z = 0, barbs = 3 } = plumes;
+  const { look, dye, count, from, to, away, long, width, lean, bend = 0.16, z = 0, barbs = 5 } = plumes;
   const [wide, tall] = plumes.room ?? [0.965, 0.965];
-  const plain = blade(width, { bend, barbs, deep: 0.05, slant: 0.4, arch: 0.2, around: barbs * 12, along: 40 });
+  const plain = blade(width, {
+    ...{ bend, barbs, deep: 0.05, slant: 0.4, arch: 0.22, thick: 0.12, ridge: 0.34 },
+    around: barbs * 12,
+    along: 44,
+  });
   const [root, tip] = (dye ?? ['#ffffff', '#ffffff']).map((color) => new Color(color)) as [Color, Color];
   const feather = dye ? tinted(plain, (at) => root.clone().lerp(tip, ease(0.1, 0.95, at.y))) : plain;
   for (let i = 0; i < count; i++) {
@@ -42,7 +46,8 @@ export function addPlumes(stage: Stage, plumes: Plumes): void {
         tilt: 6,
         size: [mix(length, 0.3, 0.3), length, mix(length, 0.3, 0.3)],
       });
-    const outside = ({ x, y }: Vector3) => Math.abs(x) > wide || Math.abs(y) > tall;
+    // The outermost reach the highest, or the wing would look cut off.
+    const outside = ({ x, y }: Vector3) => Math.abs(x) > wide || Math.abs(y) > tall - 0.45 * (wide - Math.abs(x));
     while (
       size > 0.05 &&
       [0.8, 1].some((part) => outside(new Vector3(bend * part * part, part, 0).applyMatrix4(stand(size))))

@@ -1,4 +1,4 @@
-import { type BufferGeometry, Matrix4 } from 'three';
+import { type BufferGeometry, type Color, Matrix4, type Vector3 } from 'three';
 import { type Cut, smallCut } from '../studio/cuts.ts';
 import type { Finish } from '../studio/develop.ts';
 import type { Subject } from '../studio/gift.ts';
@@ -8,7 +8,7 @@ import { type Look, silver } from '../studio/looks.ts';
 import { type Course, turn } from '../studio/numbers.ts';
 import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, limb, ring, rod, turned } from '../studio/shapes.ts';
+import { ball, limb, ring, rod, tinted, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, type Twinkle, twinkle } from '../studio/stars.ts';
 import type { Stone } from '../studio/stones.ts';
@@ -57,6 +57,14 @@ export function around(angle: number, away: number, z = 0, { lean = 0, tilt = 0,
   );
 }
 
+/** How far a part can reach from its place on the ring before it leaves the picture. */
+export function roomFor(angle: number, away: number, lean = 0, margin = 0.035): number {
+  const [x, y] = polar(angle, away);
+  const heading = ((angle + lean) / 360) * turn;
+  const until = (at: number, way: number) => (Math.abs(way) < 1e-3 ? 9 : ((1 - margin) * Math.sign(way) - at) / way);
+  return Math.min(until(x, Math.sin(heading)), until(y, Math.cos(heading)));
+}
+
 /** Once for each side: the second time everything is mirrored. */
 export const sides = [place(), new Matrix4().makeScale(-1, 1, 1)] as const;
 
@@ -64,8 +72,16 @@ export function hoop(stage: Stage, look: Look, radius: number, thickness: number
   stage.add(look, ring(radius, thickness, 200), place(0, 0, z));
 }
 
-/** A flat, softly arched band between two radii. */
-export function band(stage: Stage, look: Look, from: number, to: number, height = 0.06, z = 0): void {
+/** A flat, softly arched band between two radii; `dye` colours it by place. */
+export function band(
+  stage: Stage,
+  look: Look,
+  from: number,
+  to: number,
+  height = 0.06,
+  z = 0,
+  dye?: (at: Vector3) => Color,
+): void {
   const middle = (from + to) / 2;
   const profile: [number, number][] = [
     [from, -0.03],
@@ -74,7 +90,8 @@ export function band(stage: Stage, look: Look, from: number, to: number, height 
     [to - 0.01, height * 0.6],
     [to, -0.03],
   ];
-  stage.add(look, turned(profile, 200), place(0, 0, z, { turn: [90, 0, 0] }));
+  const shape = turned(profile, 200).applyMatrix4(place(0, 0, z, { turn: [90, 0, 0] }));
+  stage.add(look, dye ? tinted(shape, dye) : shape);
 }
 
 interface Row {
