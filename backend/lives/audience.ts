@@ -41,8 +41,7 @@ export class Audience {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
     const { kind, rude } = speakers(room);
     if (room.viewers.length === 0) {
-      // No chests: they are for those who are there.
-      if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), withoutChest);
+      if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), modest);
       return;
     }
     if (rude.length > 0 && happens(pace.rudeness)) {
@@ -99,7 +98,7 @@ export class Audience {
 
 /** The dearer, the rarer. */
 const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
-const withoutChest = byPrice.filter(({ special }) => !special.chest);
+const modest = byPrice.filter(({ diamonds }) => Number(diamonds) <= 500);
 
 export function one<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;

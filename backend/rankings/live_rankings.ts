@@ -78,7 +78,7 @@ export function liveRankings(service: Service): void {
         anonymous: person.hidesInRankings === true,
       })),
       endAt,
-      timezone: 'America/Sao_Paulo',
+      timezone: 'BRT',
       partialPeriod: false,
       rewardsEnabled: true,
       nextSettlementAt: endAt,

@@ -56,6 +56,7 @@ const dateForms = {
   short: { year: 'numeric', month: 'numeric', day: 'numeric' },
   medium: { weekday: 'short', month: 'short', day: 'numeric' },
   long: { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
+  time: { hour: '2-digit', minute: '2-digit' },
 } as const satisfies Record<string, Intl.DateTimeFormatOptions>;
 
 function formatDate(moment: Date | undefined | null, form: keyof typeof dateForms): string {
@@ -84,4 +85,9 @@ export function mediumDate(moment: Date | undefined | null): string {
 /** The day in local time with weekday and month in words; an empty text for none. */
 export function longDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'long');
+}
+
+/** Hour and minute in local time, as the language writes them; an empty text for none. */
+export function timeOfDay(moment: Date | undefined | null): string {
+  return formatDate(moment, 'time');
 }

@@ -48,7 +48,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
         api={room.controller.api}
         person={user}
         size={compact ? 32 : 36}
-        onPress={openProfile && (() => openProfile(user.id))}
+        onPress={openProfile && (() => openProfile(user.id, user))}
       />
       <Said onPress={openSafety && (() => openSafety({ message }))}>{said}</Said>
     </div>

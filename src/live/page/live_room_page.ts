@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import { hostChannel } from '../../host/host_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
@@ -162,8 +163,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     else this.close();
   }
 
-  /** Goes over to another live. A host is asked first: the own one ends. */
-  async visit(liveId: string): Promise<void> {
+  async visit(liveId: string, known?: LiveCatalogEntry): Promise<void> {
     if (this.leaving) return;
     if (this.controller.leavingEndsLive) {
       await this.askAndEnd();
@@ -171,7 +171,18 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     }
     if (this.disposed || this.leaving) return;
     // This page is left when the other one is there.
-    void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, undefined, this.route);
+    void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, known, this.route);
+  }
+
+  openPage(address: string): void {
+    if (!this.disposed) void this.navigator.open(address);
+  }
+
+  watchPlace(): () => boolean {
+    const { api } = this.controller;
+    const session = api.sessionGeneration;
+    const { top } = this.navigator;
+    return () => this.isRunning && api.sessionGeneration === session && top.isActive && top.isTop;
   }
 
   private async askAndEnd(): Promise<void> {

@@ -10,6 +10,7 @@ import { GiftEventRow } from '../gifts/gift_event_row.tsx';
 import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
 import type { GiftShow } from '../gifts/overlay/gift_show.ts';
 import { useGiftShow } from '../gifts/overlay/use_gift_show.ts';
+import { RankEntry } from '../rankings/rank_entry.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { prepareSafetySheet } from '../safety/open_safety.tsx';
 import { ChatPanel } from './chat_panel.tsx';
@@ -129,7 +130,10 @@ function WideStageControls({ room }: { room: LiveRoomPage }) {
       <div className={styles.stageControls} inert={!shown}>
         <div className={styles.stageTop} ref={room.anchors.mark('header')}>
           <WideHeader room={room} />
-          <TopDonors room={room} />
+          <div className={styles.donors}>
+            <TopDonors room={room} />
+            <RankEntry room={room} />
+          </div>
           <GiftEventRow room={room} />
         </div>
         <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatDraft } from '../chat/chat_draft.ts';
@@ -32,6 +33,12 @@ export interface RoomPage extends Notifier {
   notice(error: unknown): void;
   /** Leaves the room; the host of a running live is asked first. */
   leave(): void;
+  /** Goes over to another live. A host is asked first: the own one ends. */
+  visit(liveId: string, known?: LiveCatalogEntry): Promise<void>;
+  /** Opens another page of the app; the live goes on below it. */
+  openPage(address: string): void;
+  /** To be asked after a wait: whether the person is still in this live, signed in, and has opened nothing else. */
+  watchPlace(): () => boolean;
   /** Lets the chat field go, and with it the keyboard; tells whether it had the focus. */
   dismissChatFocus(): boolean;
 }
@@ -55,7 +62,8 @@ export interface RoomActions {
   openMore?: () => void;
   /** Balance of a viewer, earnings of the host. */
   openWallet?: () => void;
-  openProfile?: (userId: string) => void;
+  /** With a `person`, moderators get to what they can do about them. */
+  openProfile?: (userId: string, person?: LivePerson) => void;
   openViewers?: () => void;
   openSupporters?: () => void;
   openRankings?: () => void;

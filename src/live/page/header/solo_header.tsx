@@ -3,10 +3,11 @@ import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { RankEntry } from '../../rankings/rank_entry.tsx';
 import type { RoomPage } from '../room_page.ts';
-import { GlassButton } from '../room_pieces.tsx';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
+import { HeaderPill } from './header_pill.tsx';
 import { HostChip } from './host_chip.tsx';
 import styles from './solo_header.module.css';
 import { TopDonors } from './top_donors.tsx';
@@ -55,17 +56,17 @@ function SecondRow({ room }: { room: RoomPage }) {
   const { explore } = room.actions;
   const { follow, donors } = usePlaces(room);
   const keepsLikeSlot = useLikeSlot(room);
-  if (follow !== 'below' && donors !== 'below' && !keepsLikeSlot && !explore) return null;
   return (
     <div className={styles.row}>
       {follow === 'below' && <FollowButton room={room} />}
       {donors === 'below' && <TopDonors room={room} />}
+      <RankEntry room={room} />
       <span className={styles.gap} />
       {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
       {explore && (
-        <GlassButton icon={Explore} label={tr('Explorar')} onPress={explore}>
-          {tr('Explorar')}
-        </GlassButton>
+        <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
+          <span data-spare>{tr('Explorar')}</span>
+        </HeaderPill>
       )}
     </div>
   );

@@ -5,6 +5,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { compactAmount } from '../compact_amount.ts';
 import type { RoomPage } from '../room_page.ts';
 import { GlassButton } from '../room_pieces.tsx';
+import { HeaderPill } from './header_pill.tsx';
 import styles from './viewer_chip.module.css';
 
 interface ViewerChipProps {
@@ -20,10 +21,11 @@ export function ViewerChip({ room, exact }: ViewerChipProps) {
   const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
   const shown = exact ? localizedInteger(String(count)) : compactAmount(count);
   if (openViewers) {
+    const Button = exact ? GlassButton : HeaderPill;
     return (
-      <GlassButton icon={People} label={`${tr('Ver espectadores')}: ${shown}`} onPress={openViewers}>
+      <Button icon={People} label={`${tr('Ver espectadores')}: ${shown}`} onPress={openViewers}>
         {shown}
-      </GlassButton>
+      </Button>
     );
   }
   const label = count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))]);

@@ -1,0 +1,87 @@
+import People from '@mui/icons-material/PeopleAltRounded';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { RoomAvatar } from '../page/room_avatar.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import { openSideSheet, SideSheet } from '../page/side_sheet.tsx';
+import type { LiveRoom } from '../room/live_models.ts';
+import styles from './explore_sheet.module.css';
+import type { RunningLives } from './running_lives.ts';
+
+/** The other lives. Whoever chooses one leaves this one. */
+export function openOtherLives(room: RoomPage, running: RunningLives): Promise<void> {
+  void running.load();
+  return openSideSheet(room, (route) => (
+    <OtherLives
+      room={room}
+      route={route}
+      running={running}
+      onVisit={(entry) => {
+        route.close();
+        room.visit(entry.id, entry).catch((error) => room.notice(error));
+      }}
+    />
+  ));
+}
+
+interface OtherLivesProps {
+  room: RoomPage;
+  route: StackRoute;
+  running: RunningLives;
+  onVisit: (entry: LiveCatalogEntry) => void;
+}
+
+function OtherLives({ room, route, running, onVisit }: OtherLivesProps) {
+  const tr = useTr();
+  const known = useSelect(running, (running) => running.lives);
+  const failed = useSelect(running, (running) => running.failed);
+  const here = useSelect(room.controller, (controller) => controller.room?.id);
+  const lives = known?.filter(({ live }) => live.id !== here);
+  return (
+    <SideSheet route={route} title={tr('Explore outras lives')}>
+      {!lives && !failed && (
+        <div className={styles.nothing}>
+          <Spinner size={36} aria-label={tr('Carregando…')} />
+        </div>
+      )}
+      {!lives && failed && (
+        <p className={styles.nothing} role="alert">
+          {tr('Não foi possível carregar as lives. Tente novamente.')}
+        </p>
+      )}
+      {lives?.length === 0 && <p className={styles.nothing}>{tr('Você está no único encontro ao vivo agora.')}</p>}
+      <ul className={styles.lives}>
+        {lives?.map(({ live, entry }) => (
+          <li key={live.id}>
+            <PressArea className={styles.live} onClick={() => onVisit(entry)}>
+              <Live room={room} live={live} cover={entry.imageUrl} />
+            </PressArea>
+          </li>
+        ))}
+      </ul>
+    </SideSheet>
+  );
+}
+
+function Live({ room, live, cover }: { room: RoomPage; live: LiveRoom; cover: string | undefined }) {
+  return (
+    <>
+      {cover && <img className={styles.cover} src={room.controller.api.mediaUrl(cover)} alt="" loading="lazy" />}
+      <span className={styles.texts}>
+        <span className={styles.liveTitle}>{live.title}</span>
+        <span className={styles.host}>
+          <RoomAvatar room={room} person={live.host} size={32} />
+          <span className={styles.name}>{live.host.name}</span>
+          <span className={styles.viewers}>
+            <People />
+            {live.viewerCount}
+          </span>
+        </span>
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,99 @@
+import Copy from '@mui/icons-material/ContentCopyRounded';
+import Share from '@mui/icons-material/IosShareRounded';
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { useState } from 'react';
+import { requiredText } from '../../data/json.ts';
+import { copyText } from '../../host/clipboard.ts';
+import { canShareLinks, shareLink } from '../../host/sharing.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { RoomAvatar } from '../page/room_avatar.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import type { LiveRoom } from '../room/live_models.ts';
+import styles from './invitation.module.css';
+
+/** Brings others into the live. The link comes while the invitation is already shown. */
+export async function openInvitation(room: RoomPage): Promise<void> {
+  const live = room.controller.room;
+  if (!live) return;
+  let shown: StackRoute | undefined;
+  const link = room.controller.api
+    .request('GET', `/lives/${encodeURIComponent(live.id)}/invitation`)
+    .then((answer) => requiredText(answer, 'url'));
+  link.catch((error) => {
+    if (!shown?.isActive) return;
+    shown.close();
+    room.notice(error);
+  });
+  await room.openDialog((route) => {
+    shown = route;
+    return <Invitation room={room} route={route} live={live} link={link} />;
+  });
+}
+
+interface InvitationProps {
+  room: RoomPage;
+  route: StackRoute;
+  live: LiveRoom;
+  link: Promise<string>;
+}
+
+function Invitation({ room, route, live, link }: InvitationProps) {
+  const tr = useTr();
+  const [busy, setBusy] = useState<'share' | 'copy'>();
+  /** Nothing is said to somebody who has gone on meanwhile. */
+  const finish = (message: string) => {
+    if (!route.isActive) return;
+    route.close();
+    showSnackBar(message);
+  };
+  const copy = async (url: string) => {
+    if (!route.isActive) return;
+    if (await copyText(url)) finish(tr('Convite da live copiado.'));
+    else showSnackBar(tr('Não foi possível copiar o convite.'));
+  };
+  const share = async (url: string) => {
+    try {
+      if (await shareLink({ title: live.title, url })) finish(tr('Convite da live compartilhado.'));
+    } catch {
+      await copy(url);
+    }
+  };
+  const send = async (way: 'share' | 'copy') => {
+    setBusy(way);
+    // Without a link the invitation closes by itself.
+    await link.then(way === 'share' ? share : copy, () => {});
+    setBusy(undefined);
+  };
+  return (
+    <>
+      <DialogTitle>{tr('Convide para esta live')}</DialogTitle>
+      <DialogContent>
+        <div className={styles.card}>
+          <RoomAvatar room={room} person={live.host} size={92} />
+          <strong className={styles.host}>{live.host.name}</strong>
+          <span className={styles.title}>{live.title}</span>
+        </div>
+        <p className={styles.hint}>{tr('Compartilhe o link para assistir.')}</p>
+      </DialogContent>
+      <DialogActions className={styles.actions}>
+        <Button onClick={() => route.close()}>{tr('Fechar')}</Button>
+        <Button
+          variant={canShareLinks() ? 'text' : 'contained'}
+          startIcon={<Copy />}
+          busy={busy === 'copy'}
+          onClick={() => void send('copy')}
+        >
+          {tr('Copiar link')}
+        </Button>
+        {canShareLinks() && (
+          <Button variant="contained" startIcon={<Share />} busy={busy === 'share'} onClick={() => void send('share')}>
+            {tr('Compartilhar')}
+          </Button>
+        )}
+      </DialogActions>
+    </>
+  );
+}

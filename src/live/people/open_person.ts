@@ -1,0 +1,35 @@
+import type { RoomPage } from '../page/room_page.ts';
+import type { LivePerson } from '../room/live_models.ts';
+
+/**
+ * Opens people who are tapped in a live, one at a time. What comes back after somebody has gone on, to another page, a
+ * sheet or out of the live, is left alone.
+ */
+export function personOpener(room: RoomPage): (userId: string, person?: LivePerson) => Promise<void> {
+  const { controller } = room;
+  let opening = false;
+  return async (userId, person) => {
+    const liveId = controller.room?.id;
+    if (opening || userId === '' || liveId === undefined || !controller.isOpen) return;
+    const isStillHere = room.watchPlace();
+    opening = true;
+    try {
+      // The answer is the person's card. Nobody has one to show yet.
+      await controller.api.request(
+        'GET',
+        `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(userId)}/profile-card`,
+      );
+      if (isStillHere()) showWithoutCard(room, userId, person);
+    } catch (error) {
+      if (isStillHere()) room.notice(error);
+    }
+    opening = false;
+  };
+}
+
+function showWithoutCard(room: RoomPage, userId: string, person: LivePerson | undefined): void {
+  const { controller, actions } = room;
+  const moderates = controller.chat.canModerate && userId !== controller.userId;
+  if (person && moderates && actions.openSafety) actions.openSafety({ person });
+  else room.openPage(`/pessoa/${encodeURIComponent(userId)}`);
+}

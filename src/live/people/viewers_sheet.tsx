@@ -1,0 +1,80 @@
+import { localizedInteger } from '../../i18n/format.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { RoomAvatar } from '../page/room_avatar.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import { openSideSheet, SideSheet } from '../page/side_sheet.tsx';
+import type { LivePerson } from '../room/live_models.ts';
+import styles from './viewers_sheet.module.css';
+
+/** Who is in the live. It opens with those who are known, and follows whoever comes and goes. */
+export function openViewers(room: RoomPage): Promise<void> {
+  void room.controller.sync.refresh();
+  return openSideSheet(room, (route) => <Viewers room={room} route={route} />);
+}
+
+function Viewers({ room, route }: { room: RoomPage; route: StackRoute }) {
+  const tr = useTr();
+  const { openSafety } = room.actions;
+  const people = useSelect(room.controller, (controller) => controller.events.participants);
+  const lead = (person: LivePerson) => {
+    route.close();
+    openSafety?.({ person });
+  };
+  return (
+    <SideSheet route={route} title={tr('Estamos aqui.')}>
+      <Count room={room} />
+      {people.length === 0 && <p className={styles.nobody}>{tr('Sua próxima companhia está chegando.')}</p>}
+      <ul className={styles.people}>
+        {people.map((person, index) => (
+          <li key={person.id || `hidden-${index}`}>
+            <Viewer room={room} person={person} onOpen={openSafety && person.id ? () => lead(person) : undefined} />
+          </li>
+        ))}
+      </ul>
+    </SideSheet>
+  );
+}
+
+function Count({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  return (
+    <p className={styles.count}>
+      {count === 1
+        ? tr('1 pessoa acompanhando este encontro')
+        : tr('{0} pessoas acompanhando este encontro', [localizedInteger(String(count))])}
+    </p>
+  );
+}
+
+interface ViewerProps {
+  room: RoomPage;
+  person: LivePerson;
+  onOpen: (() => void) | undefined;
+}
+
+function Viewer({ room, person, onOpen }: ViewerProps) {
+  const tr = useTr();
+  const content = (
+    <>
+      <span className={styles.face}>
+        <RoomAvatar room={room} person={person} size={56} />
+        <span className={styles.online} />
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.name}>{person.name}</span>
+        {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}
+      </span>
+    </>
+  );
+  return onOpen ? (
+    <PressArea className={styles.person} onClick={onOpen}>
+      {content}
+    </PressArea>
+  ) : (
+    <div className={styles.person}>{content}</div>
+  );
+}

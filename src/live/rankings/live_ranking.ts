@@ -1,0 +1,132 @@
+import { readInstant } from '../../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { ServerClock } from '../../data/server_clock.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { LiveSupporter } from '../room/live_models.ts';
+import type { RoomSocial } from '../room/room_social.ts';
+import { RankedPeople, withRows } from './ranked_people.ts';
+
+export type RankingPeriod = 'hourly' | 'seven_days';
+
+/** Those that the service offers in a live. */
+export function offeredPeriods({ hourlyRankingEnabled, sevenDayRankingEnabled }: RoomSocial): RankingPeriod[] {
+  return [
+    ...(hourlyRankingEnabled ? ['hourly' as const] : []),
+    ...(sevenDayRankingEnabled ? ['seven_days' as const] : []),
+  ];
+}
+
+/** How a period ends. */
+export class PeriodTerms {
+  readonly endAt: number | undefined;
+  readonly timezone: string;
+  /** It began late or ends early, and nobody is rewarded. */
+  readonly isPartial: boolean;
+  /** Only where something is paid. */
+  readonly nextSettlementAt: number | undefined;
+  readonly rewards: ReadonlyArray<{ rank: number; diamonds: bigint }>;
+
+  constructor(answer: JsonMap) {
+    const paid = answer.rewardsEnabled === true;
+    this.endAt = readInstant(answer.endAt);
+    this.timezone = jsonText(answer.timezone) ?? 'UTC';
+    this.isPartial = answer.partialPeriod === true;
+    this.nextSettlementAt = paid ? readInstant(answer.nextSettlementAt) : undefined;
+    this.rewards = (paid ? jsonList(answer.rewards) : [])
+      .map(jsonMap)
+      .map(({ rank, diamonds }) => ({ rank: jsonInt(rank), diamonds: jsonAmount(diamonds) }))
+      .filter(({ diamonds }) => diamonds > 0n);
+  }
+}
+
+interface Known {
+  people: readonly LiveSupporter[];
+  terms: PeriodTerms;
+}
+
+const refreshEvery = 30_000;
+/** The service may need a moment to close a period. */
+const askAgainAfter = 5_000;
+const longestPeriod = 7 * 24 * 60 * 60;
+
+/** Who was given most in this hour or week, in all lives. While somebody looks at it, it counts down and keeps current. */
+export class LiveRanking extends RankedPeople {
+  period: RankingPeriod = 'hourly';
+  /** Those that can be chosen. */
+  periods: readonly RankingPeriod[] = [];
+  terms: PeriodTerms | undefined;
+  private readonly known = new Map<RankingPeriod, Known>();
+  private readonly clock = new ServerClock();
+  private loadedAt = Number.NEGATIVE_INFINITY;
+
+  /** Whole seconds until the period ends. */
+  get secondsLeft(): number {
+    const { endAt } = this.terms ?? {};
+    if (endAt === undefined) return 0;
+    const seconds = Math.ceil((endAt - (this.clock.now ?? Date.now())) / 1000);
+    return Math.min(Math.max(seconds, 0), longestPeriod);
+  }
+
+  /** Somebody begins to look: at the hour, where there is one. */
+  open(periods: readonly RankingPeriod[]): void {
+    this.periods = periods;
+    if (periods[0]) {
+      this.show(periods[0]);
+      return;
+    }
+    this.forget();
+    this.failure = tr('Os destaques das lives estão temporariamente indisponíveis.');
+    this.notify();
+  }
+
+  select(period: RankingPeriod): void {
+    if (period !== this.period && this.periods.includes(period)) this.show(period);
+  }
+
+  async refresh(): Promise<void> {
+    const { period } = this;
+    if (!this.periods.includes(period)) return;
+    this.loadedAt = Date.now();
+    await this.load(`/live-rankings?period=${period}`, (answer) => {
+      this.clock.sync(answer.serverTime);
+      this.take({ people: withRows([], answer.entries, 'user'), terms: new PeriodTerms(answer) });
+    });
+  }
+
+  /** Once a second while the list is in sight. */
+  tick(): void {
+    const isOver = this.endIfOver();
+    const age = Date.now() - this.loadedAt;
+    if (!this.loading && age >= (isOver ? askAgainAfter : refreshEvery)) void this.refresh();
+    this.notify();
+  }
+
+  protected override forget(): void {
+    super.forget();
+    this.terms = undefined;
+    this.known.delete(this.period);
+  }
+
+  private show(period: RankingPeriod): void {
+    this.period = period;
+    const known = this.known.get(period);
+    this.people = known?.people ?? [];
+    this.terms = known?.terms;
+    this.endIfOver();
+    void this.refresh();
+  }
+
+  private take(known: Known): void {
+    this.known.set(this.period, known);
+    this.people = known.people;
+    this.terms = known.terms;
+    this.endIfOver();
+  }
+
+  /** What was given until now counts for nothing in the next period. */
+  private endIfOver(): boolean {
+    const isOver = this.terms?.endAt !== undefined && this.secondsLeft === 0;
+    if (isOver) this.people = [];
+    return isOver;
+  }
+}

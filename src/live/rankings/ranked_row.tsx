@@ -1,0 +1,56 @@
+import { memo } from 'react';
+import { localizedInteger } from '../../i18n/format.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { PaintedCanvas } from '../../toolkit/painting.tsx';
+import { diamondLabel } from '../../wallet/money.ts';
+import { crownOfRank } from '../page/header/donor_crown.ts';
+import { RoomAvatar } from '../page/room_avatar.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+import type { LiveSupporter } from '../room/live_models.ts';
+import styles from './ranked_row.module.css';
+
+interface RankedRowProps {
+  room: RoomPage;
+  ranked: LiveSupporter;
+  onOpen: (userId: string) => void;
+}
+
+const crowned = 3;
+
+export function RankedRow({ room, ranked, onOpen }: RankedRowProps) {
+  const { id } = ranked.person;
+  const content = <Content room={room} ranked={ranked} />;
+  if (!id) return <div className={styles.row}>{content}</div>;
+  return (
+    <PressArea className={styles.row} onClick={() => onOpen(id)}>
+      {content}
+    </PressArea>
+  );
+}
+
+const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'onOpen'>) {
+  const tr = useTr();
+  const { person, rank } = ranked;
+  const amount = diamondLabel(ranked.diamonds);
+  return (
+    <>
+      <span className={styles.rank}>{localizedInteger(String(rank))}</span>
+      <span className={styles.face}>
+        <RoomAvatar room={room} person={person} size={48} />
+        {rank >= 1 && rank <= crowned && (
+          <span className={styles.crown}>
+            <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
+          </span>
+        )}
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.name}>{person.name}</span>
+        {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}
+      </span>
+      <span className={styles.amount} title={tr('{0} diamantes', [amount])}>
+        ◇ {amount}
+      </span>
+    </>
+  );
+});
