@@ -74,7 +74,9 @@ function Live({ room, live, cover }: { room: RoomPage; live: LiveRoom; cover: st
       <span className={styles.texts}>
         <span className={styles.liveTitle}>{live.title}</span>
         <span className={styles.host}>
-          <RoomAvatar room={room} person={live.host} size={32} />
+          <span aria-hidden>
+            <RoomAvatar room={room} person={live.host} size={32} />
+          </span>
           <span className={styles.name}>{live.host.name}</span>
           <span className={styles.viewers}>
             <People />

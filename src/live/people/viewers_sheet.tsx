@@ -60,7 +60,8 @@ function Viewer({ room, person, onOpen }: ViewerProps) {
   const tr = useTr();
   const content = (
     <>
-      <span className={styles.face}>
+      {/* Its frame and name would be read before the name. */}
+      <span className={styles.face} aria-hidden>
         <RoomAvatar room={room} person={person} size={56} />
         <span className={styles.online} />
       </span>

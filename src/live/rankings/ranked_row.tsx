@@ -36,7 +36,7 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
   return (
     <>
       <span className={styles.rank}>{localizedInteger(String(rank))}</span>
-      <span className={styles.face}>
+      <span className={styles.face} aria-hidden>
         <RoomAvatar room={room} person={person} size={48} />
         {rank >= 1 && rank <= crowned && (
           <span className={styles.crown}>

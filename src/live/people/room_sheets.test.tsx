@@ -1,0 +1,124 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { JsonMap } from '../../data/json.ts';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { Drafts } from '../../session/drafts.ts';
+import { FakeLive, person } from '../../testing/fake_live.ts';
+import { orvikTheme } from '../../theme.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { LiveRoomScreen } from '../page/live_room_screen.tsx';
+
+let live: FakeLive;
+let root: Root;
+let navigator: PageNavigator;
+
+beforeEach(async () => {
+  live = new FakeLive();
+  live.events = { participants: [person('caio', 'Caio'), person('davi', 'Davi')] };
+  const social = {
+    supporters: [{ rank: 1, diamonds: '90', person: person('caio', 'Caio') }],
+    rankingAvailability: { hourlyEnabled: false, sevenDaysEnabled: true },
+  };
+  const lives = ['sala', 'outra', 'velha'].map((id) => ({
+    ...{ id, title: `Live ${id}`, status: id === 'velha' ? 'ended' : 'live', host: person(id, `De ${id}`) },
+  }));
+  live.backend
+    .on('GET', '/lives/:id/social', () => social)
+    .on('GET', '/lives', () => ({ lives }))
+    .on('GET', '/live-rankings', () => ({ entries: [{ rank: 1, diamonds: '70', user: person('eva', 'Eva') }] }))
+    .on('GET', '/lives/:id/users/:user/profile-card', () => ({ eligible: false }))
+    .on('GET', '/lives/:id/invitation', () => ({ url: 'https://orvik.test/live/sala' }));
+  await live.watch();
+  navigator = new PageNavigator({
+    generate: (name) => ({
+      name,
+      transition: 'none',
+      render: () => (name === '/live/sala' ? <LiveRoomScreen liveId="sala" handedOver={live.controller} /> : name),
+    }),
+  });
+  void navigator.open('/live/sala');
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  const calls = { registerMediaRelease: () => () => {} };
+  const session = live.backend.session({ id: 'me' });
+  root.render(
+    <AppScope value={{ session, drafts: new Drafts(session), calls } as unknown as AppScopes}>
+      <ThemeProvider theme={orvikTheme}>
+        <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+      </ThemeProvider>
+    </AppScope>,
+  );
+});
+afterEach(() => {
+  root.unmount();
+  live.controller.dispose();
+  document.body.replaceChildren();
+});
+
+const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }).first());
+const address = () => navigator.top.name;
+
+test('the ranking makes way for the person who is chosen there; only the offered period is there', async () => {
+  await press('Rank por horas');
+  await expect.element(page.getByRole('radio')).toHaveAccessibleName('Semanal');
+  await press(/Eva/);
+  await expect.poll(address).toBe('/pessoa/eva');
+  expect(navigator.routes.map(({ kind }) => kind)).toEqual(['page', 'page', 'page']);
+});
+
+test('everything that lies beside a live closes with it', async () => {
+  await press(/^Ver espectadores/);
+  await expect.element(page.getByText('Davi', { exact: true })).toBeVisible();
+  live.socket.say({ type: 'room', live: { status: 'ended' } });
+  await expect.element(page.getByText('Davi', { exact: true })).not.toBeInTheDocument();
+});
+
+test('whoever has gone on is not taken to the person they had tapped before', async () => {
+  let answer!: (card: JsonMap) => void;
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (answer = resolve)));
+  const asked = () => live.count('GET', '/lives/:id/users/:user/profile-card');
+  await press(/^Bia/);
+  await press(/^Bia/);
+  await expect.poll(asked).toBe(1);
+  await press('Rank por horas');
+  answer({ eligible: false });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(address()).toBe(undefined);
+  navigator.top.close();
+
+  await press(/^Bia/);
+  await expect.poll(asked).toBe(2);
+  answer({ eligible: false });
+  await expect.poll(address).toBe('/pessoa/bia');
+});
+
+test('other lives are those that run; the chosen one takes the place of this one', async () => {
+  await press('Explorar');
+  await expect.element(page.getByText('Live outra')).toBeVisible();
+  expect(document.querySelectorAll('[role=dialog] li').length).toBe(1);
+  await press(/Live outra/);
+  await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
+});
+
+test.each<{ way: string; label: string; refusal?: string; says: string; copies: number }>([
+  { way: 'a browser without a share sheet copies', label: 'Copiar link', says: 'Convite da live copiado.', copies: 1 },
+  { way: 'the share sheet takes the link', label: 'Compartilhar', says: 'Convite da live compartilhado.', copies: 0 },
+  {
+    way: 'a share sheet that the browser keeps closed makes it copy',
+    ...{ label: 'Compartilhar', refusal: 'NotAllowedError', says: 'Convite da live copiado.', copies: 1 },
+  },
+])('the invitation: $way', async ({ label, refusal, says, copies }) => {
+  const write = vi.spyOn(window.navigator.clipboard, 'writeText').mockResolvedValue();
+  const share = vi.fn(async () => {
+    if (refusal) throw new DOMException('', refusal);
+  });
+  if (label === 'Compartilhar') Object.defineProperty(window.navigator, 'share', { value: share, configurable: true });
+  await press('Enviar');
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: label }));
+  await expect.element(page.getByText(says)).toBeVisible();
+  expect(write.mock.calls).toEqual(copies ? [['https://orvik.test/live/sala']] : []);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  Reflect.deleteProperty(window.navigator, 'share');
+  write.mockRestore();
+});

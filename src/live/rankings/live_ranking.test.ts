@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { LiveRanking, type RankingPeriod } from './live_ranking.ts';
+import { remainingTime } from './ranking_times.ts';
+import { RoomDonors } from './room_donors.ts';
+
+let backend: FakeBackend;
+
+beforeEach(() => {
+  holdTime('2026-03-01T12:00:00Z');
+  backend = new FakeBackend();
+});
+afterEach(() => vi.useRealTimers());
+
+const row = (id: string, rank: number) => ({ rank, diamonds: '50', user: person(id) });
+const names = ({ people }: LiveRanking | RoomDonors) => people.map(({ person: { name } }) => name);
+
+test('a list stays in sight while the next one is on its way, and ends with its period', async () => {
+  const answer: JsonMap = { entries: [row('bia', 1)], endAt: '2026-03-01T12:00:40Z' };
+  backend.on('GET', '/live-rankings', () => answer);
+  const ranking = new LiveRanking(backend.session().api);
+  ranking.open(['hourly']);
+  await settle();
+  const ticks = setInterval(() => ranking.tick(), 1_000);
+  answer.entries = [row('caio', 1)];
+  vi.setSystemTime('2026-03-01T12:00:29Z');
+  ranking.tick();
+  expect(names(ranking)).toEqual(['bia']);
+  await pass(1_000);
+  expect(names(ranking)).toEqual(['caio']);
+
+  const asked = backend.requests.length;
+  await pass(12_000);
+  expect([names(ranking), ranking.secondsLeft]).toEqual([[], 0]);
+  // An ended period is asked about every five seconds until the next one is there.
+  await pass(10_000);
+  expect(backend.requests.length - asked).toBeGreaterThanOrEqual(2);
+  expect(backend.requests.length - asked).toBeLessThanOrEqual(5);
+  Object.assign(answer, { entries: [row('davi', 1)], endAt: '2026-03-01T13:00:40Z' });
+  await pass(6_000);
+  expect(names(ranking)).toEqual(['davi']);
+  clearInterval(ticks);
+});
+
+test('the week is never mixed with the hour, and both are known when they are shown again', async () => {
+  const waiting = new Map<string, (answer: JsonMap) => void>();
+  backend.on('GET', '/live-rankings', ({ query }) => {
+    return new Promise((resolve) => waiting.set(query.get('period')!, resolve));
+  });
+  const ranking = new LiveRanking(backend.session().api);
+  const answer = async (period: RankingPeriod, id: string) => {
+    waiting.get(period)!({ entries: [row(id, 1)], endAt: '2026-03-02T00:00:00Z' });
+    await settle();
+  };
+  ranking.open(['hourly', 'seven_days']);
+  await settle();
+  ranking.select('seven_days');
+  await settle();
+  await answer('seven_days', 'week');
+  await answer('hourly', 'hour');
+  expect(names(ranking)).toEqual(['week']);
+  ranking.select('hourly');
+  expect(names(ranking)).toEqual([]);
+  await settle();
+  await answer('hourly', 'hour');
+  ranking.select('seven_days');
+  expect(names(ranking)).toEqual(['week']);
+});
+
+test.each([
+  { status: 404, left: [], message: 'Recusado.' },
+  { status: 500, left: ['bia'], message: 'Recusado.' },
+])('a refusal with $status leaves $left', async ({ status, left, message }) => {
+  backend.on('GET', '/live-rankings', () => ({ entries: [row('bia', 1)] }));
+  const ranking = new LiveRanking(backend.session().api);
+  ranking.open(['hourly']);
+  await settle();
+  backend.on('GET', '/live-rankings', () => {
+    throw backend.refuse(status);
+  });
+  await ranking.refresh();
+  expect([names(ranking), ranking.failure, ranking.loading]).toEqual([left, message, false]);
+});
+
+test('donors come page by page, each of them once; who hides is told apart by their place', async () => {
+  const donor = (id: string, rank: number, diamonds = '50') => ({ rank, diamonds, person: person(id) });
+  const hidden = (rank: number, diamonds = '50') => ({ rank, diamonds, anonymous: true, person: {} });
+  const pages: JsonMap[] = [
+    { supporters: [donor('bia', 1), hidden(2), hidden(3, '0')], hasMore: true },
+    { supporters: [donor('bia', 4), hidden(2), hidden(5), donor('caio', 6)], hasMore: true },
+    { supporters: [], hasMore: true },
+  ];
+  backend.on('GET', '/lives/sala/supporters', ({ query }) => pages[Number(query.get('page')) - 1]);
+  const donors = new RoomDonors(backend.session().api, 'sala', []);
+  await donors.refresh();
+  await donors.loadMore();
+  expect(names(donors)).toEqual(['bia', 'Usuário oculto', 'Usuário oculto', 'caio']);
+  expect(donors.hasMore).toBe(true);
+  await donors.loadMore();
+  expect([names(donors).length, donors.hasMore]).toEqual([4, false]);
+});
+
+test.each<[RankingPeriod, number, string]>([
+  ['hourly', 3600, '60:00'],
+  ['hourly', 61, '01:01'],
+  ['seven_days', 90_061, '1 d 1 h'],
+  ['seven_days', 7_260, '2 h 1 min'],
+  ['seven_days', 3599, '59:59'],
+])('of the period %s, %i seconds are left: %s', (period, seconds, text) => {
+  expect(remainingTime(period, seconds)).toBe(text);
+});
