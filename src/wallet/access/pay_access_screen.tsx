@@ -98,7 +98,7 @@ function CameraPicture({ camera }: { camera: QrCamera }) {
   return (
     <div ref={place} className={styles.picture} data-failed={failure !== undefined || undefined}>
       {failure === undefined ? (
-        <span className={styles.finder} aria-hidden />
+        <Finder />
       ) : (
         <p className={styles.failure} role="alert">
           <VideocamOff className={styles.failureIcon} />
@@ -106,5 +106,14 @@ function CameraPicture({ camera }: { camera: QrCamera }) {
         </p>
       )}
     </div>
+  );
+}
+
+/** Four corners: hold the code in here. */
+function Finder() {
+  return (
+    <svg className={styles.finder} viewBox="0 0 100 100" aria-hidden>
+      <path d="M3 23V13A10 10 0 0 1 13 3H23M77 3H87A10 10 0 0 1 97 13V23M97 77V87A10 10 0 0 1 87 97H77M23 97H13A10 10 0 0 1 3 87V77" />
+    </svg>
   );
 }

@@ -80,12 +80,11 @@ export class QrCamera extends Notifier {
     }
   }
 
-  /** Gives the camera back at once. */
+  /** Gives the camera back at once. Its last picture stays, so that a question comes up over it and not over nothing. */
   stop(): void {
     this.runs.end();
     const { stream } = this;
     this.stream = undefined;
-    this.video.srcObject = null;
     if (stream) stopTracks(stream);
   }
 }
