@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { journey, type World } from './harness.ts';
+
+const small = 60n;
+const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
+
+/** What a native shell puts into the page for the store; the store itself stands outside and outlives every page. */
+interface ShellPage {
+  orvikHost: unknown;
+  askStore: (method: string, args: { productId?: string; accountId?: string }) => Promise<unknown>;
+  tellApp?: (purchases: unknown[]) => void;
+}
+
+/** A phone's store with one customer, whoever is signed in to the app. */
+class PhoneStore {
+  private readonly paid: Array<{ status: 'restored'; token: string; accountId: string }> = [];
+  private opened: { productId: string; accountId: string } | undefined;
+
+  private constructor(private readonly page: Page) {}
+
+  static async on(page: Page): Promise<PhoneStore> {
+    const store = new PhoneStore(page);
+    await page.exposeFunction('askStore', (method: string, args: PhoneStore['opened']) => store.answer(method, args));
+    await page.addInitScript(() => {
+      const shell = window as unknown as ShellPage;
+      shell.orvikHost = {
+        sellsThroughStore: true,
+        invoke: async (channel: string, method: string, args: object) => {
+          if (channel !== 'orvik/store') throw { code: 'unimplemented' };
+          return shell.askStore(method, args);
+        },
+        listen: (channel: string, listener: (event: object) => void) => {
+          if (channel !== 'orvik/store') return () => {};
+          shell.tellApp = (purchases) => listener({ method: 'purchases', args: { purchases } });
+          return () => delete shell.tellApp;
+        },
+      };
+    });
+    await page.reload();
+    return store;
+  }
+
+  private answer(method: string, args: PhoneStore['opened']): unknown {
+    if (method === 'products') return [{ id: 'orvik_diamonds_60', price: 'R$ 4,90' }];
+    if (method === 'buy') this.opened = args;
+    if (method === 'restorePurchases') void this.tell();
+    return true;
+  }
+
+  private tell(): Promise<void> {
+    return this.page.evaluate((paid) => (window as unknown as ShellPage).tellApp?.(paid), this.paid);
+  }
+
+  /** Money changes hands in the store. The app only hears of it if it is there. */
+  async pay(): Promise<void> {
+    await expect.poll(() => this.opened).toBeDefined();
+    const { productId, accountId } = this.opened!;
+    this.opened = undefined;
+    const token = ['simulated-store', 'v1', 'paid', productId, accountId, randomUUID()].join(':');
+    this.paid.push({ status: 'restored', token, accountId });
+    await this.tell();
+  }
+}
+
+journey('what was paid in the phone’s store is credited once, to the one who bought it', async (world) => {
+  const page = await world.member('rafael', '/carteira');
+  const rafael = bought(world, 'rafael');
+  const sofia = bought(world, 'sofia');
+  await page.getByRole('button', { name: 'Recarregar' }).first().waitFor();
+  const store = await PhoneStore.on(page);
+
+  // The diamonds are credited, but nobody hears of it.
+  await world.dev('/drop', { path: '/billing/verify', when: 'after' });
+  await choose(page);
+  await store.pay();
+  await expect.poll(rafael).toBe(small);
+  await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
+  await press(page, 'Verificar compras pendentes');
+  await page.getByText(confirmed).waitFor();
+
+  // The app is closed while the store takes the money.
+  await choose(page);
+  await page.goto('about:blank');
+  await store.pay();
+  await page.goto(`${world.address}/carteira`);
+  await expect.poll(rafael).toBe(2n * small);
+
+  // Another person has the phone by then.
+  await choose(page);
+  await page.goto(`${world.address}/perfil`);
+  await press(page, 'Sair da conta');
+  await press(page, 'Sair');
+  await press(page, 'Entrar no Orvik');
+  await store.pay();
+  await page.getByLabel('E-mail', { exact: true }).fill('sofia@orvik.test');
+  await page.getByLabel('Senha', { exact: true }).fill('orvik1234');
+  await press(page, 'Entrar no Orvik');
+  await page.getByRole('heading', { name: 'Meu perfil' }).waitFor();
+  await expect.poll(rafael).toBe(3n * small);
+  await page.goto(`${world.address}/carteira`);
+  await press(page, 'Recarregar');
+  await page.getByRole('button', { name: /R\$ 4,90/ }).waitFor();
+  expect([sofia(), rafael(), await page.getByText(confirmed).count()]).toEqual([0n, 3n * small, 0]);
+});
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
+
+async function choose(page: Page): Promise<void> {
+  const pack = page.getByRole('button', { name: /R\$ 4,90/ }).first();
+  const open = page.getByRole('button', { name: 'Recarregar', exact: true }).first();
+  await pack.or(open).first().waitFor();
+  if (!(await pack.isVisible())) await open.click();
+  await pack.click();
+  await press(page, 'Comprar · R$ 4,90');
+}
+
+/** How many diamonds somebody has got since now. */
+function bought({ service }: World, firstName: string): () => bigint {
+  const { id } = service.people.withEmail(`${firstName}@orvik.test`)!;
+  const before = service.wallets.diamonds.balance(id);
+  return () => service.wallets.diamonds.balance(id) - before;
+}
