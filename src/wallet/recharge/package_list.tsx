@@ -29,7 +29,7 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
   // What became of an order stands at the top, and is seen from any package.
   const news = `${order?.id} ${order?.status} ${error}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
-  useEffect(() => list.current!.scrollTo({ top: 0, behavior: glide() }), [news]);
+  useEffect(() => void list.current!.scrollTo({ top: 0, behavior: glide() }), [news]);
   return (
     <div ref={list} className={styles.list}>
       <PaymentChoice controller={controller} isLocked={isLocked} onChange={onPaymentChange} />
