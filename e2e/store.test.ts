@@ -16,7 +16,8 @@ interface ShellPage {
 /** A phone's store with one customer, whoever is signed in to the app. */
 class PhoneStore {
   private readonly paid: Array<{ status: 'restored'; token: string; accountId: string }> = [];
-  private opened: { productId: string; accountId: string } | undefined;
+  /** What its purchase page is open for. */
+  opened: { productId: string; accountId: string } | undefined;
 
   private constructor(private readonly page: Page) {}
 
@@ -55,7 +56,6 @@ class PhoneStore {
 
   /** Money changes hands in the store. The app only hears of it if it is there. */
   async pay(): Promise<void> {
-    await expect.poll(() => this.opened).toBeDefined();
     const { productId, accountId } = this.opened!;
     this.opened = undefined;
     const token = ['simulated-store', 'v1', 'paid', productId, accountId, randomUUID()].join(':');
@@ -73,7 +73,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
 
   // The diamonds are credited, but nobody hears of it.
   await world.dev('/drop', { path: '/billing/verify', when: 'after' });
-  await choose(page);
+  await openPurchase(page, store);
   await store.pay();
   await expect.poll(rafael).toBe(small);
   await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
@@ -81,14 +81,14 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await page.getByText(confirmed).waitFor();
 
   // The app is closed while the store takes the money.
-  await choose(page);
-  await page.goto('about:blank');
+  await openPurchase(page, store);
+  await page.goto(`${world.address}/assets/orvik/icon-100.png`);
   await store.pay();
   await page.goto(`${world.address}/carteira`);
   await expect.poll(rafael).toBe(2n * small);
 
   // Another person has the phone by then.
-  await choose(page);
+  await openPurchase(page, store);
   await page.goto(`${world.address}/perfil`);
   await press(page, 'Sair da conta');
   await press(page, 'Sair');
@@ -107,13 +107,14 @@ journey('what was paid in the phone’s store is credited once, to the one who b
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 
-async function choose(page: Page): Promise<void> {
+async function openPurchase(page: Page, store: PhoneStore): Promise<void> {
   const pack = page.getByRole('button', { name: /R\$ 4,90/ }).first();
   const open = page.getByRole('button', { name: 'Recarregar', exact: true }).first();
   await pack.or(open).first().waitFor();
   if (!(await pack.isVisible())) await open.click();
   await pack.click();
   await press(page, 'Comprar · R$ 4,90');
+  await expect.poll(() => store.opened).toBeDefined();
 }
 
 /** How many diamonds somebody has got since now. */
