@@ -2,30 +2,23 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 
-/** From the gifts of a live to the diamonds. */
 async function openRecharge(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Presente', exact: true }).click();
   await page.getByRole('button', { name: 'Recarregar' }).click();
-  await page.getByRole('heading', { name: 'Recarregar' }).waitFor();
+  await page.getByRole('button', { name: 'Forma de pagamento' }).waitFor();
 }
 
-async function payWith(page: Page, method: string): Promise<void> {
+async function buy(page: Page, method: string, price: string): Promise<void> {
   await page.getByRole('button', { name: 'Forma de pagamento' }).click();
   await page.getByRole('menuitem', { name: method }).click();
-}
-
-async function confirmPackage(page: Page, price: string): Promise<void> {
   await page.getByRole('button', { name: `Valor de referência: ${price}` }).click();
   await page.getByRole('button', { name: `Revisar · ${price}` }).click();
   await page.getByRole('button', { name: /^(Criar pedido|Continuar para)/ }).dblclick();
 }
 
-journey('diamonds whose order breaks on its way are charged and credited once', async (world) => {
-  const ana = await world.member('ana', '/perfil');
+journey('diamonds whose order breaks on its way are credited once', async (world) => {
+  const ana = await world.member('ana', '/carteira');
   const { people, wallets } = world.service;
   const anaId = people.withEmail('ana@orvik.test')!.id;
-  await ana.goto('/');
-  await ana.getByRole('link', { name: /Isabela/ }).click();
   const before = wallets.diamonds.balance(anaId);
   const order = { path: '/wallet/recharges', method: 'POST' };
   const breaks: Array<[hook: string, fault: object]> = [
@@ -34,19 +27,40 @@ journey('diamonds whose order breaks on its way are charged and credited once', 
     ['/garble', order],
     ['/fail', { ...order, status: 500 }],
   ];
+  const verify = ana.getByRole('button', { name: 'Verificar minha recarga' });
+  const done = ana.getByText('Recarga concluída');
   for (const [hook, fault] of breaks) {
     await openRecharge(ana);
-    await payWith(ana, 'Simulado · Cartão');
     await world.dev(hook, fault);
-    await confirmPackage(ana, 'R$ 4,90');
+    await buy(ana, 'Simulado · Cartão', 'R$ 4,90');
     await ana.getByText('Toque em verificar').waitFor();
     await ana.reload();
     await openRecharge(ana);
-    const verify = ana.getByRole('button', { name: 'Verificar minha recarga' });
-    const done = ana.getByText('Recarga concluída');
     await verify.or(done).first().waitFor();
     if (!(await done.isVisible())) await verify.click();
     await done.waitFor();
+    await ana.reload();
   }
   expect(wallets.diamonds.balance(anaId) - before).toBe(60n * BigInt(breaks.length));
+});
+
+journey('what is paid on the page of a gateway arrives once, in every tab', async (world) => {
+  const ana = await world.member('ana', '/carteira');
+  const { people, wallets } = world.service;
+  const anaId = people.withEmail('ana@orvik.test')!.id;
+  const before = wallets.diamonds.balance(anaId);
+  await openRecharge(ana);
+  await buy(ana, 'Cartão · Caixa de testes', 'R$ 44,90');
+
+  const other = await ana.context().newPage();
+  await other.goto('/carteira');
+  await openRecharge(other);
+  await other.getByText('Aguardando confirmação').waitFor();
+
+  const opened = ana.context().waitForEvent('page');
+  await ana.getByRole('button', { name: 'Abrir pagamento seguro' }).click();
+  const gateway = await opened;
+  await gateway.getByRole('button', { name: 'Pagar R$ 44,90' }).click();
+  for (const tab of [ana, other]) await tab.getByText('Recarga concluída').waitFor();
+  expect(wallets.diamonds.balance(anaId) - before).toBe(730n);
 });
