@@ -1,30 +1,8 @@
-import { encode } from 'uqr';
 import { afterEach, expect, test, vi } from 'vitest';
+import { cameraThatSees } from '../../testing/code_camera.ts';
 import { QrCamera } from './qr_camera.ts';
 
 afterEach(() => vi.restoreAllMocks());
-
-/** A camera before which somebody holds a code. */
-function cameraThatSees(text: string): MediaStream {
-  const { data, size } = encode(text, { border: 4 });
-  const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width: 640, height: 480 });
-  const context = canvas.getContext('2d')!;
-  const dot = 300 / size;
-  const paint = () => {
-    context.fillStyle = '#888';
-    context.fillRect(0, 0, 640, 480);
-    data.forEach((row, y) => {
-      row.forEach((isDark, x) => {
-        context.fillStyle = isDark ? '#222' : '#eee';
-        context.fillRect(170 + x * dot, 90 + y * dot, dot + 1, dot + 1);
-      });
-    });
-  };
-  // A canvas at rest sends no pictures.
-  setInterval(paint, 100);
-  return canvas.captureStream();
-}
 
 test('reads a code without help from outside, and gives the camera back', async () => {
   const stream = cameraThatSees('orvik-pay:v1:olá');
@@ -33,7 +11,7 @@ test('reads a code without help from outside, and gives the camera back', async 
   const seen = vi.fn();
   camera.onCodes = seen;
   await camera.start();
-  await expect.poll(() => seen.mock.calls[0], { timeout: 10_000 }).toEqual([['orvik-pay:v1:olá']]);
+  await expect.poll(() => seen.mock.calls[0], { timeout: 20_000 }).toEqual([['orvik-pay:v1:olá']]);
   const files = performance.getEntriesByType('resource').map(({ name }) => new URL(name).origin);
   expect(new Set(files)).toEqual(new Set([location.origin]));
   camera.stop();

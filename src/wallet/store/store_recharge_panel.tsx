@@ -33,6 +33,10 @@ function StorePackages({ billing, onCredited }: StoreRechargePanelProps & { bill
   const isAwaited = useSelect(billing, (billing) => billing.awaitingStore);
   const message = useSelect(billing, (billing) => billing.message);
   useCredits(billing, onCredited);
+  // The store may have been out of reach when the app started.
+  useEffect(() => {
+    if (!billing.ready) void billing.load();
+  }, [billing]);
   const selected = packages.find(({ productId }) => productId === selectedId);
   const priceOf = (productId: unknown) => products.get(String(productId))?.price ?? '';
   const isLocked = isLoading || isAwaited;
