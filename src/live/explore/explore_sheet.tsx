@@ -7,40 +7,28 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
-import { openSideSheet, SideSheet } from '../page/side_sheet.tsx';
+import { SideSheet } from '../page/side_sheet.tsx';
 import type { LiveRoom } from '../room/live_models.ts';
 import styles from './explore_sheet.module.css';
 import type { RunningLives } from './running_lives.ts';
 
-/** The other lives. Whoever chooses one leaves this one. */
-export function openOtherLives(room: RoomPage, running: RunningLives): Promise<void> {
-  void running.load();
-  return openSideSheet(room, (route) => (
-    <OtherLives
-      room={room}
-      route={route}
-      running={running}
-      onVisit={(entry) => {
-        route.close();
-        room.visit(entry.id, entry).catch((error) => room.notice(error));
-      }}
-    />
-  ));
-}
-
-interface OtherLivesProps {
+interface ExploreSheetProps {
   room: RoomPage;
   route: StackRoute;
   running: RunningLives;
-  onVisit: (entry: LiveCatalogEntry) => void;
 }
 
-function OtherLives({ room, route, running, onVisit }: OtherLivesProps) {
+/** The other lives. Whoever chooses one leaves this one. */
+export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
   const tr = useTr();
   const known = useSelect(running, (running) => running.lives);
   const failed = useSelect(running, (running) => running.failed);
   const here = useSelect(room.controller, (controller) => controller.room?.id);
   const lives = known?.filter(({ live }) => live.id !== here);
+  const visit = (entry: LiveCatalogEntry) => {
+    route.close();
+    room.visit(entry.id, entry).catch((error) => room.notice(error));
+  };
   return (
     <SideSheet route={route} title={tr('Explore outras lives')}>
       {!lives && !failed && (
@@ -57,7 +45,7 @@ function OtherLives({ room, route, running, onVisit }: OtherLivesProps) {
       <ul className={styles.lives}>
         {lives?.map(({ live, entry }) => (
           <li key={live.id}>
-            <PressArea className={styles.live} onClick={() => onVisit(entry)}>
+            <PressArea className={styles.live} onClick={() => visit(entry)}>
               <Live room={room} live={live} cover={entry.imageUrl} />
             </PressArea>
           </li>

@@ -1,8 +1,7 @@
 import Copy from '@mui/icons-material/ContentCopyRounded';
 import Share from '@mui/icons-material/IosShareRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
-import { useState } from 'react';
-import { requiredText } from '../../data/json.ts';
+import { useEffect, useState } from 'react';
 import { copyText } from '../../host/clipboard.ts';
 import { canShareLinks, shareLink } from '../../host/sharing.ts';
 import { useTr } from '../../i18n/locale.ts';
@@ -14,35 +13,26 @@ import type { RoomPage } from '../page/room_page.ts';
 import type { LiveRoom } from '../room/live_models.ts';
 import styles from './invitation.module.css';
 
-/** Brings others into the live. The link comes while the invitation is already shown. */
-export async function openInvitation(room: RoomPage): Promise<void> {
-  const live = room.controller.room;
-  if (!live) return;
-  let shown: StackRoute | undefined;
-  const link = room.controller.api
-    .request('GET', `/lives/${encodeURIComponent(live.id)}/invitation`)
-    .then((answer) => requiredText(answer, 'url'));
-  link.catch((error) => {
-    if (!shown?.isActive) return;
-    shown.close();
-    room.notice(error);
-  });
-  await room.openDialog((route) => {
-    shown = route;
-    return <Invitation room={room} route={route} live={live} link={link} />;
-  });
-}
-
 interface InvitationProps {
   room: RoomPage;
   route: StackRoute;
   live: LiveRoom;
+  /** On its way while the invitation is already shown. */
   link: Promise<string>;
 }
 
-function Invitation({ room, route, live, link }: InvitationProps) {
+/** Brings others into the live. */
+export function Invitation({ room, route, live, link }: InvitationProps) {
   const tr = useTr();
   const [busy, setBusy] = useState<'share' | 'copy'>();
+  useEffect(() => {
+    link.catch((error) => {
+      if (!route.isActive) return;
+      route.close();
+      room.notice(error);
+    });
+  }, [link, route, room]);
+
   /** Nothing is said to somebody who has gone on meanwhile. */
   const finish = (message: string) => {
     if (!route.isActive) return;

@@ -1,19 +1,14 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
-import { openOtherLives } from '../explore/explore_sheet.tsx';
-import { RunningLives } from '../explore/running_lives.ts';
 import { openGiftPicker } from '../gifts/choosing/live_gift_picker.tsx';
-import { openInvitation } from '../invitation/invitation.tsx';
 import { personOpener } from '../people/open_person.ts';
-import { openViewers } from '../people/viewers_sheet.tsx';
-import { rankingActions } from '../rankings/ranking_actions.tsx';
 import { safetyOf } from '../safety/open_safety.tsx';
 import { openMorePanel } from './more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page.ts';
+import { sideSheets } from './side_sheets.tsx';
 import { openWallet } from './wallet_sheet.tsx';
 
 /** Where this room leads; a feature that comes later adds its line. */
 export function roomActions(room: RoomPage): RoomActions {
-  const otherLives = new RunningLives(room.controller.api);
   const openPerson = personOpener(room);
   return {
     openMore: () => void openMorePanel(room),
@@ -22,10 +17,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openRecharge: roomRecharge(room),
     openSafety: safetyOf(room),
     openProfile: (userId, person) => void openPerson(userId, person),
-    openViewers: () => void openViewers(room),
-    ...rankingActions(room),
-    share: () => void openInvitation(room),
-    explore: () => void openOtherLives(room, otherLives),
+    ...sideSheets(room),
   };
 }
 

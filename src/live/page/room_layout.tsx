@@ -23,6 +23,7 @@ import { PhoneControls } from './phone_controls.tsx';
 import styles from './room_layout.module.css';
 import { lyingScreen, wideScreen } from './room_shape.ts';
 import { RoomStage } from './room_stage.tsx';
+import { prepareSideSheets } from './side_sheets.tsx';
 import { StageButtons } from './stage_buttons.tsx';
 import { StageGestures } from './stage_gestures.tsx';
 import { StageLikes } from './stage_likes.tsx';
@@ -42,6 +43,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
     if (!complete) return;
     prepareGiftPanel();
     prepareSafetySheet();
+    prepareSideSheets();
   }, [complete]);
   const controlsShown = useSelect(room, (room) => room.showControls);
   const gift = gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />;

@@ -3,14 +3,7 @@ import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import type { RoomPage } from './room_page.ts';
 import styles from './side_sheet.module.css';
-
-/** Opens a sheet that lists something beside the live, whose upper part stays in sight. */
-export function openSideSheet(room: RoomPage, render: (route: StackRoute) => ReactNode): Promise<void> {
-  room.dismissChatFocus();
-  return room.openSheet(render, { compact: true });
-}
 
 interface SideSheetProps {
   route: StackRoute;
@@ -21,7 +14,7 @@ interface SideSheetProps {
   children: ReactNode;
 }
 
-/** Its title stays while the rest scrolls. */
+/** A list beside the live. Its title stays while the rest scrolls. */
 export function SideSheet({ route, title, action, children }: SideSheetProps) {
   const tr = useTr();
   return (

@@ -8,6 +8,7 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveRoomScreen } from '../page/live_room_screen.tsx';
 
 let live: FakeLive;
@@ -40,10 +41,10 @@ beforeEach(async () => {
   });
   void navigator.open('/live/sala');
   root = createRoot(document.body.appendChild(document.createElement('div')));
-  const calls = { registerMediaRelease: () => () => {} };
+  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} } });
   const session = live.backend.session({ id: 'me' });
   root.render(
-    <AppScope value={{ session, drafts: new Drafts(session), calls } as unknown as AppScopes}>
+    <AppScope value={{ session, drafts: new Drafts(session), member } as unknown as AppScopes}>
       <ThemeProvider theme={orvikTheme}>
         <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
       </ThemeProvider>

@@ -5,17 +5,12 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
-import { openSideSheet, SideSheet } from '../page/side_sheet.tsx';
+import { SideSheet } from '../page/side_sheet.tsx';
 import type { LivePerson } from '../room/live_models.ts';
 import styles from './viewers_sheet.module.css';
 
-/** Who is in the live. It opens with those who are known, and follows whoever comes and goes. */
-export function openViewers(room: RoomPage): Promise<void> {
-  void room.controller.sync.refresh();
-  return openSideSheet(room, (route) => <Viewers room={room} route={route} />);
-}
-
-function Viewers({ room, route }: { room: RoomPage; route: StackRoute }) {
+/** Who is in the live. It follows whoever comes and goes. */
+export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const { openSafety } = room.actions;
   const people = useSelect(room.controller, (controller) => controller.events.participants);

@@ -42,7 +42,8 @@ export function EventBanner({ festivals, onOpen }: EventBannerProps) {
       className={styles.banner}
       aria-label={tr('Eventos')}
       data-kind={event.kind}
-      onPointerEnter={({ pointerType }) => setRead(pointerType === 'mouse')}
+      // A finger comes and leaves with its touch.
+      onPointerEnter={() => setRead(true)}
       onPointerLeave={() => setRead(false)}
       onFocus={() => setRead(true)}
       onBlur={() => setRead(false)}
