@@ -2,21 +2,21 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { backendAddress } from './tools/backend_address.ts';
-import { preloadChunks } from './tools/preload_chunks.ts';
+import { packChunks } from './tools/pack_chunks.ts';
+import { type FirstModules, preloadChunks } from './tools/preload_chunks.ts';
 import { testBrowser } from './tools/test_browser.ts';
 
 const backend = `http://localhost:${process.env.PORT ?? 4420}`;
 
+const firstModules: FirstModules = {
+  library: '/react-dom/client.js',
+  interface: '/src/start_app.tsx',
+  live: '/src/live/page/head_start.ts',
+  member: '/src/member_controllers.ts',
+};
+
 export default defineConfig({
-  plugins: [
-    react(),
-    backendAddress(),
-    preloadChunks({
-      library: '/react-dom/client.js',
-      interface: '/src/start_app.tsx',
-      live: '/src/live/page/head_start.ts',
-    }),
-  ],
+  plugins: [react(), backendAddress(), packChunks(firstModules), preloadChunks(firstModules)],
   // Icons are drawn without Material.
   resolve: {
     alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],

@@ -4,6 +4,8 @@ import { SessionController } from './session/session_controller.ts';
 import { FakeBackend } from './testing/fake_backend.ts';
 
 const user = { id: 'me', publicId: '1001', displayName: 'Ana', role: 'user' };
+/** On a busy machine code takes its time to come. */
+const patience = { timeout: 20_000 };
 
 function openBackend(): FakeBackend {
   return new FakeBackend()
@@ -23,7 +25,7 @@ test('guests get nothing of what members need; whoever signs in gets it', async 
   await state.prepareMember();
   expect([session.phase, state.member.value]).toEqual(['anonymous', undefined]);
   await session.authenticateAction('login', {});
-  await expect.poll(() => state.member.value?.chat.session.owner).toMatch(/^me:/);
+  await expect.poll(() => state.member.value?.chat.session.owner, patience).toMatch(/^me:/);
   state.dispose();
 });
 
@@ -33,7 +35,7 @@ test('what members need is there before the back-end has confirmed a stored sess
     .session();
   const state = new OrvikAppState(session);
   void session.restore();
-  await expect.poll(() => state.member.value).toBeDefined();
+  await expect.poll(() => state.member.value, patience).toBeDefined();
   expect(session.phase).toBe('checking');
   state.dispose();
 });

@@ -10,17 +10,16 @@ const longestLead = 700;
 
 // Who is signed in is asked while the interface is still on its way.
 const session = new SessionController(new SessionApi());
-void session.restore();
+const restored = session.restore();
 const asked = session.api.initialize().catch(() => {});
-// The page is loaded once all files of the interface are there.
-const interfaceLoaded = new Promise((resolve) => addEventListener('load', resolve, { once: true }));
-fetchEarlyCovers(interfaceLoaded).catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) {
   // The largest part of the interface is read while the rest is on its way. A slow phone is long busy with that: the
   // questions about the session go out before.
   asked.then(() => import('react-dom/client')).catch(() => {});
+  // By the time that a cover is on its way, the interface has left the line free.
+  fetchEarlyCovers(restored).catch(() => {});
   void showInterface();
 } else {
   void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {

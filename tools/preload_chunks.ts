@@ -1,13 +1,15 @@
 import type { Plugin, Rolldown } from 'vite';
 
 /** Modules that scripts import later, when there is time for them. */
-interface ChunkPreloads {
+export interface FirstModules {
   /** What the interface is drawn with: the largest part, which takes the longest to read. */
   library: string;
   /** The module that draws the interface. */
   interface: string;
   /** The module that opens a live, for addresses of lives. */
   live: string;
+  /** What only signed-in people need, on every page. */
+  member: string;
 }
 
 /**
@@ -16,7 +18,7 @@ interface ChunkPreloads {
  * also of modules: of those that a script element or a modulepreload fetches, Chromium doesn't use the compiled form
  * that it keeps from earlier visits.
  */
-export function preloadChunks(modules: ChunkPreloads): Plugin {
+export function preloadChunks(modules: FirstModules): Plugin {
   return {
     name: 'preload-chunks',
     transformIndexHtml: {
@@ -50,7 +52,7 @@ function filesOf(chunks: readonly Rolldown.OutputChunk[], first: Rolldown.Output
     for (const file of chunk.imports) add(chunks.find(({ fileName }) => fileName === file));
     for (const file of chunk.viteMetadata?.importedCss ?? []) files.add(file);
   };
-  add(chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module)));
+  add(chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(module))));
   return [...files].map((file) => `/${file}`);
 }
 

@@ -6,6 +6,7 @@ import { gzipSync } from 'node:zlib';
 
 interface Chunk {
   file: string;
+  name?: string;
   isEntry?: boolean;
   imports?: string[];
 }
@@ -28,9 +29,15 @@ function withImports(key: string, found = new Set<string>()): Set<string> {
 const entry = Object.keys(manifest).find((key) => manifest[key]?.isEntry);
 if (!entry) throw new Error('The build has no entry.');
 
-/** The files of these modules and of all that they import. */
+/** The files of these chunks and of all that they import. */
 function filesOf(...names: string[]): Set<string> {
-  const keys = Object.keys(manifest).filter((key) => names.some((name) => key.endsWith(`/${name}.tsx`)));
+  const keys = names.map((name) => {
+    const key = Object.keys(manifest).find(
+      (key) => manifest[key]!.name === name && manifest[key]!.file.endsWith('.js'),
+    );
+    if (!key) throw new Error(`The build has no ${name}.`);
+    return key;
+  });
   return new Set([entry!, ...keys].flatMap((key) => [...withImports(key)]).map((key) => manifest[key]!.file));
 }
 
@@ -47,9 +54,9 @@ function weigh(what: string, files: Iterable<string>, limit: number): boolean {
 }
 
 // A first visit ends on the home page or, where guests aren't welcome, in the sign-in screen.
-const home = filesOf('start_app');
+const home = filesOf('interface');
 const isLight = weigh('before the home page', home, 150);
-const signInIsLight = weigh('before the sign-in screen', filesOf('start_app', 'auth_screen'), 250);
+const signInIsLight = weigh('before the sign-in screen', filesOf('interface', 'auth_screen'), 250);
 
 // One static import is enough to bring all of it, and the first live later on a slow phone.
 const notYet = { Material: /\bMui[A-Z]|data-emotion/, 'the chats of members': /\/chat\/socket/ };

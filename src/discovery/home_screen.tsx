@@ -3,6 +3,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { startTransition, useEffect, useState } from 'react';
+import { withTimeLimit } from '../host/time_limit.ts';
 import { useTr } from '../i18n/locale.ts';
 import { prepareLiveRoom } from '../live/page/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
@@ -18,8 +19,9 @@ import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
 import { picturesInSight } from './pictures_in_sight.ts';
 
-/** As many lives as the first screen shows. It is drawn and seen before what lies below it. */
+/** As many lives as the first screen shows. It is drawn and seen, with its pictures, before what lies below it. */
 const firstScreen = 6;
+const longestLead = 1_000;
 
 /** Who is live now. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
@@ -28,8 +30,10 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
   const [drawn, setDrawn] = useState(firstScreen);
   useEffect(() => {
     if (loading) return;
-    startTransition(() => setDrawn(Infinity));
-    void picturesInSight().then(prepareLiveRoom);
+    const seen = picturesInSight();
+    const drawRest = () => startTransition(() => setDrawn(Infinity));
+    void withTimeLimit(seen, longestLead).then(drawRest, drawRest);
+    void seen.then(prepareLiveRoom);
   }, [loading]);
   // Ordered here too: a highlight may have ended since the list came.
   const entries = orderLiveCatalog(lives);
