@@ -62,7 +62,7 @@ test('a registered person, their photo, session, money and tickets outlive a res
   for (const secret of [token, 'uma senha boa']) expect(written).not.toContain(secret);
 });
 
-test('a live goes on with host, viewers and chat when its host comes back in time, else it ends', async () => {
+test('a live goes on with host, viewers, chat and bans when its host comes back in time, else it ends', async () => {
   const host = await service.tokenOf('felipe@orvik.test');
   const viewer = await service.tokenOf('ana@orvik.test');
   const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
@@ -71,8 +71,13 @@ test('a live goes on with host, viewers and chat when its host comes back in tim
   const visit = (await service.api('POST', `${path}/join`, {}, viewer)).body;
   const line = { text: 'Oi, gente', idempotencyKey: randomUUID() };
   const { message } = (await service.api('POST', `${path}/chat`, line, viewer)).body;
+  const banned = await service.tokenOf('kenji@orvik.test');
+  const targetId = service.service.people.withEmail('kenji@orvik.test')!.id;
+  const ban = { action: 'ban', targetId, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
+  await service.api('POST', `${path}/moderation`, ban, host);
 
   await restart();
+  expect((await service.api('POST', `${path}/join`, {}, banned)).body.error.code).toBe('LIVE_BANNED');
   expect((await service.api('POST', `${path}/chat`, line, viewer)).body.message).toEqual(message);
   const beat = (id: string, token: string) =>
     service.api('POST', `${path}/heartbeat`, { peerId: id, after: visit.chatAfter }, token);

@@ -170,7 +170,8 @@ export class LiveSafety extends Notifier {
     this.change({ form: undefined, text: '', notice });
     if (this.isShown) {
       if (controller.chat.canModerate) await this.load();
-      await controller.sync.refresh();
+      // Whoever was refused the room may still report it, and should read that it has arrived.
+      if (controller.phase !== 'failed') await controller.sync.refresh();
     }
     this.change({ submitting: false });
   }

@@ -1,0 +1,49 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleId, sampleLiveId } from '../../sample_people.ts';
+import { startTestService } from '../../test_client.ts';
+import { rudeLines, rudePeople } from '../audience_lines.ts';
+import { livesOf } from '../feature.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let ana: string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  ana = await service.tokenOf('ana@orvik.test');
+});
+afterAll(() => service.close());
+
+const path = `/lives/${sampleLiveId('kitchen')}`;
+const report = (details: object) => service.api('POST', `${path}/reports`, { category: 'spam', ...details }, ana);
+const own = async () => (await service.api('GET', '/live-reports/mine', undefined, ana)).body.reports;
+
+test('a report counts once and is reviewed after a while; who was rude is muted for it', async () => {
+  const lives = livesOf(service.service);
+  const room = lives.get(sampleLiveId('kitchen'));
+  const [person] = rudePeople.map((id) => service.service.people.get(id));
+  const { id } = lives.say(room, { type: 'chat', text: rudeLines[0]!, person: person! });
+  for (const _ of [1, 2]) await report({ description: '', eventId: `${id}` });
+  await report({ description: 'Só propaganda' });
+  await report({ description: '', targetId: sampleId(3) });
+  const states = async () => (await own()).map(({ subject, status }: Record<string, string>) => `${subject} ${status}`);
+  expect(await states()).toEqual(['person pending', 'room pending', 'message pending']);
+  await service.dev('POST', '/clock', { milliseconds: 130_000 });
+  expect(await states()).toEqual(['person dismissed', 'room dismissed', 'message action_taken']);
+  expect(room.moderation.mutedUntil(person!.id)).not.toBeNull();
+  expect(room.moderation.mutedUntil(sampleId(3))).toBeNull();
+});
+
+test('nobody reports themselves, and no report is without a reason', async () => {
+  const line = { text: 'Oi', idempotencyKey: randomUUID() };
+  const { body } = await service.api('POST', `${path}/chat`, line, ana);
+  const before = await own();
+  const refused = [
+    [{ eventId: body.message.id }, 'REPORT_SELF'],
+    [{ targetId: sampleId(0) }, 'REPORT_SELF'],
+    [{ category: 'mood' }, 'INVALID_FIELD'],
+    [{ description: 'a '.repeat(1600) }, 'INVALID_FIELD'],
+  ] as const;
+  for (const [details, code] of refused) expect((await report(details)).body.error?.code).toBe(code);
+  expect(await own()).toEqual(before);
+});
