@@ -11,7 +11,7 @@ import { diamond, ruby } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
 
 const red = enamel('#7a0c20');
-const struck: Look = { color: '#ffc648', metalness: 1, roughness: 0.12, emissive: '#a05a04', emissiveIntensity: 0.15 };
+const struck: Look = { color: '#ffc648', metalness: 1, roughness: 0.12, emissive: '#b06808', emissiveIntensity: 0.3 };
 const silkBand = enamel('#b00c2c');
 const felt: Look = {
   color: '#3c1c5c',
@@ -97,12 +97,7 @@ export default function donorMagnate(): Subject {
     const far = 1 - Math.abs(angle - 221) / 180;
     pile(angle, 0.105 + 0.09 * far, 0.775 + 0.055 * far, -0.09 + (i % 2) * 0.05, i);
   }
-  for (const [angle, size, away] of [
-    [225, 0.2, 1.08],
-    [204, 0.15, 0.93],
-    [246, 0.15, 0.93],
-  ] as const)
-    pile(angle, size, away, 0.06, Math.round(angle));
+  pile(225, 0.215, 1.06, 0.1, 3);
   band(stage, red, 0.64, 0.715, 0.04, 0.05);
   stones(stage, [diamond], 0.68, { count: 36, size: 0.022, z: 0.09 });
   hoop(stage, gold, 0.643, 0.023, 0.07);

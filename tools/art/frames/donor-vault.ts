@@ -31,7 +31,7 @@ export default function donorVault(): Subject {
     });
     stage.add(gold, ball(0.034, 18), around(angle + 11.25, 0.85, 0.04));
   }
-  addChest(stage.at(place(-0.6, -0.675, 0.24, { turn: [14, 10, 5], size: 0.3 })), emerald);
+  addChest(stage.at(place(-0.6, -0.675, 0.24, { turn: [14, -14, 4], size: 0.3 })), emerald);
   // What fell out.
   addCoin(stage, place(-0.1, -0.85, 0.22, { turn: [-24, -14, 0], size: 0.095 }));
   addCoin(stage, place(0.08, -0.8, 0.16, { turn: [-14, 18, 0], size: 0.08 }));

@@ -34,7 +34,7 @@ export default function dragon(): Subject {
   });
   const half = (t: number) => mix(0.092, 0.014, ease(0.25, 1, t)) * (0.86 + 0.14 * ease(0, 0.12, t));
   addBody(stage, way(line), half, ({ x, y }) => new Vector3(x, y, 0).normalize(), jade);
-  addHead(stage, place(0.66, 0.66, 0.24, { turn: [0, 0, -14], size: 0.42 }), jade);
+  addHead(stage, place(0.66, 0.66, 0.24, { turn: [0, 0, -14], size: 0.45 }), jade);
   stage.add(pearl, ball(0.075, 40), around(-17, 0.83, 0.16));
   setStone(stage, roundCut, ruby, place(0, -0.7, 0.16, { size: 0.06 }), { rim: 0.2, beads: true });
   return framed(stage);

@@ -4,7 +4,7 @@ import { grandCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { gold, type Look, warmGold } from '../studio/looks.ts';
 import { ease, seeded } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
+import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
@@ -34,6 +34,12 @@ function cloud(seed: number): ReturnType<typeof clay> {
     ];
   });
   return clay(lumps, [1.15, 0.75, 0.6], 72);
+}
+
+/** Warm air around the sun. */
+function glow(x: number, y: number): Point {
+  const power = 0.9 * Math.exp(-(((x - 0.66) ** 2 + (y - 0.66) ** 2) / 0.1)) * ease(1, 0.7, x) * ease(1, 0.7, y);
+  return [power, 0.52 * power, 0.16 * power];
 }
 
 /** The sun rises above clouds, and its rays reach around the portrait. */
@@ -74,5 +80,5 @@ export default function firstLight(): Subject {
   stage.add(vapour, small, place(-0.76, -0.26, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
   stage.add(vapour, small, place(0.25, -0.76, 0.14, { turn: [0, 0, 4], size: [-0.17, 0.17, 0.17] }));
   beads(stage, warmGold, 0.698, { count: 40, size: 0.011, z: 0.045 });
-  return framed(stage, { glow: 1.2 });
+  return framed(stage, { glow: 1.2, sky: glow });
 }

@@ -10,7 +10,7 @@ import { addButterfly, dyes } from '../subjects/butterflies.ts';
 import { around, band, blade, framed, frameStage, hoop, roomFor, sides, stones } from '../subjects/portrait.ts';
 
 /** Full in its middle, with a fine tip. */
-const petalWidth = (t: number) => Math.sin(Math.PI * (0.14 + 0.86 * t) ** 1.2) ** (0.55 + 0.75 * t);
+const petalWidth = (t: number) => Math.sin(Math.PI * (0.14 + 0.86 * t) ** 1.2) ** (0.55 + 0.95 * t);
 const silky = { ...petal('#ffffff', '#f4e8ff'), roughness: 0.3, emissive: '#ffffff', emissiveIntensity: 0.08 };
 const leaf = blade(0.24, { bend: 0.14, ridge: 0.4 });
 const jade = { color: '#12a08c', metalness: 0.3, roughness: 0.35, clearcoat: 0.8 };
@@ -37,19 +37,25 @@ export default function generousSoul(): Subject {
   const rows = [
     {
       petals: shape('#d860ff', '#7a24e8'),
-      angles: [0, 24, 47, 70, 92],
-      long: [0.33, 0.42, 0.54, 0.42, 0.27],
+      angles: [0, 20, 40, 59, 77, 95],
+      long: [0.34, 0.4, 0.53, 0.47, 0.35, 0.24],
       z: -0.12,
       tilt: 0,
     },
     {
       petals: shape('#ffd8f0', '#e62cb4'),
-      angles: [12, 36, 59, 81],
-      long: [0.33, 0.41, 0.4, 0.27],
+      angles: [10, 30, 50, 68, 86],
+      long: [0.33, 0.38, 0.42, 0.35, 0.24],
       z: -0.02,
       tilt: 10,
     },
-    { petals: shape('#fffaf4', '#ff6ac0'), angles: [0, 24, 47, 70], long: [0.25, 0.29, 0.3, 0.22], z: 0.08, tilt: 20 },
+    {
+      petals: shape('#fffaf4', '#ff6ac0'),
+      angles: [0, 20, 40, 59, 77],
+      long: [0.25, 0.27, 0.3, 0.26, 0.19],
+      z: 0.08,
+      tilt: 20,
+    },
   ];
   // A wire of gold around each petal, as in enamel.
   const rims = sides.map((side) => {
@@ -63,7 +69,10 @@ export default function generousSoul(): Subject {
     for (const [i, angle] of angles.entries()) {
       for (const side of angle ? sides : [sides[0]]) {
         const size = Math.min(long[i]!, roomFor(180 - angle, 0.63));
-        const at = within(side, around(180 - angle, 0.63, z - i * 0.01, { tilt, size: [size * 1.3, size, size] }));
+        const at = within(
+          side,
+          around(180 - angle, 0.63, z - i * 0.01, { tilt, size: [0.16 + size * 0.62, size, size] }),
+        );
         stage.add(silky, petals, at);
         for (const rim of rims) stage.add(gold, rim, at);
       }

@@ -2,16 +2,24 @@ import { buildCrown } from '../gifts/crown.ts';
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { candy, enamel, gold, type Look, pearl, velvet, warmGold } from '../studio/looks.ts';
-import { seeded, turn } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
+import { turn } from '../studio/numbers.ts';
+import { place, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball } from '../studio/shapes.ts';
+import { ball, limb } from '../studio/shapes.ts';
 import { diamond, ruby } from '../studio/stones.ts';
-import { arc, around, band, blade, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { arc, around, band, blade, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
 
 const red = enamel('#b00c2c');
 const robe = velvet('#b00c2c');
-const ermine: Look = { color: '#fffaf2', metalness: 0, roughness: 0.7, emissive: '#ffeee0', emissiveIntensity: 0.16 };
+const ermine: Look = {
+  color: '#fffaf4',
+  metalness: 0,
+  roughness: 0.8,
+  sheen: 1,
+  sheenColor: '#ffffff',
+  emissive: '#fff0e4',
+  emissiveIntensity: 0.14,
+};
 const black = candy('#1c1014');
 
 /** A king's robe with its ermine lies around the portrait, which wears the crown on one side. */
@@ -28,26 +36,19 @@ export default function goldCrown(): Subject {
     ),
     place(0, 0, -0.06),
   );
-  // Fur: rows of small tufts that lie over one another.
-  const dice = seeded(4);
-  const tuft = blade(0.3, { thick: 0.5, ridge: 0.1, along: 6, around: 8 });
-  for (let row = 0; row < 5; row++) {
-    for (let i = 0; i < 140; i++) {
-      const long = 0.066 + 0.02 * dice();
-      stage.add(
-        ermine,
-        tuft,
-        around((i + (row % 2) / 2) * (360 / 140), 0.835 - row * 0.024, -0.015 + row * 0.011, {
-          lean: (dice() - 0.5) * 34,
-          tilt: 16,
-          size: [0.058, long, 0.045],
-        }),
-      );
-    }
-  }
-  const spot = blade(0.3, { thick: 0.5 });
+  // Ermine: a soft white roll with the black tips of tails.
+  const fur = (t: number, angle: number) =>
+    0.05 * Math.sin(t * turn * 61 + 2 * Math.sin(angle * 5)) + 0.04 * Math.sin(t * turn * 97 + angle * 7);
+  const line = Array.from({ length: 60 }, (_, i) => polar(i * 6, 0.803, 0.005));
+  stage.add(
+    ermine,
+    limb(way(line, true), { up: [0, 0, 1], along: 700, around: 26, size: () => [0.06, 0.062], relief: fur }),
+  );
+  const tip = blade(0.2, { thick: 0.6, wide: (t) => Math.sin(Math.PI * (0.1 + 0.9 * t) ** 0.6) });
   for (let i = 0; i < 20; i++) {
-    stage.add(black, spot, around(i * 18 + 4, i % 2 ? 0.775 : 0.815, 0.075, { size: [0.1, 0.07, 0.06] }));
+    const at = around(i * 18 + 4, i % 2 ? 0.768 : 0.8, 0.063, { tilt: i % 2 ? 4 : -8 });
+    stage.add(black, tip, within(at, place(0, 0, 0, { size: [0.125, 0.08, 0.05] })));
+    for (const x of [-0.02, 0.02]) stage.add(black, ball(0.011, 10), within(at, place(x, -0.004, 0.002)));
   }
   band(stage, red, 0.64, 0.735, 0.04, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.05);

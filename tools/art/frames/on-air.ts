@@ -39,7 +39,7 @@ export default function onAirFrame(): Subject {
     stage.add(gold, ring(0.125, 0.022, 60), within(cup, place(0.01, 0, 0.16, { size: [0.76, 1.5, 1] })));
     stage.add(onAir, ball(0.05, 20), within(cup, place(0.01, 0, 0.15, { size: [1.1, 2, 0.8] })));
   }
-  const microphone = around(137, 0.885, 0.24, { lean: -90, size: 0.222 });
+  const microphone = around(134, 0.89, 0.24, { lean: -89, size: 0.208 });
   buildMicrophone(stage.at(within(microphone, place(0, 0.1, 0))));
   return framed(stage, { glow: 1.3 });
 }

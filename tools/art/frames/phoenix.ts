@@ -40,7 +40,7 @@ export default function phoenixFrame(): Subject {
   stones(stage, [ruby, topaz], 0.684, { count: 30, size: 0.022, z: 0.085 });
   const bird = within(around(from, 0.765, 0.2), place(0, 0, 0, { size: 0.17 }));
   for (const side of [1, -1]) {
-    addWing(stage.at(bird), place(side * 0.22, -0.1, -0.2, { turn: [0, 0, side * -72], size: [side * 0.9, 0.92, 1] }));
+    addWing(stage.at(bird), place(side * 0.22, -0.1, -0.2, { turn: [0, 0, side * -86], size: [side * 0.86, 0.88, 1] }));
   }
   addBody(stage.at(bird));
   setStone(stage, roundCut, topaz, around(135, 0.78, 0.14, { size: 0.09 }), { rim: 0.18, beads: true });

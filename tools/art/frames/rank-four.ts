@@ -6,7 +6,7 @@ import { seeded } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
-import { around, band, blade, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
+import { around, band, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
 
 const rose: Stone = { color: '#ff86bc', depth: '#d02a7c' };
 const pale: Stone = { color: '#ffb8d8', depth: '#e0508c', fire: 0.04 };
@@ -20,7 +20,7 @@ export default function rankFour(): Subject {
   hoop(stage, roseGold, 0.643, 0.023, 0.05);
   hoop(stage, roseGold, 0.738, 0.022, 0.04);
   stones(stage, [pale, rose], 0.69, { count: 32, size: 0.027, z: 0.075, metal: roseGold });
-  const dice = seeded(6);
+  const dice = seeded(9);
   const grow = (angle: number, long: number, lean: number, z: number, kind: Stone) => {
     const size = Math.min(long, roomFor(angle, 0.7, lean)) / 2;
     const thick = Math.min(long, 0.5) * (0.56 + 0.14 * dice());
@@ -29,7 +29,7 @@ export default function rankFour(): Subject {
       kind,
       within(
         around(angle, 0.7, z, { lean }),
-        place(0, size, 0, { turn: [16, 18 + 26 * dice(), 0], size: [thick, size, thick] }),
+        place(0, size, 0, { turn: [8 + 12 * dice(), 18 + 26 * dice(), 0], size: [thick, size, thick] }),
       ),
     );
   };
@@ -52,14 +52,12 @@ export default function rankFour(): Subject {
       grow(middle + t * spread * 0.9, tall * 0.5 * (1 - 0.5 * Math.abs(t)), t * 34, 0.1, [smoke, rose][i % 2]!);
     }
   }
-  // Twigs of rose gold lead from one druse to the other.
-  const twig = blade(0.24, { bend: 0.2, ridge: 0.5 });
-  for (const side of [1, -1]) {
-    for (let i = 0; i < 5; i++) {
-      const angle = 44 + side * (i - 2) * 9 + (side > 0 ? 0 : 180);
-      stage.add(roseGold, twig, around(angle, 0.74, 0.04, { lean: (i - 2) * 24, size: 0.17 - Math.abs(i - 2) * 0.02 }));
+  // Pearls lead from one druse to the other.
+  for (const middle of [44, 224]) {
+    for (let i = -3; i <= 3; i++) {
+      const size = 0.05 - Math.abs(i) * 0.007;
+      stage.add(pearl, ball(size, 24), around(middle + i * 6.6, 0.748 + size, 0.06));
     }
-    stage.add(pearl, ball(0.034, 20), around(side > 0 ? 44 : 224, 0.8, 0.09));
   }
   return framed(stage, { glow: 1.2 });
 }

@@ -8,7 +8,7 @@ import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { addCoin } from './money.ts';
 
-const lacquer = enamel('#0a6a48');
+const lacquer = enamel('#10a06c');
 const inside = velvet('#0a3a30');
 
 /** An open treasure chest, two units wide, that runs over with stones of one kind; its foot lies at y = -0.7. */

@@ -1,8 +1,9 @@
 import { type CatmullRomCurve3, Color, Matrix4, Vector3 } from 'three';
+import { clay, type Lump } from '../studio/clay.ts';
 import { leaf } from '../studio/leaves.ts';
-import { candy, gold, type Look, lit, warmGold } from '../studio/looks.ts';
+import { candy, gold, type Look, lit } from '../studio/looks.ts';
 import { type Course, ease, seeded } from '../studio/numbers.ts';
-import { type Point, place, scroll, way } from '../studio/places.ts';
+import { type Point, place, scroll } from '../studio/places.ts';
 import { ball, limb, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
@@ -107,101 +108,89 @@ export function addBody(
 /** The head, about one unit long; it looks to the left, its neck ends on the origin. */
 export function addHead(stage: Stage, at: Matrix4, { back, flank, belly, mane }: Hide): void {
   const there = stage.at(at);
-  const body = (points: Point[], half: Course, flat: number, tint: (t: number, angle: number) => Color) =>
-    there.add(
-      scaled,
-      limb(way(points), { up: [0, 1, 0.001], along: 40, around: 24, size: (t) => [half(t) * flat, half(t)], tint }),
-    );
-  const skin = (_: number, angle: number) => flank.clone().lerp(back, ease(-0.2, 0.8, Math.sin(angle)));
-  // Skull and upper jaw.
-  body(
+  const [green, dark, light, gilt] = [flank, back, belly, new Color('#ffb83c')].map(
+    (color) => `#${color.getHexString()}`,
+  ) as [string, string, string, string];
+  const twice = (lump: Lump): Lump[] => {
+    const over = ([x, y, z]: Point): Point => [x, y, -z];
+    return [lump, { ...lump, at: over(lump.at), ...(lump.to && { to: over(lump.to) }) }];
+  };
+  const upper = clay(
     [
-      [0.12, -0.04, 0],
-      [-0.16, 0.06, 0],
-      [-0.42, 0.02, 0],
-      [-0.7, -0.01, 0],
-      [-0.86, 0, 0],
+      { at: [0.02, 0, 0], size: [0.3, 0.25, 0.23], color: dark },
+      { at: [-0.2, 0.1, 0], size: [0.24, 0.16, 0.19], color: dark },
+      { at: [-0.2, 0.02, 0], to: [-0.74, 0.03, 0], size: 0.165, end: 0.115, color: green, soft: 0.14 },
+      // The nose rises at its tip, and its back has three folds.
+      { at: [-0.79, 0.09, 0], size: [0.12, 0.1, 0.13], color: green, soft: 0.08 },
+      ...[-0.44, -0.54, -0.64].map((x) => ({
+        at: [x, 0.15, 0] as Point,
+        size: [0.035, 0.035, 0.1] as Point,
+        color: dark,
+        soft: 0.05,
+      })),
+      ...twice({ at: [-0.83, 0.12, 0.085], size: 0.062, color: green, soft: 0.04 }),
+      ...twice({ at: [-0.885, 0.125, 0.12], size: [0.036, 0.026, 0.04], color: '#3a0a10', soft: 0.02, carve: true }),
+      ...twice({ at: [-0.85, -0.05, 0.07], to: [-0.3, -0.09, 0.15], size: 0.036, end: 0.04, color: gilt, soft: 0.03 }),
+      ...twice({ at: [0.04, -0.12, 0.14], size: [0.17, 0.15, 0.1], color: green, soft: 0.08 }),
+      // A heavy brow over the hollow of the eye.
+      ...twice({ at: [-0.3, 0.09, 0.2], size: [0.11, 0.065, 0.07], color: '#4a1408', soft: 0.03, carve: true }),
+      ...twice({ at: [-0.46, 0.13, 0.13], to: [-0.02, 0.27, 0.17], size: 0.042, end: 0.06, color: gilt, soft: 0.04 }),
     ],
-    (t) => 0.25 - 0.1 * ease(0.2, 0.6, t) + 0.035 * ease(0.75, 0.95, t),
-    0.92,
-    skin,
+    [1, 0.42, 0.34],
+    150,
   );
-  // The lower jaw hangs open.
-  body(
+  const jaw = clay(
     [
-      [0.06, -0.18, 0],
-      [-0.2, -0.3, 0],
-      [-0.46, -0.4, 0],
-      [-0.68, -0.4, 0],
+      { at: [0.06, -0.16, 0], to: [-0.3, -0.33, 0], size: 0.13, end: 0.095, color: green },
+      { at: [-0.3, -0.34, 0], to: [-0.64, -0.4, 0], size: 0.09, end: 0.07, color: light, soft: 0.08 },
+      { at: [-0.67, -0.39, 0], size: [0.08, 0.065, 0.09], color: light, soft: 0.06 },
+      ...twice({ at: [-0.14, -0.23, 0.1], to: [-0.66, -0.35, 0.06], size: 0.03, color: gilt, soft: 0.03 }),
     ],
-    (t) => 0.12 - 0.05 * t,
-    1.25,
-    (_, angle) => belly.clone().lerp(flank, ease(-0.3, 0.7, Math.sin(angle))),
+    [0.8, 0.52, 0.2],
+    120,
   );
-  there.add(mouth, ball(1, 24), place(-0.28, -0.19, 0, { turn: [0, 0, 16], size: [0.3, 0.1, 0.12] }));
+  there.add(scaled, upper);
+  there.add(scaled, jaw);
+  there.add(mouth, ball(1, 24), place(-0.24, -0.19, 0, { turn: [0, 0, 14], size: [0.3, 0.13, 0.1] }));
+  // The tongue curls up at its tip.
+  const tongue: Point[] = [
+    [-0.2, -0.25, 0.02],
+    [-0.48, -0.3, 0.04],
+    [-0.68, -0.26, 0.04],
+    [-0.8, -0.32, 0.04],
+  ];
   there.add(
     mouth,
-    rod(
-      [
-        [-0.2, -0.24, 0],
-        [-0.5, -0.3, 0],
-        [-0.7, -0.24, 0],
-        [-0.82, -0.3, 0],
-      ],
-      (t) => 0.05 * (1 - t) + 0.012,
-    ),
-    place(0, 0, 0.02),
+    rod(tongue, (t) => 0.05 * (1 - t) + 0.014),
   );
   const fang = rod(
     [
-      [0, 0, 0],
-      [0.01, -0.06, 0.01],
-      [0.03, -0.13, 0],
+      [0, 0.02, 0],
+      [0.008, -0.06, 0.008],
+      [0.035, -0.13, 0],
     ],
-    (t) => 0.028 * (1 - t) + 0.003,
-    { along: 8, around: 8 },
+    (t) => 0.03 * (1 - t) ** 0.8 + 0.002,
+    { along: 12, around: 10 },
   );
-  for (let i = 0; i < 6; i++) {
-    const long = [1.5, 0.8, 1, 0.8, 0.9, 0.7][i]!;
-    there.add(ivory, fang, place(-0.8 + i * 0.095, -0.1 - (i > 2 ? 0.02 : 0), 0.11, { size: [1, long, 1] }));
-    if (i < 5)
-      there.add(
-        ivory,
-        fang,
-        place(-0.66 + i * 0.09, -0.34 + i * 0.02, 0.09, { turn: [0, 0, 180], size: [1, i ? 0.7 : 1.2, 1] }),
-      );
+  for (const [x, long] of [
+    [-0.8, 1.25],
+    [-0.68, 0.6],
+    [-0.58, 0.7],
+    [-0.48, 0.55],
+    [-0.39, 0.45],
+  ] as const) {
+    there.add(ivory, fang, place(x, -0.075 - (x + 0.85) * 0.06, 0.095 + (x + 0.8) * 0.1, { size: [1, long, 1] }));
   }
-  // Nose, brow and eye.
-  there.add(warmGold, ball(1, 24), place(-0.82, 0.1, 0.06, { size: [0.1, 0.085, 0.1] }));
-  there.add(pupil, ball(0.032, 12), place(-0.89, 0.1, 0.12));
-  there.add(iris, ball(0.075, 24), place(-0.3, 0.11, 0.19, { size: [1.2, 0.9, 0.7] }));
-  there.add(pupil, ball(0.034, 14), place(-0.325, 0.105, 0.235, { size: [0.6, 1.4, 0.6] }));
-  there.add(
-    gold,
-    rod(
-      [
-        [-0.5, 0.12, 0.17],
-        [-0.36, 0.22, 0.22],
-        [-0.16, 0.24, 0.22],
-        [0.06, 0.36, 0.14],
-      ],
-      (t) => 0.05 * Math.sin(Math.PI * (0.15 + 0.8 * t)) + 0.008,
-    ),
-    place(),
-  );
-  there.add(
-    gold,
-    rod(
-      [
-        [-0.86, 0.14, 0.03],
-        [-0.62, 0.2, 0.04],
-        [-0.4, 0.24, 0.04],
-        [-0.2, 0.28, 0.02],
-      ],
-      (t) => 0.035 * Math.sin(Math.PI * (0.2 + 0.7 * t)) + 0.006,
-    ),
-    place(),
-  );
+  for (const [x, long] of [
+    [-0.63, 1.05],
+    [-0.52, 0.5],
+    [-0.43, 0.55],
+    [-0.34, 0.4],
+  ] as const) {
+    there.add(ivory, fang, place(x, -0.335 + (x + 0.63) * 0.2, 0.08, { turn: [0, 0, 180], size: [-1, long, 1] }));
+  }
+  there.add(iris, ball(0.07, 24), place(-0.3, 0.09, 0.15, { size: [1.2, 0.8, 0.7] }));
+  there.add(pupil, ball(0.034, 14), place(-0.315, 0.09, 0.185, { size: [0.5, 1.4, 0.6] }));
   // Antlers.
   for (const z of [-0.08, 0.12]) {
     const antler: Point[] = [
@@ -242,7 +231,7 @@ export function addHead(stage: Stage, at: Matrix4, { back, flank, belly, mane }:
     );
     there.add(
       scaled,
-      tinted(lock, (spot) => mane[0].clone().lerp(mane[1], ease(0.1, 0.6, Math.hypot(spot.x - 0.1, spot.y)))),
+      tinted(lock, (spot) => mane[0].clone().lerp(mane[1], ease(0.28, 0.75, Math.hypot(spot.x - 0.1, spot.y)))),
     );
   }
   for (let i = 0; i < 4; i++) {
