@@ -11,8 +11,7 @@ import { readWallet, type WalletAnswer } from './wallet_answer.ts';
 export class WalletOverview extends Notifier {
   /** The last answer; it stays in sight while the next one is awaited. */
   wallet: WalletAnswer | undefined;
-  /** No answer is in sight, and one is awaited. */
-  waiting = true;
+  loading = false;
   /** Why there is none, ready to be shown. */
   error: string | undefined;
   gifts: readonly GiftInventoryItem[] | undefined;
@@ -30,7 +29,11 @@ export class WalletOverview extends Notifier {
   ) {
     super();
     this.wallet = known && readWallet(known);
-    this.waiting = this.wallet === undefined;
+  }
+
+  /** No answer is in sight, and one is awaited. */
+  get waiting(): boolean {
+    return this.loading && !this.wallet;
   }
 
   /** Never fails. */
@@ -46,11 +49,9 @@ export class WalletOverview extends Notifier {
 
   private async loadWallet(): Promise<void> {
     const current = this.walletLoads.begin();
-    if (this.error !== undefined) {
-      this.error = undefined;
-      this.waiting = true;
-      this.notify();
-    }
+    this.loading = true;
+    this.error = undefined;
+    this.notify();
     try {
       const answer = await this.api.request('GET', '/wallet');
       if (!current()) return;
@@ -61,7 +62,7 @@ export class WalletOverview extends Notifier {
       this.wallet = undefined;
       this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
     }
-    this.waiting = false;
+    this.loading = false;
     this.notify();
   }
 

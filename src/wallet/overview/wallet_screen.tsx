@@ -2,12 +2,11 @@ import Add from '@mui/icons-material/AddRounded';
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
-import { Tooltip } from '@mui/material';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { Button, IconButton } from '../../toolkit/button.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
@@ -23,6 +22,7 @@ import type { RechargeController } from '../recharge/recharge_controller.ts';
 import { useRecharge } from '../recharge/use_recharge.ts';
 import { ShellWallet } from '../shell_wallet.ts';
 import { openStatement } from '../statement/statement_screen.tsx';
+import { HeadingButton, WalletHeading } from '../wallet_heading.tsx';
 import { BalanceCards } from './balance_cards.tsx';
 import { OwnedGifts } from './owned_gifts.tsx';
 import type { WalletAnswer } from './wallet_answer.ts';
@@ -61,7 +61,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   useEffect(() => () => overview.dispose(), [overview]);
   return (
     <div ref={page} className={styles.page}>
-      <Heading wallet={wallet} onRefresh={refresh} />
+      <Heading overview={overview} onRefresh={refresh} />
       {waiting && <Waiting />}
       {error !== undefined && <Failure error={error} onRetry={refresh} />}
       {wallet && (
@@ -84,33 +84,25 @@ function useCurrentWallet(refresh: () => void): void {
   useInterval(refresh, onScreen ? 30_000 : undefined);
 }
 
-function Heading({ wallet, onRefresh }: { wallet: WalletAnswer | undefined; onRefresh: () => void }) {
+function Heading({ overview, onRefresh }: { overview: WalletOverview; onRefresh: () => void }) {
   const tr = useTr();
   const navigator = useNavigator();
+  const wallet = useSelect(overview, (overview) => overview.wallet);
+  const loading = useSelect(overview, (overview) => overview.loading);
   return (
-    <header className={styles.heading}>
-      <div className={styles.titles}>
-        <h1 className={styles.title}>{tr('Minha carteira')}</h1>
-        <p className={styles.subtitle}>{tr('Saldos e presentes.')}</p>
-      </div>
-      <Tooltip title={tr('Detalhes da carteira')}>
-        <span>
-          <IconButton
-            aria-label={tr('Detalhes da carteira')}
-            disabled={!wallet}
-            onClick={() => wallet && void showWalletDetails(navigator, wallet)}
-          >
-            <InfoOutlined />
-          </IconButton>
-        </span>
-      </Tooltip>
-      <RefreshButton label={tr('Atualizar carteira')} busy={false} onRefresh={onRefresh} />
-      <Tooltip title={tr('Extrato completo')}>
-        <IconButton edge="end" aria-label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'all')}>
-          <ReceiptLong />
-        </IconButton>
-      </Tooltip>
-    </header>
+    <WalletHeading title={tr('Minha carteira')} subtitle={tr('Saldos e presentes.')}>
+      <HeadingButton
+        label={tr('Detalhes da carteira')}
+        disabled={!wallet}
+        onClick={() => wallet && void showWalletDetails(navigator, wallet)}
+      >
+        <InfoOutlined />
+      </HeadingButton>
+      <RefreshButton label={tr('Atualizar carteira')} busy={loading} onRefresh={onRefresh} />
+      <HeadingButton label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'all')}>
+        <ReceiptLong />
+      </HeadingButton>
+    </WalletHeading>
   );
 }
 

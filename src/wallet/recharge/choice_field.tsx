@@ -9,7 +9,7 @@ interface ChoiceFieldProps {
   value: string;
   options: readonly string[];
   nameOf?: (value: string) => string;
-  disabled: boolean;
+  disabled?: boolean;
   onChoose: (value: string) => void;
 }
 

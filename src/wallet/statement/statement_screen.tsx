@@ -1,4 +1,3 @@
-import { MenuItem, TextField } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
@@ -11,6 +10,7 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { ChoiceChips } from '../choice.tsx';
 import { statementCurrencies } from '../money.ts';
+import { ChoiceField } from '../recharge/choice_field.tsx';
 import { Statement } from './statement.ts';
 import { showStatementDetails } from './statement_details.tsx';
 import { StatementRow } from './statement_row.tsx';
@@ -21,7 +21,7 @@ const currencies: ReadonlyArray<readonly [id: string, label: string]> = [
   ['all', 'Tudo'],
   ...Object.entries(statementCurrencies).map(([id, { label }]) => [id, label] as const),
 ];
-const kinds = {
+const kinds: Record<string, string> = {
   all: 'Todos os tipos',
   recharge: 'Recargas',
   chargeback: 'Estornos',
@@ -83,39 +83,22 @@ function Filters({ statement }: { statement: Statement }) {
         onChoose={(currency) => void statement.choose({ currency })}
       />
       <div className={styles.menus}>
-        <Menu
+        <ChoiceField
           label={tr('Tipo')}
           value={kind}
-          options={Object.entries(kinds)}
+          options={Object.keys(kinds)}
+          nameOf={(kind) => kinds[kind]!}
           onChoose={(kind) => void statement.choose({ kind })}
         />
-        <Menu
+        <ChoiceField
           label={tr('Período')}
           value={period}
-          options={periods.map(({ days, label }) => [days, tr(label)])}
+          options={periods.map(({ days }) => days)}
+          nameOf={(period) => tr(periods.find(({ days }) => days === period)!.label)}
           onChoose={(period) => void statement.choose({ period })}
         />
       </div>
     </div>
-  );
-}
-
-interface MenuProps {
-  label: string;
-  value: string;
-  options: ReadonlyArray<readonly [id: string, label: string]>;
-  onChoose: (id: string) => void;
-}
-
-function Menu({ label, value, options, onChoose }: MenuProps) {
-  return (
-    <TextField select size="small" label={label} value={value} onChange={(event) => onChoose(event.target.value)}>
-      {options.map(([id, text]) => (
-        <MenuItem key={id} value={id}>
-          {text}
-        </MenuItem>
-      ))}
-    </TextField>
   );
 }
 

@@ -1,10 +1,9 @@
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import { Tooltip } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
-import { Button, IconButton } from '../../toolkit/button.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -14,6 +13,7 @@ import { Segments } from '../choice.tsx';
 import { OrvikCoinMark } from '../coin_mark.tsx';
 import { orvikCoinLabel } from '../money.ts';
 import { openStatement } from '../statement/statement_screen.tsx';
+import { HeadingButton, WalletHeading } from '../wallet_heading.tsx';
 import { ConvertCard } from './convert_card.tsx';
 import { PayoutHistory } from './payout_history.tsx';
 import type { PayoutSnapshot } from './payout_snapshot.ts';
@@ -60,22 +60,19 @@ function Heading({ payouts }: { payouts: Payouts }) {
   const navigator = useNavigator();
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   return (
-    <header className={styles.heading}>
-      <OrvikCoinMark size={28} />
-      <h1>{tr('Carteira Orvik')}</h1>
-      <Tooltip title={tr('Ajuda com minha carteira')}>
-        <IconButton aria-label={tr('Ajuda com minha carteira')} onClick={() => void navigator.open('/suporte')}>
-          <SupportAgent />
-        </IconButton>
-      </Tooltip>
-      <Tooltip title={tr('Extrato completo')}>
-        <IconButton aria-label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'orvik')}>
-          <ReceiptLong />
-        </IconButton>
-      </Tooltip>
+    <WalletHeading
+      mark={<OrvikCoinMark size={28} />}
+      title={tr('Carteira Orvik')}
+      subtitle={tr('Seus ganhos nas lives, em um só lugar.')}
+    >
+      <HeadingButton label={tr('Ajuda com minha carteira')} onClick={() => void navigator.open('/suporte')}>
+        <SupportAgent />
+      </HeadingButton>
+      <HeadingButton label={tr('Extrato completo')} onClick={() => openStatement(navigator, 'orvik')}>
+        <ReceiptLong />
+      </HeadingButton>
       <RefreshButton label={tr('Atualizar saques')} busy={busy} onRefresh={() => void payouts.load()} />
-      <p>{tr('Seus ganhos nas lives, em um só lugar.')}</p>
-    </header>
+    </WalletHeading>
   );
 }
 
@@ -112,13 +109,15 @@ function Balances({ snapshot: { coins, available, held } }: { snapshot: PayoutSn
   const tr = useTr();
   return (
     <section className={styles.balances}>
-      <div className={styles.coins}>
-        <p className={styles.label}>{tr('ORVIK DISPONÍVEL')}</p>
-        <p className={styles.value}>{orvikCoinLabel(coins)}</p>
-      </div>
-      <div className={styles.dollars}>
-        <p className={styles.label}>{tr('SALDO PARA SAQUE')}</p>
-        <p className={styles.value}>{tr('US$ {0}', [orvikCoinLabel(available)])}</p>
+      <div className={styles.amounts}>
+        <div className={styles.coins}>
+          <p className={styles.label}>{tr('ORVIK DISPONÍVEL')}</p>
+          <p className={styles.value}>{orvikCoinLabel(coins)}</p>
+        </div>
+        <div className={styles.dollars}>
+          <p className={styles.label}>{tr('SALDO PARA SAQUE')}</p>
+          <p className={styles.value}>{tr('US$ {0}', [orvikCoinLabel(available)])}</p>
+        </div>
       </div>
       {/* A formula, the same in every language. */}
       <p className={styles.rate}>{`100 Orvik = US$ 1   ·   Reservado: US$ ${orvikCoinLabel(held)}`}</p>
