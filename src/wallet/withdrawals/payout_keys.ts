@@ -34,7 +34,7 @@ export class PayoutKeys {
     this.storeKey = `orvik.payouts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
   }
 
-  /** The key to send a payout under; it is kept before anything is sent. */
+  /** The key to send a payout under. Fails when the device can't keep it: then nothing may be sent. */
   async keyFor(payout: Payout, listedBefore: number): Promise<string> {
     const signature = signatureOf(payout);
     let mine = this.own.get(signature);
@@ -55,7 +55,7 @@ export class PayoutKeys {
   settle(payout: Payout): Promise<void> {
     const signature = signatureOf(payout);
     this.own.delete(signature);
-    return this.change((kept) => kept.filter((other) => signatureOf(other.payout) !== signature));
+    return this.forget((other) => signatureOf(other.payout) === signature);
   }
 
   /** Settles what the service lists by now although its answer never came; gives what of it was sent from here. */
@@ -63,19 +63,23 @@ export class PayoutKeys {
     const isListed = ({ payout, listedBefore }: KeptKey) => timesListed(payout, snapshot) > listedBefore;
     const listed = [...this.own.values()].filter(isListed).map(({ payout }) => payout);
     for (const payout of listed) this.own.delete(signatureOf(payout));
-    void this.change((kept) => kept.filter((other) => !isListed(other)));
+    void this.forget(isListed);
     return listed;
   }
 
-  /** A device that keeps nothing still has the keys of this page. */
-  private async change(change: (kept: KeptKey[]) => KeptKey[]): Promise<void> {
-    await alone(this.storeKey, async () => {
+  /** What can't be forgotten is settled when the service lists it, or after a day. */
+  private async forget(isSettled: (key: KeptKey) => boolean): Promise<void> {
+    await this.change((kept) => kept.filter((key) => !isSettled(key))).catch(() => {});
+  }
+
+  private change(change: (kept: KeptKey[]) => KeptKey[]): Promise<void> {
+    return alone(this.storeKey, async () => {
       const kept = readKeys(await this.store.read(this.storeKey));
       const changed = change(kept);
       if (changed.length === kept.length) return;
       if (changed.length === 0) await this.store.delete(this.storeKey);
       else await this.store.write(this.storeKey, JSON.stringify(changed));
-    }).catch(() => {});
+    });
   }
 }
 

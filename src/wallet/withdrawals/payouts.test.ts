@@ -24,7 +24,7 @@ class Earnings {
     revision: 3,
   };
   private readonly done = new Map<unknown, JsonMap>();
-  private readonly store = memoryStore();
+  readonly store = memoryStore();
 
   constructor() {
     this.backend
@@ -182,6 +182,15 @@ test('nothing is asked for or sent with an amount that can not be read', async (
   expect(ask).not.toHaveBeenCalled();
   await convert(page, ' 10,123456 ');
   expect(earnings.sent('/wallet/convert')).toMatchObject([{ amount: '10.123456' }]);
+});
+
+test('a device that can not keep the key sends nothing', async () => {
+  const earnings = new Earnings();
+  const page = await earnings.open();
+  earnings.store.write = () => Promise.reject(new Error('full'));
+  await convert(page, '100');
+  expect(page.error).toBe('Não foi possível concluir. Tente novamente.');
+  expect(earnings.sent('/wallet/convert')).toEqual([]);
 });
 
 test('whoever signs in next finds an empty first step, and nothing is sent in their name', async () => {

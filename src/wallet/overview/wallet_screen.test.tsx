@@ -1,0 +1,50 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { JsonMap } from '../../data/json.ts';
+import { OrvikUser } from '../../people/orvik_user.ts';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { ShellWallet } from '../shell_wallet.ts';
+import { WalletScreen } from './wallet_screen.tsx';
+
+let root: Root;
+afterEach(() => root.unmount());
+
+test('nobody sees the balance of who was there before, and a page that closes over the wallet renews it', async () => {
+  const answers: Array<(answer: JsonMap) => void> = [];
+  const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+  const session = backend.session();
+  const wallet = ShellWallet.of(session.api);
+  void wallet.load('me');
+  await expect.poll(() => answers.length).toBe(1);
+  const onWallet = (answer: JsonMap) => wallet.sync(session.user!.id, answer);
+  const navigator = new PageNavigator({
+    generate: (name) => ({ name, render: () => <WalletScreen onWallet={onWallet} /> }),
+  });
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session } as AppScopes}>
+      <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]!({ wallet: { balance: '12480' } });
+  await expect.element(page.getByText('12.480')).toBeVisible();
+  expect(wallet.label('me')).toBe('12.480');
+
+  void navigator.push({ render: () => 'over it', transition: 'none' });
+  await expect.element(page.getByText('over it')).toBeVisible();
+  navigator.pop();
+  await expect.poll(() => answers.length).toBe(3);
+
+  session.user = new OrvikUser({ ...session.user!, id: 'bia' });
+  session.clearMessage();
+  await expect.poll(() => answers.length).toBe(4);
+  expect(page.getByText('12.480').query()).toBeNull();
+  answers[2]!({ wallet: { balance: '12481' } });
+  answers[3]!({ wallet: { balance: '7' } });
+  await expect.element(page.getByText('7', { exact: true })).toBeVisible();
+  expect(page.getByText('12.481').query()).toBeNull();
+});
