@@ -34,11 +34,16 @@ export class PayoutKeys {
     this.storeKey = `orvik.payouts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
   }
 
-  /** The key to send a payout under. Fails when the device can't keep it: then nothing may be sent. */
-  async keyFor(payout: Payout, listedBefore: number): Promise<string> {
+  /**
+   * The key to send a payout under. `readNewest` tells what the service lists now: what another tab has done since this
+   * page was loaded must not pass for this payout later. Fails when the device can't keep the key: then nothing may be
+   * sent.
+   */
+  async keyFor(payout: Payout, readNewest: () => Promise<PayoutSnapshot>): Promise<string> {
     const signature = signatureOf(payout);
     let mine = this.own.get(signature);
     if (!mine) {
+      const listedBefore = timesListed(payout, await readNewest());
       const fresh = { requestKey: requestId(), payout, listedBefore, at: Date.now() };
       mine = fresh;
       await this.change((kept) => {
@@ -84,9 +89,17 @@ export class PayoutKeys {
 }
 
 function readKeys(text: string | undefined): KeptKey[] {
-  const kept: unknown = JSON.parse(text ?? '[]');
-  return jsonList(kept).filter((key): key is KeptKey => {
+  return jsonList(parsed(text)).filter((key): key is KeptKey => {
     const { requestKey, payout, at } = jsonMap(key);
     return isUuid(requestKey) && isJsonMap(jsonMap(payout).body) && Date.now() - Number(at) < longestDoubt;
   });
+}
+
+/** A record that was damaged must not keep anybody from their money for good. */
+function parsed(text: string | undefined): unknown {
+  try {
+    return JSON.parse(text ?? '[]');
+  } catch {
+    return [];
+  }
 }

@@ -125,6 +125,18 @@ test('a payout that arrived unheard is finished as soon as the page sees it', as
   expect(page).toMatchObject({ tab: 'withdraw', error: undefined, fields: { coins: '' } });
 });
 
+test('what another tab has converted does not pass for a conversion that never arrived', async () => {
+  const earnings = new Earnings();
+  const [page, otherTab] = [await earnings.open(), await earnings.open()];
+  await convert(otherTab, '100');
+  earnings.fault = 'before';
+  await convert(page, '100');
+  await page.load();
+  expect(page).toMatchObject({ tab: 'convert', fields: { coins: '100' } });
+  await page.submit('conversion', yes);
+  expect(earnings.coins).toBe(800);
+});
+
 test('a withdrawal keeps its key until something of it changes', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();

@@ -3,7 +3,7 @@ import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { type Payout, signatureOf, timesListed } from './payout.ts';
+import { type Payout, signatureOf } from './payout.ts';
 import { PayoutKeys } from './payout_keys.ts';
 import { coinAmount, InputProblem, withdrawalCents } from './payout_rules.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_snapshot.ts';
@@ -50,7 +50,7 @@ export class Payouts extends Notifier {
 
   async load(): Promise<void> {
     await this.run(async (isCurrent) => {
-      const snapshot = readPayouts(await this.session.api.request('GET', '/wallet/withdrawals'));
+      const snapshot = await this.readNewest();
       if (!isCurrent()) return;
       this.take(snapshot);
       const arrived = this.keys?.settleListed(snapshot).map(signatureOf) ?? [];
@@ -134,12 +134,16 @@ export class Payouts extends Notifier {
     if (owner !== undefined) void this.load();
   }
 
+  private async readNewest(): Promise<PayoutSnapshot> {
+    return readPayouts(await this.session.api.request('GET', '/wallet/withdrawals'));
+  }
+
   private async send(payout: Payout): Promise<void> {
-    const { keys, snapshot, session } = this;
-    if (!keys || !snapshot) return;
+    const { keys, session } = this;
+    if (!keys) return;
     this.failed = payout;
     await this.run(async (isCurrent) => {
-      const requestKey = await keys.keyFor(payout, timesListed(payout, snapshot));
+      const requestKey = await keys.keyFor(payout, () => this.readNewest());
       if (!isCurrent()) return;
       const answer = await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } });
       // Also when nobody looks any more: the next one like it is a new one.
