@@ -52,7 +52,7 @@ class Giving {
     }
     const { diamonds, coins } = this.service.wallets;
     const value = price * BigInt(quantity);
-    const given = quantity === 1 ? gift.name : `${gift.name} × ${quantity}`;
+    const given = quantity === 1 ? gift.name : `${gift.name}\u00a0×\u00a0${quantity}`;
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
     else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
     const earned = value * earnedPerDiamond;

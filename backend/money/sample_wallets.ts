@@ -13,7 +13,7 @@ const given = [
   ['Sintonia', 299n],
   ['Golaço', 49n],
   ['Solta a voz', 199n],
-  ['Cafezinho × 2', 18n],
+  ['Cafezinho\u00a0×\u00a02', 18n],
 ] as const;
 
 interface Event {
@@ -38,7 +38,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
   for (const person of others) {
     after(20, () => buy(person, 1400, 'card'));
     after(19.9, () => buy(person, 730, 'pix'));
-    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado: Faísca × 26'));
+    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado: Faísca\u00a0×\u00a026'));
   }
   for (const { id } of [ana!, ...others]) payouts.allow(id, { canWithdraw: true });
 
@@ -66,7 +66,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
         after(start - index * 1.37, () => diamonds.change(id, -price, `Presente enviado: ${gift}`));
       }
       for (const [index, earned] of [149_000_000n, 74_500_000n].entries()) {
-        const label = `Presente recebido: ${index === 0 ? 'Ursinho × 2' : 'Ursinho'}`;
+        const label = `Presente recebido: ${index === 0 ? 'Ursinho\u00a0×\u00a02' : 'Ursinho'}`;
         after(start - 0.8 - index * 2.1, () => coins.change(id, earned, label, { kind: 'earnings' }));
       }
     }
@@ -81,7 +81,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
     after(22, () => diamonds.change(id, 25n, 'Baú especial'));
     after(9, () => buy(person, 730, 'card'));
     after(1, () => buy(person, 730, 'pix'));
-    after(0.07, () => diamonds.change(id, -745n, 'Presente enviado: Ursinho × 5'));
+    after(0.07, () => diamonds.change(id, -745n, 'Presente enviado: Ursinho\u00a0×\u00a05'));
 
     after(60, () => convert(1000n));
     after(59, () => withdraw(1000n));
