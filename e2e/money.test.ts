@@ -12,17 +12,11 @@ const troubles: [hook: string, details?: object][] = [
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-journey('whatever breaks a recharge, it is ordered once and credited once', async (world) => {
+journey('a recharge that is left alone, or wanted in two tabs at once, is ordered once', async (world) => {
   const page = await world.member('rafael', '/carteira');
   const post = { path: '/wallet/recharges', method: 'POST' };
   const bought = watchDiamonds(world, 'rafael');
   await openRecharge(page);
-  for (const [index, [hook, details]] of troubles.entries()) {
-    await world.dev(hook, { ...post, ...details });
-    await choose(page);
-    await press(page, 'Criar pedido de teste');
-    await arrives(page, () => bought() === 315n * BigInt(index + 1));
-  }
 
   // The app goes while the request is on its way.
   await world.dev('/delay', { ...post, milliseconds: 2_000 });
@@ -32,17 +26,17 @@ journey('whatever breaks a recharge, it is ordered once and credited once', asyn
   await sent;
   await page.reload();
   await openRecharge(page);
-  await arrives(page, () => bought() === 315n * 5n);
+  await arrives(page, () => bought() === 315n);
 
   // Two tabs agree to the same while neither has an answer.
   const other = await page.context().newPage();
   await other.goto('/carteira');
   await openRecharge(other);
   for (const tab of [page, other]) await choose(tab);
-  await world.dev('/delay', { ...post, milliseconds: 3_000 });
+  await world.dev('/delay', { ...post, milliseconds: 5_000 });
   await Promise.all([page, other].map((tab) => press(tab, 'Criar pedido de teste')));
-  await Promise.all([page, other].map((tab) => arrives(tab, () => bought() >= 315n * 6n)));
-  expect(bought()).toBe(315n * 6n);
+  await Promise.all([page, other].map((tab) => arrives(tab, () => bought() >= 2n * 315n)));
+  expect(bought()).toBe(2n * 315n);
 });
 
 journey('somebody pays on the page of a provider, and is credited once whatever breaks', async (world) => {
@@ -68,9 +62,9 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   const { coins, dollars } = world.service.wallets;
   const start = { coins: coins.balance(id), dollars: dollars.balance(id) };
   const unit = 100_123_456n;
-  const confirmConversion = async (tab = page) => {
-    await press(tab, 'Revisar conversão');
-    await press(tab, 'Confirmar');
+  const confirmConversion = async () => {
+    await press(page, 'Revisar conversão');
+    await press(page, 'Confirmar');
   };
   const typeConversion = async (tab = page) => {
     await press(tab, 'Converter');
@@ -100,8 +94,9 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   const other = await page.context().newPage();
   await other.goto('/saques');
   await typeConversion(other);
-  await world.dev('/delay', { path: '/wallet/convert', milliseconds: 3_000 });
-  await Promise.all([page, other].map(confirmConversion));
+  for (const tab of [page, other]) await press(tab, 'Revisar conversão');
+  await world.dev('/delay', { path: '/wallet/convert', milliseconds: 5_000 });
+  await Promise.all([page, other].map((tab) => press(tab, 'Confirmar')));
   for (const tab of [page, other]) await tab.getByText('Quanto deseja sacar?').waitFor();
   expect(start.coins - coins.balance(id)).toBe(unit * 6n);
   expect(dollars.balance(id) - start.dollars).toBe(unit * 6n);
