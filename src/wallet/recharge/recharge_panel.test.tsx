@@ -1,0 +1,102 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { RechargeController } from './recharge_controller.ts';
+import { RechargePanel } from './recharge_panel.tsx';
+
+let root: Root;
+let controller: RechargeController;
+let navigator: PageNavigator;
+let order: JsonMap;
+const backend = new FakeBackend();
+const onCredited = vi.fn();
+
+const offer = (id: string, diamonds: string, bonus: string) => ({
+  id,
+  revision: 1,
+  baseDiamonds: diamonds,
+  bonusDiamonds: bonus,
+  totalDiamonds: `${Number(diamonds) + Number(bonus)}`,
+  price: { amountMinor: '1990', currency: 'BRL', country: 'BR', channel: 'web' },
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  order = { id: 'order', status: 'pending', totalDiamonds: '315' };
+  backend
+    .on('GET', '/recharge/catalog', () => ({
+      packages: [offer('small', '300', '15'), offer('plain', '60', '0')],
+      simulationEnabled: true,
+      paymentMethods: ['pix'],
+    }))
+    .on('GET', '/wallet/recharges', () => ({ orders: [order] }))
+    .on('POST', '/wallet/recharges', () => ({ order }));
+  controller = new RechargeController(backend.api(), {
+    channel: 'web',
+    userId: 'panel',
+    isCurrent: () => true,
+  });
+  const panel = <RechargePanel controller={controller} publicId="1001" onCredited={onCredited} />;
+  navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => panel }) });
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(<NavigatorView navigator={navigator} renderFailure={() => 'broken'} />);
+});
+afterEach(() => {
+  root.unmount();
+  controller.dispose();
+  document.body.replaceChildren();
+  vi.useRealTimers();
+  onCredited.mockClear();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+async function buy(): Promise<void> {
+  await button(/^Diamantes: 300\. Total a receber: 315 Diamantes\. Bônus incluído: 15\./).click();
+  await button('Revisar · R$ 19,90').click();
+  await button('Criar pedido de teste').click();
+  await expect.element(page.getByText('Aguardando confirmação')).toBeVisible();
+}
+
+test('an open order is followed while the panel is in front, and its credit is told once', async () => {
+  await buy();
+  const checks = () => backend.requests.filter(({ query }) => query.has('requestKey')).length;
+  const pass = async (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    await vi.waitFor(() => expect(controller.resolving).toBe(false));
+  };
+  await pass(6);
+  expect(checks()).toBe(1);
+  void navigator.push({ transition: 'none', render: () => 'in front' });
+  await expect.element(page.getByText('in front')).toBeVisible();
+  await pass(60);
+  expect(checks()).toBe(1);
+  navigator.pop();
+  await expect.element(button('Consultar pagamento de teste')).toBeVisible();
+  order = { ...order, status: 'credited' };
+  await pass(6);
+  await expect.element(page.getByText('Recarga concluída')).toBeVisible();
+  await controller.loadCatalog();
+  expect(onCredited).toHaveBeenCalledTimes(1);
+  // What has just been bought is not one careless tap away from being bought again.
+  await expect.element(button('Escolha um pacote')).toBeDisabled();
+});
+
+test('a refused package leaves the reason and the packages of now', async () => {
+  backend.on('POST', '/wallet/recharges', () => {
+    throw backend.refuse(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou.');
+  });
+  await button(/^Diamantes: 300/).click();
+  backend.on('GET', '/recharge/catalog', () => ({
+    packages: [offer('small', '400', '0')],
+    simulationEnabled: true,
+    paymentMethods: ['pix'],
+  }));
+  await button('Revisar · R$ 19,90').click();
+  await button('Criar pedido de teste').click();
+  await expect.element(button(/^Diamantes: 400/)).toBeVisible();
+  await expect.element(page.getByText('Este pacote mudou.')).toBeVisible();
+});
