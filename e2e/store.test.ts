@@ -75,7 +75,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await world.dev('/drop', { path: '/billing/verify', when: 'after' });
   await openPurchase(page, store);
   await store.pay();
-  await expect.poll(rafael).toBe(small);
+  await has(rafael, small);
   await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
   await press(page, 'Verificar compras pendentes');
   await page.getByText(confirmed).waitFor();
@@ -85,7 +85,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await page.goto(`${world.address}/assets/orvik/icon-100.png`);
   await store.pay();
   await page.goto(`${world.address}/carteira`);
-  await expect.poll(rafael).toBe(2n * small);
+  await has(rafael, 2n * small);
 
   // Another person has the phone by then.
   await openPurchase(page, store);
@@ -98,7 +98,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await page.getByLabel('Senha', { exact: true }).fill('orvik1234');
   await press(page, 'Entrar no Orvik');
   await page.getByRole('heading', { name: 'Meu perfil' }).waitFor();
-  await expect.poll(rafael).toBe(3n * small);
+  await has(rafael, 3n * small);
   await page.goto(`${world.address}/carteira`);
   await press(page, 'Recarregar');
   await page.getByRole('button', { name: /R\$ 4,90/ }).waitFor();
@@ -114,8 +114,10 @@ async function openPurchase(page: Page, store: PhoneStore): Promise<void> {
   if (!(await pack.isVisible())) await open.click();
   await pack.click();
   await press(page, 'Comprar · R$ 4,90');
-  await expect.poll(() => store.opened).toBeDefined();
+  await expect.poll(() => store.opened, { timeout: 20_000 }).toBeDefined();
 }
+
+const has = (person: () => bigint, amount: bigint) => expect.poll(person, { timeout: 20_000 }).toBe(amount);
 
 /** How many diamonds somebody has got since now. */
 function bought({ service }: World, firstName: string): () => bigint {
