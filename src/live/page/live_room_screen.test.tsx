@@ -223,3 +223,20 @@ test('calls can take microphone and sound from a live for as long as it is open'
   navigator.pop();
   await vi.waitFor(() => expect(letGo).toBeUndefined());
 });
+
+test('a muted viewer reads until when, and one who is sent out why', async () => {
+  await live.watch();
+  show();
+  const muted = page.getByText(/Chat silenciado até \d\d:\d\d/);
+  live.socket.say({ type: 'room', moderation: { mutedUntil: new Date(Date.now() + 800).toISOString() } });
+  await expect.element(muted).toBeVisible();
+  await expect.element(muted).not.toBeInTheDocument();
+
+  const reason = 'A moderação removeu você desta live.';
+  live.backend.on('GET', '/lives/:id/events', () => {
+    throw live.backend.refuse(403, 'LIVE_REMOVED', reason);
+  });
+  live.socket.say({ type: 'resync' });
+  await expect.element(page.getByRole('heading', { name: 'Você não está mais nesta live' })).toBeVisible();
+  await expect.element(page.getByText(reason)).toBeVisible();
+});
