@@ -55,6 +55,7 @@ export class PayAccess {
   }
 
   begin(): BrowserAccess {
+    for (const secret of this.bySecret.keys()) this.find(secret);
     const secret = randomBytes(24).toString('base64url');
     const qr = qrPrefix + randomBytes(18).toString('base64url');
     const access: BrowserAccess = {

@@ -93,7 +93,7 @@ export function portalPage(service: Service, access: PayAccess, recharges: Recha
       ${notice}
       ${offers.map(({ id, revision, totalDiamonds, paymentOptions }, index) => {
         const { price } = paymentOptions!.find(({ gateway }) => gateway === payment.gateway)!;
-        return html`<form method="post">
+        return html`<form method="post" target="_blank">
           <input type="hidden" name="packageId" value="${id}" />
           <input type="hidden" name="revision" value="${revision}" />
           <input type="hidden" name="requestKey" value="${keys[index]}" />

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+import { desktop, journey } from './harness.ts';
+
+journey('a phone lets a browser in by its code, and the browser recharges for its owner', async (world) => {
+  const browser = await world.visitor('browser', '/portal', desktop);
+  await browser.getByRole('button', { name: 'Entrar com QR Code' }).click();
+  const code = browser.getByRole('img', { name: 'QR Code de acesso' });
+  const phone = await world.member('ana', '/perfil');
+  await phone.getByRole('heading', { name: 'Meu perfil' }).waitFor();
+  await holdBefore(phone, await code.screenshot());
+  await phone.goto('/pay-acesso');
+  await phone.getByText('Conectar sua conta ao Orvik Pay?').waitFor();
+  await phone.getByRole('button', { name: 'Autorizar acesso' }).click();
+
+  await browser.getByRole('heading', { name: 'Olá, Ana Beatriz' }).waitFor();
+  const opened = browser.waitForEvent('popup');
+  await browser.getByRole('button', { name: '315 diamantes' }).click();
+  await (await opened).getByRole('button', { name: 'Pagar R$ 18,90' }).click();
+  await browser.getByText('Crédito liberado').waitFor();
+  await phone.goto('/carteira');
+  await phone.getByText('12.795').first().waitFor();
+});
+
+/** Lets the camera see a picture from the next page on. */
+async function holdBefore(page: Page, picture: Buffer): Promise<void> {
+  await page.addInitScript(
+    (source) => {
+      navigator.mediaDevices.getUserMedia = async () => {
+        const image = new Image();
+        image.src = source;
+        await image.decode();
+        const canvas = document.createElement('canvas');
+        Object.assign(canvas, { width: 640, height: 640 });
+        const context = canvas.getContext('2d')!;
+        // A canvas that stands still gives no pictures.
+        const draw = () => {
+          context.fillStyle = '#fff';
+          context.fillRect(0, 0, 640, 640);
+          context.drawImage(image, 120, 120, 400, 400);
+        };
+        draw();
+        setInterval(draw, 50);
+        return canvas.captureStream();
+      };
+    },
+    `data:image/png;base64,${picture.toString('base64')}`,
+  );
+}
