@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
-import { FakeLive, person } from '../../testing/fake_live.ts';
+import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
@@ -92,6 +92,14 @@ test('whoever has gone on is not taken to the person they had tapped before', as
   await expect.poll(asked).toBe(2);
   answer({ eligible: false });
   await expect.poll(address).toBe('/pessoa/bia');
+});
+
+test('a moderator who taps somebody in the chat gets to what can be done about them', async () => {
+  live.socket.say({ type: 'room', moderation: { canModerate: true } });
+  live.socket.say({ type: 'messages', messages: [chatLine(101, 'Oi', { user: person('davi', 'Davi') })] });
+  await userEvent.click(page.getByRole('list').getByRole('button', { name: 'Davi' }).first());
+  await expect.element(page.getByRole('dialog').getByRole('heading', { name: 'Davi' })).toBeVisible();
+  expect(navigator.routes.length).toBe(3);
 });
 
 test('other lives are those that run; the chosen one takes the place of this one', async () => {

@@ -45,7 +45,8 @@ export function EventBanner({ festivals, onOpen }: EventBannerProps) {
       // A finger comes and leaves with its touch.
       onPointerEnter={() => setRead(true)}
       onPointerLeave={() => setRead(false)}
-      onFocus={() => setRead(true)}
+      // A sheet that closes gives its focus back: that is no sign that somebody reads.
+      onFocus={({ target }) => setRead(target.matches(':focus-visible'))}
       onBlur={() => setRead(false)}
       {...swipe.listeners}
     >
