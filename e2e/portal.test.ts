@@ -15,8 +15,11 @@ journey('a phone lets a browser in by its code, and the browser recharges for it
   await browser.getByRole('heading', { name: 'Olá, Ana Beatriz' }).waitFor();
   const opened = browser.waitForEvent('popup');
   await browser.getByRole('button', { name: '315 diamantes' }).click();
-  await (await opened).getByRole('button', { name: 'Pagar R$ 18,90' }).click();
-  await browser.getByText('Crédito liberado').waitFor();
+  const checkout = await opened;
+  await browser.getByText('Aguardando pagamento').waitFor();
+  await checkout.getByRole('button', { name: 'Pagar R$ 18,90' }).click();
+  await checkout.getByText('Pagamento confirmado').waitFor();
+  await browser.getByText('Aguardando pagamento').waitFor({ state: 'hidden' });
   await phone.goto('/carteira');
   await phone.getByText('12.795').first().waitFor();
 });
