@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { OrvikLocale } from '../i18n/locale.ts';
+import { prepareCountryNames, profileCardCountryName } from './country_names.ts';
+
+test('countries are named in the language of the app, whatever is no country stays as it came', async () => {
+  const name = async (code: 'pt-BR' | 'en' | 'ja') => {
+    OrvikLocale.instance.code = code;
+    await prepareCountryNames();
+    return ['DE', 'AX'].map(profileCardCountryName);
+  };
+  expect(profileCardCountryName('DE')).toBe('DE');
+  expect(await name('en')).toEqual(['Germany', 'Åland Islands']);
+  expect(await name('ja')).toEqual(['ドイツ', 'オーランド諸島']);
+  expect(await name('pt-BR')).toEqual(['Alemanha', 'Ilhas Aland']);
+  const others = ['XK', 'ZZ', 'br', '', 'toString'];
+  expect(others.map(profileCardCountryName)).toEqual(others);
+});
