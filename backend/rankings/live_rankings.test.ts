@@ -1,24 +1,19 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { sampleId, sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
 
 const hour = 60 * 60_000;
-const keepIn = mkdtempSync(join(tmpdir(), 'rankings-'));
 const host = sampleId(8);
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let viewer: string;
 
-async function start(fresh: boolean): Promise<void> {
-  service = await startTestService({ keepIn, fresh });
+beforeEach(async () => {
+  service = await startTestService();
   viewer = await service.tokenOf('camila@orvik.test');
-}
-beforeEach(() => start(true));
+});
 afterEach(() => service.close());
 
 const ask = async (path: string) => (await service.api('GET', path, undefined, viewer)).body;
