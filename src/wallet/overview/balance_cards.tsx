@@ -1,5 +1,5 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { type ReactNode, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -19,13 +19,20 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
   const navigator = useNavigator();
   const place = useRef<HTMLDivElement>(null);
   const hasRoom = useRoom(place, 280);
+  const diamonds = unitLabel('diamonds', balances.diamonds);
+  const coins = unitLabel('coins', balances.coins);
   return (
-    <div ref={place} className={styles.balances} data-stacked={!hasRoom || hasLargeText() || undefined}>
+    <div
+      ref={place}
+      className={styles.balances}
+      data-stacked={!hasRoom || hasLargeText() || undefined}
+      style={{ '--letters': Math.max(diamonds.length, coins.length) } as CSSProperties}
+    >
       <div className={styles.card} data-unit="diamonds">
         <BalanceText
           mark={<Diamond className={styles.diamond} />}
           title={tr('Diamantes')}
-          value={unitLabel('diamonds', balances.diamonds)}
+          value={diamonds}
           caption={tr('Para presentear')}
         />
       </div>
@@ -38,7 +45,7 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
         <BalanceText
           mark={<OrvikCoinMark size={19} />}
           title="OrvikCoin"
-          value={unitLabel('coins', balances.coins)}
+          value={coins}
           caption={tr('Abrir ganhos e saques ›')}
         />
       </PressArea>

@@ -73,16 +73,18 @@ function Actions({ entry: { key, reference } }: { entry: StatementEntry }) {
     const copied = await copyText(reference);
     if (copied && route.isActive) showSnackBar(tr('Referência copiada'));
   };
-  const ask = () => {
+  const ask = async () => {
     route.close();
-    void navigator.push({ render: () => <SupportCreatePage statementReference={key} /> });
+    const ticket = await navigator.push<string>({ render: () => <SupportCreatePage statementReference={key} /> });
+    // Whoever has asked sees that their question is there, and later the answer.
+    if (ticket !== undefined) await navigator.open(`/suporte/${ticket}`);
   };
   return (
     <div className={styles.actions}>
       <Button variant="outlined" startIcon={<ContentCopy />} onClick={() => void copy()}>
         {tr('Copiar')}
       </Button>
-      <Button variant="contained" startIcon={<SupportAgent />} onClick={ask}>
+      <Button variant="contained" startIcon={<SupportAgent />} onClick={() => void ask()}>
         {tr('Pedir ajuda')}
       </Button>
     </div>

@@ -1,6 +1,6 @@
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import { useEffect, useState } from 'react';
+import { type CSSProperties, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -112,15 +112,23 @@ function Balances({ snapshot: { coins, available, held } }: { snapshot: PayoutSn
       <div className={styles.amounts}>
         <div className={styles.coins}>
           <p className={styles.label}>{tr('ORVIK DISPONÍVEL')}</p>
-          <p className={styles.value}>{orvikCoinLabel(coins)}</p>
+          <Amount text={orvikCoinLabel(coins)} />
         </div>
         <div className={styles.dollars}>
           <p className={styles.label}>{tr('SALDO PARA SAQUE')}</p>
-          <p className={styles.value}>{tr('US$ {0}', [orvikCoinLabel(available)])}</p>
+          <Amount text={tr('US$ {0}', [orvikCoinLabel(available)])} />
         </div>
       </div>
       {/* A formula, the same in every language. */}
       <p className={styles.rate}>{`100 Orvik = US$ 1   ·   Reservado: US$ ${orvikCoinLabel(held)}`}</p>
     </section>
+  );
+}
+
+function Amount({ text }: { text: string }) {
+  return (
+    <p className={styles.value} style={{ '--letters': text.length } as CSSProperties}>
+      {text}
+    </p>
   );
 }
