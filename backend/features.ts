@@ -9,6 +9,7 @@ import { giving } from './gifts/giving.ts';
 import { specialChests } from './gifts/special_chests.ts';
 import { liveRooms } from './lives/feature.ts';
 import { money } from './money/feature.ts';
+import { profiles } from './profiles/feature.ts';
 import { liveRankings } from './rankings/live_rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
@@ -30,4 +31,5 @@ export const features: ((service: Service) => void)[] = [
   officialChannels,
   chat,
   calls,
+  profiles,
 ];

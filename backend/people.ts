@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from './http.ts';
+import type { ProfileCard } from './profiles/profile_cards.ts';
 
 export interface Person {
   id: string;
@@ -18,6 +19,8 @@ export interface Person {
   hidesInRankings?: boolean;
   /** What they own to be seen with, by kind. */
   wardrobe?: Record<string, { owned: Record<string, string | null>; worn: string | null }>;
+  /** What they tell about themselves in lives. */
+  profileCard?: ProfileCard;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }

@@ -11,6 +11,8 @@ export interface GiftOrder {
   source?: unknown;
 }
 
+type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
+
 /** Millionths of an OrvikCoin that a receiver earns for every diamond. */
 const earnedPerDiamond = 500_000n;
 const costly = 10_000n;
@@ -30,10 +32,15 @@ export function giving(service: Service): void {
 class Giving {
   private readonly service: Service;
   readonly owned: OwnedGifts;
+  private readonly listeners: Given[] = [];
 
   constructor(service: Service) {
     this.service = service;
     this.owned = new OwnedGifts(service);
+  }
+
+  onGive(run: Given): void {
+    this.listeners.push(run);
   }
 
   /** Nothing is taken from anybody when it refuses. */
@@ -57,6 +64,7 @@ class Giving {
     else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
     const earned = value * earnedPerDiamond;
     coins.change(receiverId, earned, `Presente recebido: ${given}`, { kind: 'earnings' });
+    for (const run of this.listeners) run(giverId, receiverId, gift, quantity);
     return { gift, quantity, earnedCoins: coins.text(earned) };
   }
 }

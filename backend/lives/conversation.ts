@@ -56,6 +56,7 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
     const effect = await service.once(person.id, body.idempotencyKey, () => {
       replayed = false;
       likeBatches.count(person.id);
+      lives.liked(room, person);
       return addLikes(lives, room, count);
     });
     return { replayed, likeEffect: likeView(room.id, effect), serverTime: clock.iso() };

@@ -41,6 +41,7 @@ export class Lives {
   private readonly endings: ((room: Room) => void)[] = [];
   private readonly arrivals: ((room: Room, person: Person) => void)[] = [];
   private readonly gifts: ((given: GivenGift) => void)[] = [];
+  private readonly likings: ((room: Room, person: Person) => void)[] = [];
 
   constructor(service: Service) {
     this.service = service;
@@ -210,6 +211,15 @@ export class Lives {
   /** A gift has arrived in a room. */
   given(gift: GivenGift): void {
     for (const run of this.gifts) run(gift);
+  }
+
+  onLike(run: (room: Room, person: Person) => void): void {
+    this.likings.push(run);
+  }
+
+  /** Somebody real has liked what they see. */
+  liked(room: Room, person: Person): void {
+    for (const run of this.likings) run(room, person);
   }
 
   /** Writes a line into the room and shows it to everybody there. */

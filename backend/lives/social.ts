@@ -3,11 +3,10 @@ import type { Person } from '../people.ts';
 import { rankedPerson } from '../rankings/ranked_person.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
-import { personView } from './room_events.ts';
 
 const topSupporters = 3;
 
-/** What connects people in a room: following, supporters, cards and invitations. */
+/** What connects people in a room: following, supporters and invitations. */
 export function social(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 
@@ -54,27 +53,6 @@ export function social(lives: Lives): void {
       supporters: all.slice(start, start + limit),
       hasMore: start + limit < all.length,
       serverTime: clock.iso(),
-    };
-  });
-
-  router.on('GET', '/lives/:id/users/:userId/profile-card', ({ params, person }) => {
-    lives.get(params.id!);
-    const user = people.get(params.userId!);
-    const isSelf = user.id === person.id;
-    return {
-      // The festive card is for members with a level; everybody else has the plain one.
-      eligible: false,
-      serverTime: clock.iso(),
-      svip: { level: 0, expiresAt: null, benefits: {} },
-      viewer: {
-        isSelf,
-        canFollow: !isSelf,
-        canMessage: false,
-        canReport: false,
-        following: follows.has(person.id, user.id),
-      },
-      user: personView(user),
-      stats: { followers: follows.followersOf(user.id).length, following: follows.followedBy(user.id).length },
     };
   });
 

@@ -1,0 +1,72 @@
+import { givingOf } from '../gifts/giving.ts';
+import { livesOf } from '../lives/feature.ts';
+import type { Service } from '../service.ts';
+
+const directions = ['sent', 'received'] as const;
+export type Direction = (typeof directions)[number];
+
+const all = new WeakMap<Service, GiftCollections>();
+
+export function giftCollectionsOf(service: Service): GiftCollections {
+  return all.get(service)!;
+}
+
+/** Counts the gifts that people give each other, in lives and in chats. */
+export function giftCollections(service: Service): void {
+  const collections = new GiftCollections();
+  all.set(service, collections);
+  givingOf(service).onGive((giverId, receiverId, { id }, quantity) => {
+    collections.add(giverId, 'sent', id, quantity);
+    collections.add(receiverId, 'received', id, quantity);
+  });
+  livesOf(service).onGift(({ room, person, gift, invented }) => {
+    if (!invented) return;
+    collections.invent(person.id, 'sent', gift.id, gift.quantity);
+    collections.invent(room.host.id, 'received', gift.id, gift.quantity);
+  });
+  service.onDeparture((personId) => {
+    collections.remove(personId);
+    return undefined;
+  });
+  service.keep('gift-collections', collections);
+}
+
+/** How many of each gift somebody has sent and received. */
+class GiftCollections {
+  private real = new Map<string, number>();
+  /** By and for sample people. It begins anew with every start. */
+  private readonly invented = new Map<string, number>();
+
+  count(personId: string, direction: Direction, giftId: string): number {
+    const name = nameOf(personId, direction, giftId);
+    return (this.real.get(name) ?? 0) + (this.invented.get(name) ?? 0);
+  }
+
+  add(personId: string, direction: Direction, giftId: string, quantity: number): void {
+    count(this.real, nameOf(personId, direction, giftId), quantity);
+  }
+
+  invent(personId: string, direction: Direction, giftId: string, quantity: number): void {
+    count(this.invented, nameOf(personId, direction, giftId), quantity);
+  }
+
+  remove(personId: string): void {
+    for (const name of this.real.keys()) if (name.startsWith(`${personId} `)) this.real.delete(name);
+  }
+
+  read(): [string, number][] {
+    return [...this.real];
+  }
+
+  restore(kept: [string, number][]): void {
+    this.real = new Map(kept);
+  }
+}
+
+function nameOf(personId: string, direction: Direction, giftId: string): string {
+  return `${personId} ${direction} ${giftId}`;
+}
+
+function count(counts: Map<string, number>, name: string, quantity: number): void {
+  counts.set(name, (counts.get(name) ?? 0) + quantity);
+}

@@ -1,0 +1,59 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+const [ana, rafael, luna] = [0, 1, 2].map(sampleId) as [string, string, string];
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let viewer: string;
+let live: string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  viewer = await service.tokenOf(ana);
+  const host = await service.tokenOf(rafael);
+  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  live = `/lives/${body.live.id}`;
+  await service.api('POST', `${live}/join`, {}, host);
+});
+afterAll(() => service.close());
+
+const cardOf = async (person: string) =>
+  (await service.api('GET', `${live}/users/${person}/profile-card`, undefined, viewer)).body;
+const giftsOf = async (person: string, query: string) =>
+  service.api('GET', `${live}/users/${person}/profile-card/gifts?${query}`, undefined, viewer);
+
+test('a gift counts in the collections of both sides, likes once for each person', async () => {
+  const counts = async (person: string, direction: string) => {
+    const { body } = await giftsOf(person, `direction=${direction}&limit=100`);
+    return Number(body.items.find(({ gift }: { gift: { id: string } }) => gift.id === 'rose').count);
+  };
+  const before = [await counts(ana, 'sent'), await counts(rafael, 'received')] as const;
+  const likes = (await cardOf(rafael)).stats.uniqueLikes;
+  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
+  await service.api('POST', `${live}/gifts`, order, viewer);
+  for (const _ of [1, 2]) {
+    await service.api('POST', `${live}/likes`, { count: 5, idempotencyKey: randomUUID() }, viewer);
+  }
+  expect([await counts(ana, 'sent'), await counts(rafael, 'received')]).toEqual(before.map((count) => count + 3));
+  expect((await cardOf(rafael)).stats.uniqueLikes).toBe(likes + 1);
+});
+
+test('gifts come page by page, for members only', async () => {
+  const [first, second] = [
+    await giftsOf(rafael, 'direction=sent&page=1&limit=15'),
+    await giftsOf(rafael, 'direction=sent&page=2&limit=15'),
+  ];
+  expect([first.body.items.length, first.body.hasMore, second.body.hasMore]).toEqual([15, true, false]);
+  expect((await cardOf(luna)).eligible).toBe(false);
+  expect((await giftsOf(luna, 'direction=sent')).status).toBe(404);
+});
+
+test('whoever is blocked can neither be followed nor written to, but reported', async () => {
+  expect((await cardOf(ana)).viewer).toMatchObject({ isSelf: true, canFollow: false, canReport: false });
+  const allowed = { canFollow: true, canMessage: true, canReport: true };
+  expect((await cardOf(rafael)).viewer).toMatchObject(allowed);
+  await service.api('POST', `/chat/blocks/${rafael}`, { blocked: true }, viewer);
+  expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, canMessage: false, canReport: true });
+});

@@ -1,0 +1,93 @@
+import { chatsOf } from '../chat/feature.ts';
+import type { Clock } from '../clock.ts';
+import { frameOf } from '../frames/frames.ts';
+import { ApiError } from '../http.ts';
+import { livesOf } from '../lives/feature.ts';
+import { gifts } from '../lives/gift_catalog.ts';
+import { personView } from '../lives/room_events.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { type Direction, giftCollectionsOf } from './gift_collections.ts';
+import { likersOf } from './likers.ts';
+import { svipOf } from './membership.ts';
+import { cardOf, displayedBadges } from './profile_cards.ts';
+import { inventedFansOf } from './sample_cards.ts';
+
+const onlineFor = 60_000;
+const giftsAtOnce = 100;
+
+/** The card that a live shows of whoever is tapped there. */
+export function liveCards(service: Service): void {
+  const { router, people, clock, follows } = service;
+  const lives = livesOf(service);
+
+  function isOnline({ id }: Person): boolean {
+    if (service.sockets.labelled({ person: id }).length > 0) return true;
+    return lives.running().some(({ host, invented }) => host.id === id || invented.some((person) => person.id === id));
+  }
+
+  function viewerOf(person: Person, user: Person) {
+    const { blocks, settings } = chatsOf(service);
+    const isSelf = person.id === user.id;
+    const mayMeet = !isSelf && !blocks.between(person.id, user.id);
+    return {
+      isSelf,
+      canFollow: mayMeet,
+      canMessage: mayMeet && settings.of(person).enabled,
+      canReport: !isSelf,
+      following: follows.has(person.id, user.id),
+    };
+  }
+
+  router.on('GET', '/lives/:id/users/:userId/profile-card', ({ params, person }) => {
+    lives.get(params.id!);
+    const user = people.get(params.userId!);
+    const svip = svipOf(clock, user);
+    const fans = inventedFansOf(user);
+    const { bio, city, residenceCountryCode, registrationCountryCode } = cardOf(user);
+    return {
+      // Only members have one; everybody else has the plain page.
+      eligible: svip.level > 0,
+      serverTime: clock.iso(),
+      svip,
+      viewer: viewerOf(person, user),
+      user: personView(user),
+      frame: frameOf(user),
+      registrationCountryCode,
+      residence: { city: city ?? '', countryCode: residenceCountryCode },
+      online: { active: isOnline(user), expiresAt: clock.iso(onlineFor) },
+      bio: bio ?? '',
+      stats: {
+        followers: follows.followersOf(user.id).length + fans.followers,
+        following: follows.followedBy(user.id).length + fans.following,
+        uniqueLikes: likersOf(service).count(user.id) + fans.likes,
+      },
+      badges: { displayed: displayedBadges(clock, user) },
+    };
+  });
+
+  router.on('GET', '/lives/:id/users/:userId/profile-card/gifts', ({ params, query }) => {
+    lives.get(params.id!);
+    const user = people.get(params.userId!);
+    requireMember(clock, user);
+    const direction = directionOf(query.get('direction'));
+    const collection = giftCollectionsOf(service);
+    const items = gifts.map(({ id, name, thumbnailUrl, symbol }) => ({
+      gift: { id, name, thumbnailUrl, symbol },
+      count: `${collection.count(user.id, direction, id)}`,
+    }));
+    const limit = Math.min(giftsAtOnce, Math.max(1, Number(query.get('limit')) || 20));
+    const start = (Math.max(1, Number(query.get('page')) || 1) - 1) * limit;
+    return { items: items.slice(start, start + limit), hasMore: start + limit < items.length };
+  });
+}
+
+function requireMember(clock: Clock, user: Person): void {
+  if (svipOf(clock, user).level > 0) return;
+  throw new ApiError(404, 'PROFILE_CARD_UNAVAILABLE', 'Este card SVIP não está disponível.');
+}
+
+function directionOf(value: string | null): Direction {
+  if (value === 'sent' || value === 'received') return value;
+  throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+}

@@ -1,0 +1,79 @@
+import { gifts } from '../lives/gift_catalog.ts';
+import type { Person } from '../people.ts';
+import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { giftCollectionsOf } from './gift_collections.ts';
+import { cardOf, type EventBadge } from './profile_cards.ts';
+
+const day = 86_400_000;
+
+/** Where the sample people come from, in their order, and what some of them say. */
+const origins: [country: string, city?: string, bio?: string][] = [
+  ['BR', 'São Paulo', 'Curiosa profissional. Aqui para ouvir boas histórias e rir alto. ☕'],
+  ['BR', 'Curitiba', 'Pergunte o que quiser: respondo quase tudo.'],
+  ['BR', 'Recife', 'Cabelo rosa, fone no ouvido, playlist infinita.'],
+  ['BR', 'Salvador', 'Filmo a cidade depois da chuva.\nLives de terça a sábado, às 21h.'],
+  ['BR', 'Belo Horizonte', 'Cantora. Voz, violão e os pedidos de vocês. 🎤\nContato para shows pelo direct.'],
+  ['JP', '大阪', 'Piano, luz baixa e jazz até tarde. 🎹'],
+  ['BR', 'Rio de Janeiro', 'Conversa sem roteiro todas as noites. Puxa uma cadeira, que a casa é sua! ✨'],
+  ['US', 'Atlanta', 'Beats, basketball and bad puns.'],
+  ['BR', 'Maceió', 'Receitas de família, passo a passo. Domingo é dia de moqueca. 🍲'],
+  ['AR', 'Córdoba', 'Fútbol, mate y charla tranquila.'],
+  ['MY', 'Penang'],
+  ['BR', 'Goiânia'],
+  ['BR', 'Florianópolis', 'Mar cedo, live tarde.'],
+  ['DE', 'Hamburg', 'Lerne Portugiesisch, bitte langsam sprechen 🙂'],
+  ['IN', 'Kochi', 'Pôr do sol no terraço, chá e boa companhia.'],
+  ['BR', 'Fortaleza', 'Campeonato de Neon Race às quartas. Bora fechar! 🏁'],
+  ['CO', 'Medellín'],
+  ['NG', 'Lagos', 'Style, suits and stories from Lagos.'],
+];
+const elsewhere = ['BR', 'PT', 'BR', 'KR', 'BR', 'LB', 'BR', 'FR'];
+
+/** What can be won at events. */
+const badges = [
+  ['festival', 'Festival de Presentes', 'trophy'],
+  ['voice', 'Voz da Semana', 'microphone'],
+  ['carnival', 'Carnaval Orvik', 'mask'],
+  ['meteors', 'Noite dos Cometas', 'meteor'],
+  ['friendship', 'Mês da Amizade', 'heart'],
+] as const;
+
+const placeOf = new Map(Array.from({ length: sampleCount }, (_, index) => [sampleId(index), index]));
+
+/** A sample person is liked by many more than there are sample people. */
+export function inventedFansOf(person: Person) {
+  const index = placeOf.get(person.id);
+  if (index === undefined) return { followers: 0, following: 0, likes: 0 };
+  const followers = 180 + ((index * 7_919) % 10_007) * (1 + (index % 5));
+  return { followers, following: 40 + ((index * 131) % 400), likes: followers * 3 + ((index * 613) % 1_000) };
+}
+
+/** People who have been around for a while: they have told something, and given and received. */
+export function sampleCards(service: Service): void {
+  const { clock, people } = service;
+  const collections = giftCollectionsOf(service);
+  for (let index = 0; index < sampleCount; index++) {
+    const person = people.get(sampleId(index));
+    const [country, city = null, bio = null] = origins[index] ?? [elsewhere[index % elsewhere.length]!];
+    const card = cardOf(person);
+    Object.assign(card, { city, bio, residenceCountryCode: country, registrationCountryCode: country });
+    const owned = badges.filter((_, place) => (index + place) % 3 !== 1);
+    card.badges = owned.map(
+      ([id, name, gift], place): EventBadge => ({
+        id,
+        name,
+        imageUrl: gifts.find(({ id }) => id === gift)!.thumbnailUrl,
+        expiresAt: clock.iso((9 + 11 * place) * day),
+      }),
+    );
+    card.displayedBadges = owned.map(([id]) => id);
+    for (const [place, { id, diamonds }] of gifts.entries()) {
+      // The dearer, the rarer; nobody has them all.
+      const usual = 900 / Number(diamonds) ** 0.6;
+      const share = (step: number) => ((index * 37 + place * 61 + step) % 100) / 100;
+      collections.invent(person.id, 'sent', id, Math.floor(usual * share(13) * 0.5));
+      collections.invent(person.id, 'received', id, Math.floor(usual * share(71) * 3));
+    }
+  }
+}
