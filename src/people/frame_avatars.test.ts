@@ -102,3 +102,23 @@ test('a frame on show goes when it runs out, follows every change, and leaves no
   await settle();
   expect([vi.getTimerCount(), asked().length]).toEqual([0, before]);
 });
+
+test('what a live tells about somebody is seen at once, without a question; the bare frame keeps bubble and membership', async () => {
+  const chatBubble = { id: 'golden-dragon', permanent: true };
+  const { api, asked } = frames({ ana: { id: 'old', chatBubble } });
+  const shown = new WornFrame(api, 'ana');
+  const stop = shown.watch(() => true);
+  await pass(20);
+  const heard = vi.fn();
+  shown.addListener(heard);
+  FrameAvatars.tell(api, 'ana', { id: 'old', chatBubble });
+  expect(heard).not.toHaveBeenCalled();
+
+  FrameAvatars.tell(api, 'ana', { id: 'new' });
+  expect([shown.frame?.id, shown.decoration?.json.chatBubble]).toEqual(['new', chatBubble]);
+  FrameAvatars.tell(api, 'ana', { id: 'new', chatBubble: null });
+  expect(shown.decoration?.json.chatBubble).toBeNull();
+  await pass(20_000);
+  expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);
+  stop();
+});

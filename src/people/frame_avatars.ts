@@ -43,6 +43,8 @@ function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
 export const FrameAvatars = {
   /** Grows whenever everything known was dropped: whoever shows a frame asks again. */
   revision: new ValueNotifier(0),
+  /** Whom the last news is about; a new object for each. */
+  news: new ValueNotifier<{ readonly userId: string } | undefined>(undefined),
 
   /** Never fails: without an answer nobody wears anything. */
   load(api: OrvikApi, userId: string): Promise<WornDecoration> {
@@ -80,6 +82,23 @@ export const FrameAvatars = {
     keep(cache, userId, { at: Date.now(), answer: Promise.resolve(shown), known: { frame: shown } });
   },
 
+  /**
+   * What a live tells about somebody while it runs is newer than any answer: whoever shows them hears of it. It may be
+   * the bare frame; membership and chat bubble then stay as they were.
+   */
+  tell(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
+    const cache = cacheOf(api);
+    const known = cache.get(userId)?.known;
+    if (!known || gathered.get(api)?.has(userId)) return;
+    const before = known.frame?.json ?? {};
+    const told: Record<string, unknown> = { ...frame };
+    for (const part of ['svip', 'chatBubble']) if (!(part in told) && before[part]) told[part] = before[part];
+    const shown = stillWorn(Object.keys(told).length > 0 ? new AvatarFrame(told) : undefined);
+    if (sameLooks(shown, known.frame)) return;
+    keep(cache, userId, { at: Date.now(), answer: Promise.resolve(shown), known: { frame: shown } });
+    FrameAvatars.news.value = { userId };
+  },
+
   forget(api: OrvikApi, userId: string): void {
     caches.get(api)?.delete(userId);
   },
@@ -115,6 +134,28 @@ function stillWorn(frame: WornDecoration): WornDecoration {
   const lasts = (value: unknown) => (readInstant(jsonMap(value).expiresAt) ?? 0) > Date.now();
   const isWorn = !frame.expired || lasts(svip) || jsonMap(chatBubble).permanent === true || lasts(chatBubble);
   return isWorn ? frame : undefined;
+}
+
+export function sameLooks(one: WornDecoration, other: WornDecoration): boolean {
+  return one === other || (one !== undefined && JSON.stringify(one.json) === JSON.stringify(other?.json));
+}
+
+/** When the next thing that somebody wears runs out: their frame, chat bubble, membership or one of its styles. */
+export function nextEnd(frame: AvatarFrame, now: number): number | undefined {
+  const { expiresAt, svip, chatBubble } = frame.json;
+  const member = jsonMap(svip);
+  const { frameExpiresAt, bubbleExpiresAt } = jsonMap(member.appearance);
+  const ends = [
+    expiresAt,
+    jsonMap(chatBubble).expiresAt,
+    member.expiresAt,
+    member.styleExpiresAt,
+    frameExpiresAt,
+    bubbleExpiresAt,
+  ]
+    .map(readInstant)
+    .filter((end) => end !== undefined && end > now);
+  return ends.length > 0 ? Math.min(...(ends as number[])) : undefined;
 }
 
 /** How long a timer waits for an end, at most a day: whoever is early waits again. */

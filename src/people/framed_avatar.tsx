@@ -1,11 +1,10 @@
-import { type CSSProperties, type Ref, useEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, type Ref, useRef, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
-import { useSelect } from '../toolkit/use_select.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
-import { WornFrame } from './worn_frame.ts';
+import { useWorn } from './worn_frame.ts';
 
 interface PictureProps {
   api: OrvikApi;
@@ -31,11 +30,8 @@ export function FramedAvatar({ userId, frame, resolveFrame, ...picture }: Framed
 }
 
 function WearingAvatar({ userId, ...picture }: PictureProps & { userId: string }) {
-  const { api } = picture;
-  const worn = useMemo(() => new WornFrame(api, userId), [api, userId]);
-  const frame = useSelect(worn, (worn) => worn.frame);
   const box = useRef<HTMLSpanElement>(null);
-  useEffect(() => worn.watch(() => box.current?.checkVisibility() ?? false), [worn]);
+  const frame = useWorn(picture.api, userId, (worn) => worn.frame, box);
   return <Picture ref={box} frame={frame} {...picture} />;
 }
 

@@ -1,38 +1,47 @@
+import { type RefObject, useEffect, useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import type { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars, frameExpiryTimerDelay } from './frame_avatars.ts';
+import { AvatarFrame } from './avatar_frame.ts';
+import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './frame_avatars.ts';
 
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 
-/** The frame that one person wears right now. It notifies when that changes, also when the frame runs out. */
+/** What one person is seen with right now. It notifies when that changes, also when a part of it runs out. */
 export class WornFrame extends Notifier {
-  private worn: AvatarFrame | undefined;
+  /**
+   * All that the back-end says of it: beside the frame, which may have run out, the membership and the chat bubble. A
+   * new object whenever something is different.
+   */
+  decoration: AvatarFrame | undefined;
   private readonly loads = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly api: OrvikApi,
-    private readonly userId: string,
+    readonly userId: string,
   ) {
     super();
-    this.worn = FrameAvatars.known(api, userId)?.frame;
+    this.decoration = FrameAvatars.known(api, userId)?.frame;
   }
 
   get frame(): AvatarFrame | undefined {
-    return this.worn?.enabled && !this.worn.expired ? this.worn : undefined;
+    return this.decoration?.enabled && !this.decoration.expired ? this.decoration : undefined;
   }
 
   /** Keeps it true until the returned function is called. Out of sight it isn't asked about again. */
   watch(isInSight: () => boolean): () => void {
+    if (!this.userId) return () => {};
     watched.set(this, isInSight);
     if (watched.size === 1) startRefreshing();
     // In a busy chat somebody comes into view many times a second: those who are known are asked about together.
-    if (FrameAvatars.known(this.api, this.userId)) gather();
-    else void this.load();
+    if (FrameAvatars.known(this.api, this.userId)) {
+      this.awaitEnd();
+      gather();
+    } else void this.load();
     return () => {
       watched.delete(this);
       if (watched.size === 0) stopRefreshing();
@@ -44,25 +53,55 @@ export class WornFrame extends Notifier {
   async load(): Promise<void> {
     if (appLifecycle.state !== 'resumed') return;
     const current = this.loads.begin();
-    const frame = await FrameAvatars.load(this.api, this.userId);
+    const decoration = await FrameAvatars.load(this.api, this.userId);
     if (!current()) return;
-    this.worn = frame;
-    clearTimeout(this.expiryTimer);
-    if (frame?.expiresAt !== undefined && !frame.expired) this.awaitExpiry(frame.expiresAt);
-    this.notify();
+    this.accept(decoration);
   }
 
-  private awaitExpiry(expiresAt: number): void {
+  /** Takes over what has become known without a question. */
+  hear(): void {
+    const known = FrameAvatars.known(this.api, this.userId);
+    if (known) this.accept(known.frame);
+  }
+
+  private accept(decoration: AvatarFrame | undefined): void {
+    const isNews = !sameLooks(decoration, this.decoration);
+    if (isNews) this.decoration = decoration;
+    this.awaitEnd();
+    if (isNews) this.notify();
+  }
+
+  private awaitEnd(): void {
+    clearTimeout(this.expiryTimer);
+    const now = Date.now();
+    const end = this.decoration && nextEnd(this.decoration, now);
+    if (end === undefined) return;
     this.expiryTimer = setTimeout(
       () => {
-        if (expiresAt > Date.now()) return this.awaitExpiry(expiresAt);
+        if (end > Date.now()) return this.awaitEnd();
         FrameAvatars.forget(this.api, this.userId);
-        this.worn = undefined;
+        this.decoration = new AvatarFrame(this.decoration!.json);
         this.notify();
+        void this.load();
       },
-      frameExpiryTimerDelay(expiresAt, Date.now()),
+      frameExpiryTimerDelay(end, now),
     );
   }
+}
+
+/**
+ * Reads one thing of what somebody wears, for as long as the caller is drawn. It counts as seen when the element does;
+ * without one, always.
+ */
+export function useWorn<T>(
+  api: OrvikApi,
+  userId: string,
+  select: (worn: WornFrame) => T,
+  element?: RefObject<Element | null>,
+): T {
+  const worn = useMemo(() => new WornFrame(api, userId), [api, userId]);
+  useEffect(() => worn.watch(() => element?.current?.checkVisibility() ?? !element), [worn, element]);
+  return useSelect(worn, select);
 }
 
 /** Every frame on show, with whether it can be seen. They are refreshed together, so that they share their requests. */
@@ -78,6 +117,10 @@ function loadSeen(): void {
   for (const [frame, isInSight] of watched) if (isInSight()) void frame.load();
 }
 
+function hearNews(): void {
+  for (const frame of watched.keys()) if (frame.userId === FrameAvatars.news.value?.userId) frame.hear();
+}
+
 function gather(): void {
   gatherTimer ??= setTimeout(() => {
     gatherTimer = undefined;
@@ -87,7 +130,11 @@ function gather(): void {
 
 function startRefreshing(): void {
   const timer = setInterval(loadSeen, refreshTime);
-  const endings = [FrameAvatars.revision.addListener(loadAll), appLifecycle.addListener(loadAll)];
+  const endings = [
+    FrameAvatars.revision.addListener(loadAll),
+    FrameAvatars.news.addListener(hearNews),
+    appLifecycle.addListener(loadAll),
+  ];
   stopRefreshing = () => {
     clearInterval(timer);
     clearTimeout(gatherTimer);

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { onFrame } from './animation_loop.ts';
 import { watchSight } from './in_sight.ts';
 import { usePixelRatio, useStillness } from './screen_settings.ts';
@@ -7,21 +7,26 @@ import { usePixelRatio, useStillness } from './screen_settings.ts';
 export interface Painter {
   /** How far the art reaches over the edges of its box. */
   margin?: number;
+  /** How many different pictures a round has: it is painted only when the next one is due. */
+  steps?: number;
   /** `progress` goes from 0 to 1. */
   paint(context: CanvasRenderingContext2D, width: number, height: number, progress: number): void;
   /** For art that loads something: calls back when there is more to see, until the returned function is called. */
   onChange?(repaint: () => void): () => void;
 }
 
-interface PaintedCanvasProps {
+interface PaintedProps {
   /** The same object from one drawing to the next; a new one is painted anew. */
   painter: Painter;
-  width: number;
-  height: number;
   /** Milliseconds of a round, which then begins again. Without it the art stands still. */
   clock?: number;
   /** The moment shown when it stands still, and the one with which the clock begins. */
   progress?: number;
+}
+
+interface PaintedCanvasProps extends PaintedProps {
+  width: number;
+  height: number;
   /** Art that tells something needs a name; without one it is decoration. */
   label?: string;
   className?: string;
@@ -31,44 +36,14 @@ interface PaintedCanvasProps {
  * Shows drawn art. Its clock paints past React, and stands still while nobody can see it or when the person prefers
  * little motion.
  */
-export function PaintedCanvas({ painter, width, height, clock, progress = 0, label, className }: PaintedCanvasProps) {
+export function PaintedCanvas({ painter, width, height, clock, progress, label, className }: PaintedCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const elapsed = useRef(0);
   const ratio = usePixelRatio();
-  const isStill = useStillness() || !clock;
+  const start = usePainting(canvas, { painter, clock, progress });
   const { margin = 0 } = painter;
   const fullWidth = width + 2 * margin;
   const fullHeight = height + 2 * margin;
-
-  useLayoutEffect(() => {
-    const element = canvas.current!;
-    const context = element.getContext('2d')!;
-    const paint = () => {
-      context.reset();
-      context.scale(ratio, ratio);
-      context.translate(margin, margin);
-      painter.paint(context, width, height, isStill ? progress : (progress + elapsed.current / clock) % 1);
-    };
-    let stopClock = () => {};
-    const tick = (milliseconds: number) => {
-      elapsed.current += milliseconds;
-      paint();
-    };
-    const stopWatching = isStill
-      ? undefined
-      : watchSight(element, (isSeen) => {
-          stopClock();
-          stopClock = isSeen ? onFrame(tick) : () => {};
-        });
-    const stopListening = painter.onChange?.(paint);
-    paint();
-    return () => {
-      stopListening?.();
-      stopWatching?.();
-      stopClock();
-    };
-  }, [painter, width, height, margin, ratio, clock, progress, isStill]);
-
+  useLayoutEffect(() => start({ width, height, ratio }), [start, width, height, ratio]);
   return (
     <canvas
       ref={canvas}
@@ -78,5 +53,97 @@ export function PaintedCanvas({ painter, width, height, clock, progress = 0, lab
       height={Math.ceil(fullHeight * ratio)}
       style={{ width: fullWidth, height: fullHeight, margin: -margin, maxWidth: 'none', pointerEvents: 'none' }}
     />
+  );
+}
+
+/** Drawn art over the whole of the positioned element around it, whose size it follows past React. */
+export function PaintedCover({ painter, clock, progress }: PaintedProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const ratio = usePixelRatio();
+  const start = usePainting(canvas, { painter, clock, progress });
+  const { margin = 0 } = painter;
+  useLayoutEffect(() => {
+    const element = canvas.current!;
+    let stop = () => {};
+    // It speaks between layout and painting, when measuring costs nothing.
+    const observer = new ResizeObserver(([entry]) => {
+      const { inlineSize, blockSize } = entry!.borderBoxSize[0]!;
+      element.width = Math.ceil(inlineSize * ratio);
+      element.height = Math.ceil(blockSize * ratio);
+      stop();
+      stop = start({ width: inlineSize - 2 * margin, height: blockSize - 2 * margin, ratio });
+    });
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      stop();
+    };
+  }, [start, margin, ratio]);
+  const over = `calc(100% + ${2 * margin}px)`;
+  return (
+    <canvas
+      ref={canvas}
+      aria-hidden
+      width={0}
+      height={0}
+      style={{
+        position: 'absolute',
+        insetBlockStart: -margin,
+        insetInlineStart: -margin,
+        width: over,
+        height: over,
+        maxWidth: 'none',
+        pointerEvents: 'none',
+      }}
+    />
+  );
+}
+
+interface Room {
+  width: number;
+  height: number;
+  ratio: number;
+}
+
+/** Gives a function that paints into a canvas of this room, and again whenever there is something new to see. */
+function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock, progress = 0 }: PaintedProps) {
+  const elapsed = useRef(0);
+  const isStill = useStillness() || !clock;
+  return useCallback(
+    ({ width, height, ratio }: Room) => {
+      const element = canvas.current!;
+      const context = element.getContext('2d')!;
+      const { margin = 0, steps } = painter;
+      const now = () => (isStill ? progress : (progress + elapsed.current / clock) % 1);
+      const stepAt = (moment: number) => (steps ? Math.floor(moment * steps) : moment);
+      let painted: number | undefined;
+      const paint = () => {
+        const moment = now();
+        painted = stepAt(moment);
+        context.reset();
+        context.scale(ratio, ratio);
+        context.translate(margin, margin);
+        painter.paint(context, width, height, moment);
+      };
+      let stopClock = () => {};
+      const tick = (milliseconds: number) => {
+        elapsed.current += milliseconds;
+        if (stepAt(now()) !== painted) paint();
+      };
+      const stopWatching = isStill
+        ? undefined
+        : watchSight(element, (isSeen) => {
+            stopClock();
+            stopClock = isSeen ? onFrame(tick) : () => {};
+          });
+      const stopListening = painter.onChange?.(paint);
+      paint();
+      return () => {
+        stopListening?.();
+        stopWatching?.();
+        stopClock();
+      };
+    },
+    [canvas, painter, clock, progress, isStill],
   );
 }

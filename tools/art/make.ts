@@ -7,6 +7,7 @@ import { withDrawingPage } from '../drawing_page.ts';
 import { film } from './film.ts';
 import { packGift } from './packed_gifts.ts';
 import { makePictures } from './pictures.ts';
+import { packSheet } from './sheet.ts';
 import type { Projector } from './show/projector.ts';
 import { svga } from './show/svga.ts';
 import { makeStills } from './stills.ts';
@@ -18,6 +19,7 @@ import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 // npm run art -- crown --fine=1         … quickly and coarsely
 // npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
 // npm run art -- loops/phoenix          makes the animation of a frame
+// npm run art -- sheets/golden-dragon   makes the moving art of a chat bubble, all its moments in one picture
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
@@ -31,10 +33,11 @@ const { positionals, values } = parseArgs({
 });
 const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
 const frames = fileURLToPath(new URL('../../backend/frames/art/', import.meta.url));
+const bubbles = fileURLToPath(new URL('../../public/assets/orvik/bubbles/', import.meta.url));
 const stillSize = 256;
 
 const browserArgs = ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
-const isFilm = (name: string) => !name.includes('/') || name.startsWith('loops/');
+const isFilm = (name: string) => !name.includes('/') || /^(loops|sheets)\//.test(name);
 const stills = positionals.filter((name) => !isFilm(name));
 if (stills.length) {
   const fine = values.fine ? Number(values.fine) : undefined;
@@ -62,6 +65,11 @@ async function make(page: Page, name: string): Promise<void> {
   if (values.look) return;
   if (name.startsWith('loops/')) {
     writeFileSync(`${frames}${name.slice('loops/'.length)}.svga`, await asSvga(gift, files));
+    return;
+  }
+
+  if (name.startsWith('sheets/')) {
+    await packSheet(await frameFiles(page), `${bubbles}${name.slice('sheets/'.length)}`);
     return;
   }
 
@@ -119,15 +127,18 @@ async function asSvga(gift: Gift, files: Record<string, string>): Promise<Buffer
 }
 
 async function asFilm(page: Page): Promise<Buffer> {
-  const { length, rate } = await page.evaluate(() => {
-    const { length, rate } = window.projector.show;
-    return { length, rate };
-  });
+  const rate = await page.evaluate(() => window.projector.show.rate);
+  return film(await frameFiles(page), Math.round(1000 / rate), 70);
+}
+
+/** Every frame of the show as a PNG file. */
+async function frameFiles(page: Page): Promise<Buffer[]> {
+  const length = await page.evaluate(() => window.projector.show.length);
   const frames: Buffer[] = [];
   for (let i = 0; i < length; i++) {
     frames.push(fromDataUrl(await page.evaluate((i) => window.projector.frame(i), i)));
   }
-  return film(frames, Math.round(1000 / rate), 70);
+  return frames;
 }
 
 function fromDataUrl(url: string): Buffer {

@@ -19,6 +19,11 @@ interface Family {
 }
 
 const families: Record<string, Family> = {
+  bubbles: {
+    to: 'public/assets/orvik/bubbles/',
+    format: 'png',
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+  },
   events: {
     to: 'public/assets/orvik/events/',
     format: 'webp',
@@ -36,6 +41,11 @@ const families: Record<string, Family> = {
     to: 'public/assets/orvik/profile_cards/',
     format: 'png',
     pack: (picture) => picture.removeAlpha().png({ palette: true, quality: 90, effort: 10 }),
+  },
+  svip: {
+    to: 'public/assets/orvik/svip/',
+    format: 'png',
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
   },
   profile: {
     to: 'public/assets/orvik/profile/',

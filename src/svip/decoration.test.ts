@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { effectiveDecoration, membershipOf } from './decoration.ts';
+
+const now = Date.parse('2026-12-30T12:00:00Z');
+const past = '2026-12-30T11:59:59Z';
+const later = '2026-12-30T12:00:01Z';
+
+test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
+  [
+    'a style that has ended takes its looks along, not the level',
+    { svip: { expiresAt: later, level: 4, styleLevel: 3, styleExpiresAt: past, appearance: { bubbleLevel: 3 } } },
+    {
+      expiresAt: later,
+      styleExpiresAt: past,
+      level: 4,
+      styleLevel: 0,
+      appearance: { bubbleLevel: 3, showAvatarFrame: false, showLiveBubble: false },
+    },
+  ],
+  [
+    'a bubble with an end of its own outlives the style, one without goes with it',
+    {
+      svip: {
+        expiresAt: later,
+        styleExpiresAt: past,
+        appearance: { bubbleExpiresAt: later, showLiveBubble: true, showAvatarFrame: true },
+      },
+    },
+    {
+      expiresAt: later,
+      styleExpiresAt: past,
+      styleLevel: 0,
+      appearance: { bubbleExpiresAt: later, showLiveBubble: true, showAvatarFrame: false },
+    },
+  ],
+  [
+    'of a membership that is over only the bought bubble is left',
+    { svip: { expiresAt: past, level: 4 }, chatBubble: { id: 'golden-dragon', permanent: true } },
+    { shopBubble: { id: 'golden-dragon', permanent: true } },
+  ],
+  [
+    'a bought bubble ends',
+    { svip: { expiresAt: later, level: 1 }, chatBubble: { expiresAt: past } },
+    { expiresAt: later, level: 1, styleLevel: 0, appearance: { showAvatarFrame: false, showLiveBubble: false } },
+  ],
+  ['a date that nobody can read is none', { svip: { expiresAt: 'soon', level: 9 } }, {}],
+])('%s', (_, entry, shown) => {
+  expect(effectiveDecoration(entry, now)).toEqual(shown);
+});
+
+test('marks beside a name need a level and their own benefit', () => {
+  const marks = (decoration: JsonMap) => Object.values(membershipOf(decoration));
+  const both = { title: true, nickname: true };
+  expect(marks({ level: 14, benefits: both })).toEqual([10, true, true]);
+  expect(marks({ level: -2, benefits: both })).toEqual([0, false, false]);
+  expect(marks({ level: 4, benefits: { nickname: 'true' } })).toEqual([4, false, false]);
+});

@@ -1,0 +1,61 @@
+import type { RefObject } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
+import { useWorn, type WornFrame } from '../people/worn_frame.ts';
+
+const nothing: JsonMap = {};
+const effective = new WeakMap<AvatarFrame, JsonMap>();
+
+/**
+ * What somebody's membership shows at present: "level", "styleLevel", "benefits", "appearance", and the chat bubble from
+ * the shop as "shopBubble". What has run out is taken out. The same object until something changes.
+ */
+export function useSvipDecoration(api: OrvikApi, userId: string, element?: RefObject<Element | null>): JsonMap {
+  return useWorn(api, userId, decorationOf, element);
+}
+
+function decorationOf({ decoration }: WornFrame): JsonMap {
+  if (!decoration) return nothing;
+  const known = effective.get(decoration) ?? effectiveDecoration(decoration.json, Date.now());
+  effective.set(decoration, known);
+  return known;
+}
+
+export function effectiveDecoration({ svip, chatBubble }: JsonMap, now: number): JsonMap {
+  const lasts = (end: number | undefined) => end !== undefined && end > now;
+  const bubble = jsonMap(chatBubble);
+  const shopBubble = bubble.permanent === true || lasts(readInstant(bubble.expiresAt)) ? bubble : undefined;
+  const member = jsonMap(svip);
+  if (!lasts(readInstant(member.expiresAt))) return shopBubble ? { shopBubble } : nothing;
+
+  const styleEnd = readInstant(member.styleExpiresAt);
+  const appearance = jsonMap(member.appearance);
+  return {
+    ...member,
+    shopBubble,
+    styleLevel: lasts(styleEnd) ? member.styleLevel : 0,
+    appearance: {
+      ...appearance,
+      ...(!lasts(readInstant(appearance.frameExpiresAt) ?? styleEnd) && { showAvatarFrame: false }),
+      ...(!lasts(readInstant(appearance.bubbleExpiresAt) ?? styleEnd) && { showLiveBubble: false }),
+    },
+  };
+}
+
+export interface Membership {
+  /** 0 to 10; 0 for everybody who isn't a member. */
+  level: number;
+  /** Shows the level beside the name. */
+  hasTitle: boolean;
+  /** Shows the name in the level's colour. */
+  hasNickname: boolean;
+}
+
+/** Reads a decoration, or what lists send of one: a map with "level" and "benefits". */
+export function membershipOf(decoration: JsonMap): Membership {
+  const level = Math.min(Math.max(jsonInt(decoration.level), 0), 10);
+  const { title, nickname } = jsonMap(decoration.benefits);
+  return { level, hasTitle: level > 0 && title === true, hasNickname: level > 0 && nickname === true };
+}

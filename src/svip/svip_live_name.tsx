@@ -1,0 +1,61 @@
+import type { CSSProperties } from 'react';
+import type { JsonMap } from '../data/json.ts';
+import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
+import { PaintedCover } from '../toolkit/painting.tsx';
+import { svipRound } from './art/canvas_tools.ts';
+import { membershipOf } from './decoration.ts';
+import { levelLook } from './level_looks.ts';
+import styles from './svip_live_name.module.css';
+
+interface SvipLiveNameProps {
+  /** From `useSvipDecoration`, or what a list sends of it: "level" and "benefits". */
+  decoration: JsonMap;
+  name: string;
+  animate?: boolean;
+  /** A longer name ends in "…"; without it, it takes the lines that it needs. */
+  maxLines?: number;
+  /** Size and colour; members have a colour of their own. */
+  className?: string;
+}
+
+/** From this level on light runs over the name. */
+const shines = 7;
+
+/** A name in the colour of its level, which glows; everybody else's is just a name. */
+export function SvipLiveName({ decoration, name, animate = true, maxLines, className = '' }: SvipLiveNameProps) {
+  const { level, hasNickname } = membershipOf(decoration);
+  const lines = { '--lines': maxLines } as CSSProperties;
+  const cut = maxLines === undefined ? '' : maxLines === 1 ? styles.oneLine : styles.someLines;
+  const text = liveChatTextSpan(name);
+  if (!hasNickname) {
+    return (
+      <span className={`${styles.name} ${className}`}>
+        <bdi className={`${styles.text} ${cut}`} style={lines}>
+          {text}
+        </bdi>
+      </span>
+    );
+  }
+  const { name: color, ornament } = levelLook(level);
+  const glow = `${4 + 0.35 * level}px`;
+  return (
+    <span
+      className={`${styles.name} ${className} ${styles.member}`}
+      style={{ '--name': color, '--glow': glow } as CSSProperties}
+    >
+      <bdi className={`${styles.text} ${cut}`} style={lines}>
+        {text}
+        {animate && (
+          <span className={`${styles.light} ${cut} ${level >= shines ? styles.shine : ''}`} style={lines} aria-hidden>
+            {text}
+          </span>
+        )}
+      </bdi>
+      {ornament && (
+        <span className={styles.ornament}>
+          <PaintedCover painter={ornament} clock={animate ? svipRound : undefined} />
+        </span>
+      )}
+    </span>
+  );
+}
