@@ -1,10 +1,10 @@
+import { buildCrown } from '../gifts/crown.ts';
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { type Stone, topaz } from '../studio/stones.ts';
-import { addCoronet } from '../subjects/coronet.ts';
+import type { Stone } from '../studio/stones.ts';
 import { around, band, blade, framed, frameStage, hoop, roomFor, sides, stones } from '../subjects/portrait.ts';
 
 const night = enamel('#2418c0');
@@ -18,7 +18,11 @@ export const diamondsAway = 0.83;
 /** The star of an order: its rays are rows of diamonds, the longest in the corners, under an emperor's crown. */
 export default function donorEmperor(): Subject {
   const stage = frameStage(undefined, 240);
-  const ray = blade(0.17, { wide: (t) => 0.75 + 0.3 * Math.sin(Math.PI * t) - 0.95 * t ** 4, ridge: 0.2, thick: 0.3 });
+  const ray = blade(0.17, {
+    wide: (t) => Math.max(0.02, 0.75 + 0.3 * Math.sin(Math.PI * t) - 0.75 * t ** 4),
+    ridge: 0.2,
+    thick: 0.3,
+  });
   const tongue = blade(0.12, { ridge: 0.6, thick: 0.4 });
   for (const side of sides) {
     for (const angle of diamondsAt) {
@@ -41,13 +45,7 @@ export default function donorEmperor(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.07);
   hoop(stage, gold, 0.757, 0.02, 0.06);
   stones(stage, [diamond], 0.7, { count: 34, size: 0.034, z: 0.1, cut: roundCut });
-  addCoronet(stage, place(0, 0.64, 0.22, { size: 0.255 }), {
-    metal: warmGold,
-    points: 8,
-    tall: 0.68,
-    stones: [diamond, topaz],
-    cap: '#2c1cc0',
-  });
-  setStone(stage, grandCut, diamond, place(0, -0.785, 0.2, { size: 0.15 }), { rim: 0.13, beads: true });
+  buildCrown(stage.at(place(0, 0.638, 0.2, { turn: [10, 0, 0], size: [0.25, 0.15, 0.25] })));
+  setStone(stage, grandCut, diamond, place(0, -0.785, 0.2, { size: 0.142 }), { rim: 0.13, beads: true });
   return framed(stage);
 }

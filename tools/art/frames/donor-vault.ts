@@ -1,5 +1,6 @@
 import { roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
+import { dayLight } from '../studio/lamps.ts';
 import { enamel, gold, type Look } from '../studio/looks.ts';
 import { place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
@@ -9,15 +10,18 @@ import { addChest } from '../subjects/chest.ts';
 import { addCoin } from '../subjects/money.ts';
 import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
-const green = enamel('#04503a');
-/** Lit from within: a darker one sinks into the green. */
+/** Lit from within: a darker one sinks into its setting. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
-const steel: Look = { color: '#c8d4d8', metalness: 1, roughness: 0.2 };
+const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
+const brushed: Look = { color: '#9cacb8', metalness: 0.99, roughness: 0.36 };
+const green = enamel('#067a50');
 
 /** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
 export default function donorVault(): Subject {
-  const stage = frameStage(undefined, 240);
-  band(stage, green, 0.65, 0.82, 0.05);
+  const stage = frameStage(dayLight, 240);
+  band(stage, brushed, 0.65, 0.82, 0.05);
+  hoop(stage, green, 0.672, 0.012, 0.045);
+  hoop(stage, green, 0.792, 0.012, 0.045);
   hoop(stage, gold, 0.643, 0.023, 0.03);
   hoop(stage, steel, 0.845, 0.036, 0);
   hoop(stage, gold, 0.812, 0.014, 0.04);

@@ -1,14 +1,13 @@
 import { Color } from 'three';
 import { clay, type Lump } from '../studio/clay.ts';
-import { grandCut } from '../studio/cuts.ts';
+import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { gold, type Look, warmGold } from '../studio/looks.ts';
 import { ease, seeded } from '../studio/numbers.ts';
 import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
-import { around, band, beads, blade, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { around, band, blade, framed, frameStage, hoop, roomFor } from '../subjects/portrait.ts';
 
 const sky: Look = { color: '#ffffff', metalness: 0.3, roughness: 0.3, clearcoat: 1, clearcoatRoughness: 0.05 };
 const vapour: Look = {
@@ -53,25 +52,33 @@ export default function firstLight(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.75, 0.02, 0.01);
   const ray = blade(0.13, { wide: (t) => (1 - t) ** 0.8 + 0.02, ridge: 0.7, thick: 0.4 });
-  const flame = blade(0.15, { bend: 0.1, wide: (t) => Math.sin(Math.PI * (0.2 + 0.8 * t)) ** 0.8, ridge: 0.5 });
   const middle = around(45, 0.94, 0.12);
-  for (let i = 0; i < 24; i++) {
+  // Its rays reach as far as the picture lets them: along the ring they are the longest.
+  for (let i = 0; i < 48; i++) {
+    const lean = i * 7.5;
+    const long = Math.min(roomFor(45, 0.94, lean, 0.015), [0.74, 0.4, 0.56, 0.4][i % 4]!);
     stage.add(
-      i % 2 ? warmGold : gold,
-      i % 2 ? flame : ray,
-      within(middle, place(0, 0, -0.03, { turn: [0, 0, i * 15] })).multiply(
-        place(0, 0.13, 0, { size: [0.5, i % 2 ? 0.13 : 0.195, 0.3] }),
+      i % 2 ? gold : warmGold,
+      ray,
+      within(
+        middle,
+        place(0, 0, -0.15 - (i % 2) * 0.02, { turn: [0, 0, -lean], size: [i % 2 ? 0.26 : 0.4, long, 0.3] }),
       ),
     );
   }
-  setStone(stage, grandCut, sun, within(middle, place(0, 0, 0.05, { size: 0.135 })), { rim: 0.15, beads: true });
+  setStone(stage, grandCut, sun, within(middle, place(0, 0, 0.05, { size: 0.16 })), { rim: 0.14, beads: true });
   // Its light runs along the ring and fades.
-  for (let i = 0; i <= 13; i++) {
+  for (let i = 0; i < 9; i++) {
     for (const side of [1, -1]) {
-      const long = (i % 2 ? 0.12 : 0.2) * (1 - i * 0.035);
-      const at = around(45 + side * (23 + i * 7), 0.755, -0.02);
-      stage.add(warmGold, ray, within(at, place(0, 0, 0, { size: [0.36, long, 0.3] })));
-      if (i % 2) stage.add(gold, ball(0.016, 14), within(at, place(0, long + 0.012, 0)));
+      setStone(
+        stage,
+        roundCut,
+        sun,
+        around(45 + side * (22 + i * 7.4 - i * i * 0.12), 0.697, 0.055, { size: 0.036 - i * 0.003 }),
+        {
+          plain: true,
+        },
+      );
     }
   }
   const [large, small] = [cloud(3), cloud(8)];
@@ -79,6 +86,5 @@ export default function firstLight(): Subject {
   stage.add(vapour, small, place(-0.16, -0.79, 0.22, { turn: [0, 0, -2], size: 0.25 }));
   stage.add(vapour, small, place(-0.76, -0.26, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
   stage.add(vapour, small, place(0.25, -0.76, 0.14, { turn: [0, 0, 4], size: [-0.17, 0.17, 0.17] }));
-  beads(stage, warmGold, 0.698, { count: 40, size: 0.011, z: 0.045 });
   return framed(stage, { glow: 1.2, sky: glow });
 }

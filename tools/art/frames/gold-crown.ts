@@ -44,11 +44,10 @@ export default function goldCrown(): Subject {
     ermine,
     limb(way(line, true), { up: [0, 0, 1], along: 700, around: 26, size: () => [0.06, 0.062], relief: fur }),
   );
-  const tip = blade(0.2, { thick: 0.6, wide: (t) => Math.sin(Math.PI * (0.1 + 0.9 * t) ** 0.6) });
+  const tip = blade(0.2, { thick: 0.6, wide: (t) => Math.sin(Math.PI * (0.04 + 0.96 * t) ** 0.75) });
   for (let i = 0; i < 20; i++) {
     const at = around(i * 18 + 4, i % 2 ? 0.768 : 0.8, 0.063, { tilt: i % 2 ? 4 : -8 });
-    stage.add(black, tip, within(at, place(0, 0, 0, { size: [0.125, 0.08, 0.05] })));
-    for (const x of [-0.02, 0.02]) stage.add(black, ball(0.011, 10), within(at, place(x, -0.004, 0.002)));
+    stage.add(black, tip, within(at, place(0, 0, 0, { size: [0.14, 0.095, 0.06] })));
   }
   band(stage, red, 0.64, 0.735, 0.04, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.05);
