@@ -144,7 +144,11 @@ export class RechargeController extends Notifier {
     if (this.disposed || this.resolving) return;
     // The same packages anew, as a page does that is looked at for long: nothing need be locked meanwhile.
     const isRenewal =
-      preserveError && this.packages.length > 0 && country === this.country && currency === this.currency;
+      preserveError &&
+      !this.loading &&
+      this.packages.length > 0 &&
+      country === this.country &&
+      currency === this.currency;
     if (!this.attempt) {
       this.country = country;
       this.currency = currency;
