@@ -74,8 +74,8 @@ function curtains(x: number, y: number): Point {
     light[2] += shine * (0.42 + 0.7 * ease(0.1, 0.6, up));
   }
   const inside =
-    ease(0.99, 0.66, Math.abs(x)) * ease(1, 0.7, y) * ease(1.32, 0.95, Math.hypot(x, y)) * ease(-0.1, 0.3, y);
-  return light.map((part) => part * inside * 2.1) as Point;
+    ease(0.99, 0.6, Math.abs(x)) * ease(1, 0.62, y) * ease(1.2, 0.78, Math.hypot(x, y)) * ease(-0.1, 0.3, y);
+  return light.map((part) => part * inside * 3.4) as Point;
 }
 
 /** Northern lights over a winter night. */
