@@ -39,23 +39,6 @@ journey('a recharge that is left alone, or wanted in two tabs at once, is ordere
   expect(bought()).toBe(2n * 315n);
 });
 
-journey('somebody pays on the page of a provider, and is credited once whatever breaks', async (world) => {
-  const page = await world.member('rafael', '/carteira');
-  const bought = watchDiamonds(world, 'rafael');
-  await openRecharge(page, 'Pix · Caixa de testes');
-  await choose(page);
-  await press(page, 'Continuar para o pagamento');
-  const opened = page.waitForEvent('popup');
-  await press(page, 'Abrir pagamento seguro');
-  const checkout = await opened;
-  await checkout.getByText('R$ 18,90').first().waitFor();
-  await world.restartServer();
-  await world.dev('/drop', { path: '/web-payments/:id/check', when: 'after', times: 2 });
-  await press(checkout, 'Pagar R$ 18,90');
-  await checkout.getByText('Pagamento confirmado').waitFor();
-  await arrives(page, () => bought() === 315n);
-});
-
 journey('whatever breaks a conversion or a withdrawal, it happens once', async (world) => {
   const page = await world.member('ana', '/saques');
   const { id } = world.service.people.withEmail('ana@orvik.test')!;
@@ -115,10 +98,10 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   expect(dollars.text(dollars.balance(id) - start.dollars - unit * 6n)).toBe('-9.99');
 });
 
-async function openRecharge(page: Page, method = 'Simulado · Cartão'): Promise<void> {
+async function openRecharge(page: Page): Promise<void> {
   await press(page, 'Recarregar');
   await press(page, /^Forma de pagamento/);
-  await page.getByRole('menuitem', { name: method }).click();
+  await page.getByRole('menuitem', { name: 'Simulado · Cartão' }).click();
 }
 
 async function choose(page: Page): Promise<void> {
@@ -128,7 +111,7 @@ async function choose(page: Page): Promise<void> {
 
 /** Asks what became of the recharge, as often as the app offers it. */
 async function arrives(page: Page, isThere: () => boolean): Promise<void> {
-  const ask = page.getByRole('button', { name: /^Verificar (minha recarga|pagamento)$/ });
+  const ask = page.getByRole('button', { name: 'Verificar minha recarga' });
   const settled = async () => {
     if (await ask.isEnabled({ timeout: 100 }).catch(() => false)) await ask.click({ timeout: 1_000 }).catch(() => {});
     return isThere() && !(await ask.isVisible());

@@ -60,6 +60,8 @@ journey('what is paid on the page of a gateway arrives once, in every tab', asyn
   const opened = ana.context().waitForEvent('page');
   await ana.getByRole('button', { name: 'Abrir pagamento seguro' }).click();
   const gateway = await opened;
+  // The first to ask hear nothing.
+  await world.dev('/drop', { path: '/web-payments/:id/check', when: 'after', times: 2 });
   await gateway.getByRole('button', { name: 'Pagar R$ 44,90' }).click();
   for (const tab of [ana, other]) await tab.getByText('Recarga concluída').waitFor();
   expect(wallets.diamonds.balance(anaId) - before).toBe(730n);

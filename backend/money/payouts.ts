@@ -127,7 +127,7 @@ export class Payouts {
     kept.saveNow();
   }
 
-  /** Reserves the amount until the request is paid or refused. `check` sees only what is new. */
+  /** Reserves the amount until the request is paid or refused. `request` is read only when its key is new. */
   withdraw(
     personId: string,
     requestKey: string,
