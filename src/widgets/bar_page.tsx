@@ -11,15 +11,17 @@ interface TitleBarProps {
   title: string;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
+  /** There is no way back while something is being saved. */
+  locked?: boolean;
 }
 
 /** The bar at the top of a full page: Back, the title and the page's own actions. */
-export function TitleBar({ title, actions }: TitleBarProps) {
+export function TitleBar({ title, actions, locked }: TitleBarProps) {
   const tr = useTr();
   const back = useOrvikBack();
   return (
     <header className={styles.bar}>
-      <IconButton aria-label={tr('Voltar')} onClick={back}>
+      <IconButton aria-label={tr('Voltar')} disabled={locked} onClick={back}>
         <ArrowBack className={styles.arrow} />
       </IconButton>
       <h1 className={styles.title}>{title}</h1>

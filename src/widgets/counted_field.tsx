@@ -6,12 +6,23 @@ type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | '
   /** The most characters that fit; how many there are stands below the field. */
   limit: number;
   onEdit: (value: string) => void;
+  /** How the back-end counts, where it counts otherwise than the browser. */
+  measure?: (value: string) => number;
   /** What is wrong with the text, translated. */
   problem?: string;
 };
 
 /** A text field with a length limit that can be seen coming. */
-export function CountedField({ value, limit, onEdit, problem, slotProps, ...field }: CountedFieldProps) {
+export function CountedField({
+  value,
+  limit,
+  onEdit,
+  measure = (text) => text.length,
+  problem,
+  slotProps,
+  ...field
+}: CountedFieldProps) {
+  const length = measure(value);
   return (
     <TextField
       {...field}
@@ -22,13 +33,13 @@ export function CountedField({ value, limit, onEdit, problem, slotProps, ...fiel
         <>
           <span role={problem && 'alert'}>{problem}</span>
           <span className={styles.count} aria-hidden>
-            {value.length}/{limit}
+            {length}/{limit}
           </span>
         </>
       }
       slotProps={{
         ...slotProps,
-        htmlInput: { maxLength: limit, ...slotProps?.htmlInput },
+        htmlInput: { maxLength: limit + value.length - length, ...slotProps?.htmlInput },
         formHelperText: { className: styles.below },
       }}
     />

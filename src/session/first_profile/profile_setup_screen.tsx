@@ -1,15 +1,14 @@
-import AddAPhoto from '@mui/icons-material/AddAPhotoRounded';
 import BadgeOutlined from '@mui/icons-material/BadgeOutlined';
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Fingerprint from '@mui/icons-material/FingerprintRounded';
-import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
-import { Avatar, InputAdornment, TextField, Tooltip } from '@mui/material';
+import { InputAdornment, TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { PhotoChoice } from '../../people/photo/photo_choice.tsx';
 import { pickProfilePhoto } from '../../people/photo/pick_profile_photo.tsx';
 import { longestProfileName } from '../../people/profile_name.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
-import { Button, IconButton } from '../../toolkit/button.tsx';
+import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, BusyLabel, OrvikBrand, Tag } from '../../widgets/common.tsx';
@@ -111,23 +110,14 @@ function Photo({ setup }: { setup: ProfileSetup }) {
   const photo = chosen ?? known;
   const choose = () => void setup.choosePhoto((canContinue) => pickProfilePhoto({ navigator, route }, canContinue));
   return (
-    <div className={styles.photo}>
-      <div className={styles.ring} data-busy={busy === 'photo' || undefined}>
-        <Avatar src={photo} alt="" className={styles.picture}>
-          <PersonOutline className={styles.person} />
-        </Avatar>
-        <Tooltip title={tr('Escolher foto')}>
-          <span className={styles.camera}>
-            <IconButton aria-label={tr('Escolher foto')} disabled={busy !== undefined} onClick={choose}>
-              <AddAPhoto />
-            </IconButton>
-          </span>
-        </Tooltip>
-      </div>
-      <Button disabled={busy !== undefined} onClick={choose}>
-        {photo ? tr('Trocar foto') : tr('Adicionar foto')}
-      </Button>
-    </div>
+    <PhotoChoice
+      photo={photo}
+      cameraLabel={tr('Escolher foto')}
+      label={photo ? tr('Trocar foto') : tr('Adicionar foto')}
+      busy={busy === 'photo'}
+      disabled={busy !== undefined}
+      onChoose={choose}
+    />
   );
 }
 

@@ -1,0 +1,76 @@
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useDrafts, useSession } from '../../scopes.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AnswerNotice } from '../../widgets/common.tsx';
+import { BadgeForm } from './badge_form.tsx';
+import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
+import styles from './card_editor.module.css';
+import { EditorFrame } from './editor_frame.tsx';
+import { PublicForm } from './public_form.tsx';
+
+interface CardEditorProps {
+  fullPage: boolean;
+  section: ProfileCardEditorSection;
+}
+
+/** One part of the signed-in person's public card: its badges, or what they tell about themselves. */
+export function CardEditor({ fullPage, section }: CardEditorProps) {
+  const tr = useTr();
+  const session = useSession();
+  const drafts = useDrafts();
+  const [editing] = useState(() => new CardEditing(session, drafts, section));
+  useEffect(() => editing.open(), [editing]);
+  const card = useSelect(editing, (editing) => editing.card);
+  const loading = useSelect(editing, (editing) => editing.loading);
+  const saving = useSelect(editing, (editing) => editing.saving);
+  const canSave = useSelect(editing, (editing) => editing.canSave);
+  const isChanged = useSelect(editing, (editing) => editing.isChanged);
+  return (
+    <EditorFrame
+      fullPage={fullPage}
+      title={section === 'badges' ? tr('Editar meu card') : tr('Informações públicas')}
+      busy={saving}
+      saving={saving}
+      canSave={canSave}
+      isChanged={isChanged}
+      onDiscard={() => editing.discard()}
+      onSave={() => editing.save()}
+    >
+      {loading && (
+        <div className={styles.loading}>
+          <Spinner size={28} aria-label={tr('Carregando')} />
+        </div>
+      )}
+      {!loading && card && section === 'badges' && <BadgeForm editing={editing} card={card} />}
+      {!loading && card && section === 'publicInformation' && <PublicForm editing={editing} card={card} />}
+      <Answer editing={editing} />
+    </EditorFrame>
+  );
+}
+
+/** What became of the last load or save, and the way on from there. */
+function Answer({ editing }: { editing: CardEditing }) {
+  const tr = useTr();
+  const error = useSelect(editing, (editing) => editing.error);
+  const stale = useSelect(editing, (editing) => editing.stale);
+  const saving = useSelect(editing, (editing) => editing.saving);
+  const hasMerged = useSelect(editing, (editing) => editing.hasMerged && !editing.loading);
+  const needsLoad = useSelect(editing, (editing) => editing.stale || !editing.card);
+  if (error === undefined) {
+    return hasMerged && <AnswerNotice text={tr('Seu card está atualizado, e o que você mudou aqui foi mantido.')} />;
+  }
+  return (
+    <div className={styles.answer}>
+      <AnswerNotice text={error} error />
+      {needsLoad && (
+        <Button startIcon={<Refresh />} disabled={saving} onClick={() => void editing.load()}>
+          {stale ? tr('Atualizar informações') : tr('Tentar novamente')}
+        </Button>
+      )}
+    </div>
+  );
+}

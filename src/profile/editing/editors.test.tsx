@@ -1,0 +1,67 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { closeWithSession } from '../../session/close_with_session.ts';
+import { Drafts } from '../../session/drafts.ts';
+import type { SessionController } from '../../session/session_controller.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { Material } from '../../widgets/lazy_page.tsx';
+import { showProfileCardEditor, showProfileEditor } from './open_editors.tsx';
+
+let root: Root;
+let backend: FakeBackend;
+let session: SessionController;
+let navigator: PageNavigator;
+
+beforeEach(() => {
+  sessionStorage.clear();
+  backend = new FakeBackend();
+  session = backend.session({ avatarUrl: undefined });
+  navigator = new PageNavigator({ generate: (name) => ({ name, render: () => 'the page' }) });
+  closeWithSession(navigator, session);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session, drafts: new Drafts(session) } as unknown as AppScopes}>
+      <NavigatorView navigator={navigator} unnamedFrame={Material} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+});
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('Back asks before it loses a new name, and what is kept can still be saved', async () => {
+  backend.on('POST', '/auth/profile', ({ body }) => ({
+    user: { ...session.user, role: 'user', displayName: body?.displayName },
+  }));
+  const saved = showProfileEditor(navigator, session);
+  await userEvent.fill(page.getByLabelText('Nome de exibição'), 'Ana de Lima');
+  expect(navigator.maybePop()).toBe(false);
+  await userEvent.click(button('Continuar editando'));
+  await userEvent.click(button('Salvar alterações'));
+  expect(await saved).toBe(true);
+  expect(session.user?.displayName).toBe('Ana de Lima');
+});
+
+test('what was typed is there again for whoever signs in anew after a lost session', async () => {
+  const { user } = session;
+  const saved = showProfileEditor(navigator, session);
+  await userEvent.fill(page.getByLabelText('Nome de exibição'), 'Ana de Lima');
+  session.api.onSessionLost?.();
+  expect(await saved).toBe(false);
+  Object.assign(session, { user, phase: 'authenticated' });
+  void showProfileEditor(navigator, session);
+  await expect.element(page.getByLabelText('Nome de exibição')).toHaveValue('Ana de Lima');
+});
+
+test('without a session nothing opens', async () => {
+  session.api.onSessionLost?.();
+  const answers = [showProfileEditor(navigator, session), showProfileCardEditor(navigator, session)];
+  expect(await Promise.all(answers)).toEqual([false, false]);
+  expect(navigator.routes).toHaveLength(1);
+});

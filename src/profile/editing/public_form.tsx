@@ -1,0 +1,122 @@
+import LocationCity from '@mui/icons-material/LocationCityRounded';
+import PersonPin from '@mui/icons-material/PersonPinOutlined';
+import Public from '@mui/icons-material/PublicRounded';
+import { InputAdornment, TextField } from '@mui/material';
+import { type ComponentType, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { CountedField } from '../../widgets/counted_field.tsx';
+import { useCountryName } from '../country_names.ts';
+import { type CardEditing, characters, limits } from './card_editing.ts';
+import { FixedValue } from './fixed_value.tsx';
+import type { OwnCard } from './own_card.ts';
+import { SectionHeading } from './section_heading.tsx';
+
+interface PublicFormProps {
+  editing: CardEditing;
+  card: OwnCard;
+}
+
+/** What somebody tells about themselves on their card. */
+export function PublicForm({ editing, card }: PublicFormProps) {
+  const tr = useTr();
+  const countryName = useCountryName();
+  const residence = useRef<HTMLSelectElement>(null);
+  const bio = useSelect(editing, (editing) => editing.bio);
+  const city = useSelect(editing, (editing) => editing.city);
+  const problems = useSelect(editing, (editing) => editing.problems);
+  const saving = useSelect(editing, (editing) => editing.saving);
+  return (
+    <>
+      <SectionHeading
+        icon={PersonPin}
+        title={tr('Informações públicas')}
+        text={tr('Estas informações aparecem no seu card público.')}
+      />
+      <CountedField
+        data-testid="profile-card-bio"
+        label={tr('Biografia')}
+        value={bio}
+        limit={limits.bio}
+        measure={characters}
+        problem={problems.bio}
+        onEdit={(text) => editing.edit('bio', text)}
+        disabled={saving}
+        multiline
+        minRows={3}
+        maxRows={5}
+        slotProps={{ htmlInput: { autoCapitalize: 'sentences' } }}
+      />
+      <CountedField
+        data-testid="profile-card-city"
+        label={tr('Cidade')}
+        value={city}
+        limit={limits.city}
+        measure={characters}
+        problem={problems.city}
+        onEdit={(text) => editing.edit('city', text)}
+        disabled={saving}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+          event.preventDefault();
+          residence.current?.focus();
+        }}
+        slotProps={{
+          input: { startAdornment: <StartIcon icon={LocationCity} /> },
+          htmlInput: { autoCapitalize: 'words', enterKeyHint: 'next' },
+        }}
+      />
+      <ResidenceField editing={editing} card={card} select={residence} />
+      <FixedValue
+        label={tr('País de registro')}
+        value={card.registrationCountryCode ? countryName(card.registrationCountryCode) : tr('Não informado')}
+        hint={tr('Registrado pelo aplicativo e não pode ser alterado aqui.')}
+      />
+    </>
+  );
+}
+
+function ResidenceField({
+  editing,
+  card,
+  select,
+}: PublicFormProps & { select: React.RefObject<HTMLSelectElement | null> }) {
+  const tr = useTr();
+  const countryName = useCountryName();
+  const residence = useSelect(editing, (editing) => editing.residenceCountryCode);
+  const saving = useSelect(editing, (editing) => editing.saving);
+  const countries = card.countryCodes
+    .map((code) => ({ code, name: countryName(code) }))
+    .sort((a, b) => (a.name < b.name ? -1 : 1));
+  return (
+    <TextField
+      select
+      label={tr('País de residência')}
+      // A country that is no longer offered stays as it is until another is chosen.
+      value={residence && card.countryCodes.includes(residence) ? residence : ''}
+      onChange={(event) => editing.chooseResidence(event.target.value || null)}
+      disabled={saving}
+      inputRef={select}
+      slotProps={{
+        select: { native: true },
+        inputLabel: { shrink: true },
+        input: { startAdornment: <StartIcon icon={Public} /> },
+      }}
+    >
+      <option value="">{tr('Não informar')}</option>
+      {countries.map(({ code, name }) => (
+        <option key={code} value={code}>
+          {name} ({code})
+        </option>
+      ))}
+    </TextField>
+  );
+}
+
+function StartIcon({ icon: Icon }: { icon: ComponentType }) {
+  return (
+    <InputAdornment position="start">
+      <Icon />
+    </InputAdornment>
+  );
+}
