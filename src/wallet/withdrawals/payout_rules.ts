@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/locale.ts';
+import type { PayoutMethod } from './payout_snapshot.ts';
 
 /** Something that was typed can't be sent as it is. The message is for the person, translated. */
 export class InputProblem extends Error {
@@ -18,6 +19,14 @@ export function coinAmount(typed: string): string {
   const amount = withPoint(typed);
   if (/^(0|[1-9]\d*)(\.\d{1,6})?$/.test(amount)) return amount;
   throw new InputProblem(tr('Informe a quantidade de Orvik com até seis casas decimais.'));
+}
+
+/** Whom the money is for. Nobody is asked to agree to a payout that goes nowhere. */
+export function recipientOf(typed: { name: string; key: string }, method: PayoutMethod): { name: string; key: string } {
+  const [name, key] = [typed.name.trim(), typed.key.trim()];
+  if (name === '') throw new InputProblem(tr('Informe o nome do titular.'));
+  if (key !== '') return { name, key };
+  throw new InputProblem(method === 'pix' ? tr('Informe a chave Pix.') : tr('Informe o e-mail da conta PayPal.'));
 }
 
 /** 1250 cents as one would type them. */

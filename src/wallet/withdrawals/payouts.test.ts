@@ -196,6 +196,23 @@ test('nothing is asked for or sent with an amount that can not be read', async (
   expect(earnings.sent('/wallet/convert')).toMatchObject([{ amount: '10.123456' }]);
 });
 
+test('nobody is asked to agree to a withdrawal that goes nowhere', async () => {
+  const page = await new Earnings().open();
+  page.edit('dollars', '5');
+  page.chooseAmount();
+  const ask = vi.fn(yes);
+  page.edit('name', ' ');
+  await page.submit('withdrawal', ask);
+  expect(page.error).toBe('Informe o nome do titular.');
+  page.edit('name', 'Ana');
+  await page.submit('withdrawal', ask);
+  expect(page.error).toBe('Informe a chave Pix.');
+  page.chooseMethod('paypal');
+  await page.submit('withdrawal', ask);
+  expect(page.error).toBe('Informe o e-mail da conta PayPal.');
+  expect(ask).not.toHaveBeenCalled();
+});
+
 test('a device that can not keep the key sends nothing', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
@@ -211,9 +228,10 @@ test('whoever signs in next finds an empty first step, and nothing is sent in th
   const page = await earnings.open(session);
   page.edit('dollars', '5');
   page.edit('name', 'Ana');
+  page.edit('key', 'ana@pix');
   page.chooseAmount();
   page.chooseMethod('paypal');
-  await page.submit('withdrawal', async () => {
+  const ask = vi.fn(async () => {
     session.user = new OrvikUser({ ...session.user!, id: 'bia' });
     session.clearMessage();
     expect(page).toMatchObject({
@@ -224,6 +242,8 @@ test('whoever signs in next finds an empty first step, and nothing is sent in th
     });
     return true;
   });
+  await page.submit('withdrawal', ask);
+  expect(ask).toHaveBeenCalled();
   await expect.poll(() => page.busy).toBe(false);
   expect(earnings.sent('/wallet/withdrawals')).toEqual([]);
 

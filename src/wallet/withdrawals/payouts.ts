@@ -5,7 +5,7 @@ import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { type Payout, signatureOf } from './payout.ts';
 import { PayoutKeys } from './payout_keys.ts';
-import { coinAmount, InputProblem, withdrawalCents } from './payout_rules.ts';
+import { coinAmount, InputProblem, recipientOf, withdrawalCents } from './payout_rules.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_snapshot.ts';
 
 export type PayoutTab = 'convert' | 'withdraw' | 'history';
@@ -193,10 +193,10 @@ export class Payouts extends Notifier {
   }
 
   private payoutOf(kind: Payout['kind'], { revision }: PayoutSnapshot): Payout {
-    const { coins, dollars, name, key } = this.fields;
+    const { coins, dollars } = this.fields;
     if (kind === 'conversion') return { kind, path: '/wallet/convert', body: { amount: coinAmount(coins) } };
-    const recipient = { name: name.trim(), key: key.trim() };
     const amountCents = withdrawalCents(dollars);
+    const recipient = recipientOf(this.fields, this.method);
     return { kind, path: '/wallet/withdrawals', body: { amountCents, method: this.method, recipient, revision } };
   }
 

@@ -1,6 +1,6 @@
 import Lock from '@mui/icons-material/LockRounded';
 import type { FormEvent, ReactNode } from 'react';
-import { useTr } from '../../i18n/locale.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -39,8 +39,10 @@ function Frozen() {
   );
 }
 
-/** As the service names them, whatever the language. */
-const periodWords: Record<string, string> = { week: 'semana', month: 'mês' };
+function periodWord(period: string | undefined): string {
+  if (period === 'week') return tr('semana');
+  return period === 'month' ? tr('mês') : tr('dia');
+}
 
 function AmountStep({ payouts, snapshot }: CardProps) {
   const tr = useTr();
@@ -54,7 +56,7 @@ function AmountStep({ payouts, snapshot }: CardProps) {
   return (
     <form className={styles.form} onSubmit={submit} noValidate>
       <StepHeading title={tr('Quanto deseja sacar?')} step={tr('1 de 2')}>
-        {tr('Uma solicitação por {0} · até {1}', [periodWords[period ?? ''] ?? 'dia', centsLabel(maximumCents)])}
+        {tr('Uma solicitação por {0} · até {1}', [periodWord(period), centsLabel(maximumCents)])}
       </StepHeading>
       {presets.length > 0 && (
         <div className={choiceStyles.chips}>
