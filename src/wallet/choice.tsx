@@ -8,6 +8,8 @@ interface ChoiceProps<Id> {
   options: ReadonlyArray<readonly [id: Id, label: string]>;
   current: Id;
   disabled?: boolean;
+  /** By which tests find it and, with an option's id behind it, each option. */
+  testId?: string;
   onChoose: (id: Id) => void;
 }
 
@@ -31,17 +33,19 @@ function Choice<Id extends string>({
   options,
   current,
   disabled,
+  testId,
   onChoose,
   place,
   option,
 }: ChoiceProps<Id> & Look) {
   return (
-    <fieldset className={place} aria-label={label}>
+    <fieldset className={place} aria-label={label} data-testid={testId}>
       {options.map(([id, text]) => (
         <PressArea
           key={id}
           className={option}
           aria-pressed={id === current}
+          data-testid={testId && `${testId}-${id}`}
           disabled={disabled}
           onClick={() => onChoose(id)}
         >

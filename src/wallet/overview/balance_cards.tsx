@@ -25,11 +25,13 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
     <div
       ref={place}
       className={styles.balances}
+      data-testid="wallet-balances"
       data-stacked={!hasRoom || hasLargeText() || undefined}
       style={{ '--letters': Math.max(diamonds.length, coins.length) } as CSSProperties}
     >
-      <div className={styles.card} data-unit="diamonds">
+      <div className={styles.card} data-unit="diamonds" data-testid="wallet-diamonds-card">
         <BalanceText
+          testId="wallet-diamonds-balance"
           mark={<Diamond className={styles.diamond} />}
           title={tr('Diamantes')}
           value={diamonds}
@@ -39,10 +41,12 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
       <PressArea
         className={styles.card}
         data-unit="coins"
+        data-testid="wallet-coins-card"
         disabled={isDemo}
         onClick={() => void navigator.open('/saques')}
       >
         <BalanceText
+          testId="wallet-coins-balance"
           mark={<OrvikCoinMark size={19} />}
           title="OrvikCoin"
           value={coins}
@@ -54,20 +58,23 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
 }
 
 interface BalanceTextProps {
+  testId: string;
   mark: ReactNode;
   title: string;
   value: string;
   caption: string;
 }
 
-function BalanceText({ mark, title, value, caption }: BalanceTextProps) {
+function BalanceText({ testId, mark, title, value, caption }: BalanceTextProps) {
   return (
     <>
       <span className={styles.unit}>
         {mark}
         {title}
       </span>
-      <span className={styles.value}>{value}</span>
+      <span className={styles.value} data-testid={testId}>
+        {value}
+      </span>
       <span className={styles.caption}>{caption}</span>
     </>
   );

@@ -22,6 +22,7 @@ export function WalletHistory({ movements }: { movements: WalletAnswer['movement
           ['coins', 'OrvikCoin'],
         ]}
         current={unit}
+        testId="wallet-history"
         onChoose={setUnit}
       />
       <div className={styles.surface}>

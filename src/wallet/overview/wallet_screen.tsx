@@ -149,6 +149,7 @@ function Content({ overview, wallet, onRefresh }: ContentProps) {
         variant="contained"
         fullWidth
         startIcon={<Add />}
+        data-testid="wallet-recharge-action"
         disabled={isDemo}
         onClick={() => void openRecharge(navigator, { onCredited: onRefresh })}
       >
@@ -161,6 +162,7 @@ function Content({ overview, wallet, onRefresh }: ContentProps) {
           ['history', tr('Histórico')],
         ]}
         current={tab}
+        testId="wallet-tabs"
         onChoose={setTab}
       />
       {tab === 'gifts' ? (

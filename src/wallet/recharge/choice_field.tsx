@@ -19,7 +19,7 @@ export function ChoiceField({ label, value, options, nameOf = String, disabled, 
   const choose = async (anchor: Element) => {
     const items = options.map((option) => ({ value: option, label: nameOf(option), selected: option === value }));
     const chosen = await popups.record((navigator) => showMenu(navigator, anchor, items));
-    if (chosen !== undefined && chosen !== value) onChoose(chosen);
+    if (chosen !== undefined) onChoose(chosen);
   };
   return (
     <PressArea

@@ -31,7 +31,7 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
   useEffect(() => void list.current!.scrollTo({ top: 0, behavior: glide() }), [news]);
   return (
-    <div ref={list} className={styles.list}>
+    <div ref={list} className={styles.list} data-testid="recharge-packages-scroll">
       <PaymentChoice controller={controller} isLocked={isLocked} onChange={onPaymentChange} />
       {order && (
         <div role="status">
@@ -129,6 +129,7 @@ function Packages({ controller, chosen, onChoose }: PackagesProps) {
       {packages.map((offer) => (
         <RechargePackageCard
           key={offer.id}
+          id={offer.id}
           baseDiamonds={offer.base}
           bonusDiamonds={offer.bonus}
           totalDiamonds={offer.total}

@@ -32,6 +32,7 @@ export function RechargeAction({ controller, chosen, onReview }: RechargeActionP
       <Button
         variant="contained"
         className={styles.action}
+        data-testid="recharge-primary-action"
         disabled={!chosen || isLocked || !canPurchase}
         onClick={onReview}
       >
@@ -44,6 +45,7 @@ export function RechargeAction({ controller, chosen, onReview }: RechargeActionP
     <Button
       variant="contained"
       className={styles.action}
+      data-testid="recharge-primary-action"
       startIcon={resolving ? <Spinner size={16} color="inherit" /> : <Refresh />}
       disabled={resolving}
       // An order that waits for its payment is only looked up; one that never arrived is sent again, under its own key.

@@ -46,7 +46,7 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
   const tr = useTr();
   const Mark = order.status === 'credited' ? CheckCircle : Schedule;
   return (
-    <details className={styles.card} data-status={order.status}>
+    <details className={styles.card} data-status={order.status} data-testid={`recharge-status-${order.status}`}>
       <summary>
         <Mark />
         <span className={styles.title}>{titleOf(order)}</span>

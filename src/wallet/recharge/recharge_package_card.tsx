@@ -8,6 +8,8 @@ import { diamondLabel } from '../money.ts';
 import styles from './recharge_package_card.module.css';
 
 interface RechargePackageCardProps {
+  /** By which tests find the card. */
+  id: string;
   /** Amounts as the back-end sends them: decimal text. */
   baseDiamonds: string;
   bonusDiamonds: string;
@@ -20,6 +22,7 @@ interface RechargePackageCardProps {
 
 /** One package of diamonds: how many one gets, how many of them are a present, and what they cost. */
 export function RechargePackageCard({
+  id,
   baseDiamonds,
   bonusDiamonds,
   totalDiamonds,
@@ -44,6 +47,7 @@ export function RechargePackageCard({
       aria-label={`${spoken.join('. ')}.`}
       aria-pressed={selected}
       disabled={!onTap}
+      data-testid={`recharge-package-${id}`}
       onClick={onTap}
     >
       <span className={styles.strip}>

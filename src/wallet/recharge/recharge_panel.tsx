@@ -54,7 +54,13 @@ function useCreditedOrder(controller: RechargeController): string | undefined {
 function CloseButton({ onClose }: { onClose: () => void }) {
   const tr = useTr();
   return (
-    <IconButton className={styles.close} title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
+    <IconButton
+      className={styles.close}
+      title={tr('Fechar')}
+      aria-label={tr('Fechar')}
+      data-testid="recharge-close"
+      onClick={onClose}
+    >
       <Close />
     </IconButton>
   );

@@ -56,6 +56,7 @@ function StorePackages({ billing, onCredited }: StoreRechargePanelProps & { bill
         {packages.map(({ productId, ...amounts }) => (
           <RechargePackageCard
             key={String(productId)}
+            id={String(productId)}
             baseDiamonds={jsonText(amounts.baseDiamonds) ?? ''}
             bonusDiamonds={jsonText(amounts.bonusDiamonds) ?? ''}
             totalDiamonds={jsonText(amounts.totalDiamonds) ?? ''}
