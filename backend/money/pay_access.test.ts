@@ -40,6 +40,19 @@ test('a browser recharges for whoever approved its code, and for nobody else', a
   expect(await send(portal, form)).toBe('/portal');
 });
 
+test('whoever says no after a yes that nobody answered has shut the browser out', async () => {
+  const token = await service.tokenOf('ana@orvik.test');
+  const portal = await send('/portal');
+  const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
+  const ask = async (step: string, approve?: boolean) =>
+    (await service.api('POST', `/pay/access/${step}`, { qr, approve }, token)).status;
+  // Scanned again, the code is asked about again.
+  expect([await ask('approve', true), await ask('inspect'), await ask('approve', false)]).toEqual([200, 200, 200]);
+  expect(await read(portal)).toContain('Você recusou o acesso');
+  // A refused browser stays out, and the app doesn't say that it is let in.
+  expect([await ask('inspect'), await ask('approve', true)]).toEqual([410, 410]);
+});
+
 test('a browser may also enter with an ID and the code that the app shows', async () => {
   const token = await service.tokenOf('rafael@orvik.test');
   const { publicId } = (await service.api('GET', '/auth/me', undefined, token)).body.user;

@@ -37,13 +37,15 @@ export class PayAccess {
     this.tries = new Attempts(service.clock, triesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
 
-    service.router.on('POST', '/pay/access/inspect', ({ body }) => {
-      this.withQr(body.qr);
+    service.router.on('POST', '/pay/access/inspect', ({ person, body }) => {
+      this.withQr(body.qr, person.id);
       return { serviceName };
     });
     service.router.on('POST', '/pay/access/approve', ({ person, body }) => {
       const access = this.withQr(body.qr, person.id);
-      if (access.status === 'waiting') this.decide(access, person.id, body.approve === true);
+      const approved = body.approve === true;
+      // Said again, a yes adds no time. A no ends the access also after a yes whose answer was lost.
+      if (access.status === 'waiting' || !approved) this.decide(access, person.id, approved);
       return { serviceName };
     });
     service.onDeparture((personId) => {
@@ -107,11 +109,11 @@ export class PayAccess {
     if (approved) access.expiresAt = this.service.clock.now() + timeToRecharge;
   }
 
-  /** A code is good for one person: for everybody else it is gone once somebody has decided. */
-  private withQr(qr: unknown, personId?: string): BrowserAccess {
+  /** A code is good for one person: for everybody else it is gone once somebody has decided, and for all after a no. */
+  private withQr(qr: unknown, personId: string): BrowserAccess {
     const access = [...this.bySecret.values()].find((candidate) => candidate.qr === qr && !candidate.code);
     const open = access && this.find(access.secret);
-    if (open && (open.status === 'waiting' || open.personId === personId)) return open;
+    if (open && (open.status === 'waiting' || (open.status === 'approved' && open.personId === personId))) return open;
     throw new ApiError(
       410,
       'PAY_ACCESS_EXPIRED',
