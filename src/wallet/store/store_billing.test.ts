@@ -149,6 +149,21 @@ test.each([
   expect([verified(), billing.creditedCount]).toEqual(isKept ? [2, 1] : [1, 0]);
 });
 
+test('a payment that is pending for days keeps nobody but its buyer from buying', async () => {
+  await billing.buy(small);
+  const seen: unknown[] = [];
+  for (const person of ['bia', 'ana']) {
+    await signIn(person);
+    store.say({ status: 'pending', token: 'slip', accountId: 'ana-1' });
+    await settle();
+    seen.push([billing.awaitingStore, billing.message !== undefined]);
+  }
+  expect(seen).toEqual([
+    [false, false],
+    [true, true],
+  ]);
+});
+
 test('an answer that comes for the person before changes nothing for the next', async () => {
   const answers: Array<() => void> = [];
   const late = (value: JsonMap) => () => new Promise((resolve) => answers.push(() => resolve(value)));
@@ -191,6 +206,7 @@ test('says why nothing can be bought, and lets the person try again', async () =
   ]) {
     await billing.buy(small);
     store.say({ status: 'pending', token: '' });
+    await settle();
     expect(billing.awaitingStore).toBe(true);
     end();
     expect(billing.awaitingStore).toBe(false);

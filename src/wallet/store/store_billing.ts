@@ -195,8 +195,7 @@ export class StoreBilling extends Notifier {
     for (const purchase of purchases) {
       switch (purchase.status) {
         case 'pending':
-          this.awaitingStore = true;
-          this.say(() => tr('Pagamento pendente na {0}. Aguarde a confirmação.', [this.label]));
+          void this.awaitPayment(purchase);
           break;
         case 'error':
           this.awaitingStore = false;
@@ -212,6 +211,16 @@ export class StoreBilling extends Notifier {
     }
     this.notify();
     void this.retryPurchases();
+  }
+
+  /** The store tells of it for days, to whoever is signed in. It keeps only its buyer from buying more. */
+  private async awaitPayment(purchase: StorePurchase): Promise<void> {
+    const { owner } = this;
+    const isOwn = await this.isOwn(purchase);
+    if (!isOwn || owner === undefined || !this.isCurrent(owner)) return;
+    this.awaitingStore = true;
+    this.say(() => tr('Pagamento pendente na {0}. Aguarde a confirmação.', [this.label]));
+    this.notify();
   }
 
   /** Gives whether the store is there. */
