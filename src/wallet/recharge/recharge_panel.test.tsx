@@ -56,7 +56,10 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 
 async function buy(): Promise<void> {
   await button(/^Diamantes: 300\. Total a receber: 315 Diamantes\. Bônus incluído: 15\./).click();
-  await button('Revisar · R$ 19,90').click();
+  const review = button('Revisar · R$ 19,90').element() as HTMLElement;
+  // On a slow device both taps arrive before there is a question.
+  review.click();
+  review.click();
   await button('Criar pedido de teste').click();
   await expect.element(page.getByText('Aguardando confirmação')).toBeVisible();
 }

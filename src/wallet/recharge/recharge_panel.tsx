@@ -83,13 +83,20 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every credited order is one more
   useEffect(() => setChoice(undefined), [creditedOrder]);
 
+  const isAsking = useRef(false);
   const review = async () => {
-    if (!chosen) return;
-    const agreed = await popups.record((navigator) =>
-      showDialog<boolean>(navigator, (route) => (
-        <RechargeReview route={route} controller={controller} publicId={publicId} chosen={chosen} />
-      )),
-    );
+    // Asked twice after a double tap, a person would say yes twice, and buy twice.
+    if (!chosen || isAsking.current) return;
+    isAsking.current = true;
+    const agreed = await popups
+      .record((navigator) =>
+        showDialog<boolean>(navigator, (route) => (
+          <RechargeReview route={route} controller={controller} publicId={publicId} chosen={chosen} />
+        )),
+      )
+      .finally(() => {
+        isAsking.current = false;
+      });
     if (!agreed || !panel.current) return;
     restartChecks();
     await controller.purchase(chosen);
