@@ -21,13 +21,15 @@ export interface Movement {
   /** Tells in which order the balance changed. */
   turn?: number;
   method?: string;
+  /** What of a recharge was a present: nobody has paid for it. */
+  bonus?: string;
   recipient?: string;
   reference: string;
   relatedId?: string;
 }
 
 export type MovementDetails = Partial<
-  Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'recipient' | 'reference' | 'relatedId'>
+  Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'bonus' | 'recipient' | 'reference' | 'relatedId'>
 >;
 
 interface Account {

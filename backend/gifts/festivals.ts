@@ -73,8 +73,8 @@ export function giftFestivals(service: Service): void {
   livesOf(service).onGift(({ person, gift, paid }) => {
     if (paid) count('gifts', person.id, BigInt(gift.diamonds) * BigInt(gift.quantity));
   });
-  wallets.onChange((personId, { kind, amount }) => {
-    if (kind === 'recharge') count('recharge', personId, BigInt(amount));
+  wallets.onChange((personId, { kind, amount, bonus = '0' }) => {
+    if (kind === 'recharge') count('recharge', personId, BigInt(amount) - BigInt(bonus));
   });
   // Whoever looks in for the first time finds a reward that waits.
   count('gifts', sampleId(0), 640n);

@@ -55,6 +55,8 @@ test('an order that is sent many times at once is one order, paid and credited o
   expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
   expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
   expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
+  // The festival of recharges counts what was paid for, not the bonus.
+  expect((await get('/gift-festivals/active')).events[1].progressDiamonds).toBe('300');
   expect(await bought()).toBe(315);
 });
 

@@ -87,6 +87,7 @@ export class Recharges {
       kind: 'recharge',
       status: 'pending',
       method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
+      bonus: purchase.bonusDiamonds,
       reference: id,
     });
     const order: Order = {

@@ -95,6 +95,7 @@ export function storeBilling(service: Service): void {
         kind: 'recharge',
         status: 'credited',
         method: 'Google Play',
+        bonus: products.find((product) => product.productId === productId)?.bonusDiamonds,
         reference: intent.id,
       });
     }
