@@ -1,7 +1,9 @@
 import type { Service } from '../service.ts';
+import { badgeFiles } from './badge_files.ts';
 import { giftCollections } from './gift_collections.ts';
 import { likers } from './likers.ts';
 import { liveCards } from './live_cards.ts';
+import { ownCard } from './own_card.ts';
 import { sampleCards } from './sample_cards.ts';
 
 /** What others learn of a person. */
@@ -10,4 +12,6 @@ export function profiles(service: Service): void {
   likers(service);
   sampleCards(service);
   liveCards(service);
+  badgeFiles(service);
+  ownCard(service);
 }

@@ -2,6 +2,7 @@ import { gifts } from '../lives/gift_catalog.ts';
 import type { Person } from '../people.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
+import { eventBadges } from './badge_files.ts';
 import { giftCollectionsOf } from './gift_collections.ts';
 import { cardOf, type EventBadge } from './profile_cards.ts';
 
@@ -30,14 +31,7 @@ const origins: [country: string, city?: string, bio?: string][] = [
 ];
 const elsewhere = ['BR', 'PT', 'BR', 'KR', 'BR', 'LB', 'BR', 'FR'];
 
-/** What can be won at events. */
-const badges = [
-  ['festival', 'Festival de Presentes', 'trophy'],
-  ['voice', 'Voz da Semana', 'microphone'],
-  ['carnival', 'Carnaval Orvik', 'mask'],
-  ['meteors', 'Noite dos Cometas', 'meteor'],
-  ['friendship', 'Mês da Amizade', 'heart'],
-] as const;
+const badges = Object.entries(eventBadges);
 
 const placeOf = new Map(Array.from({ length: sampleCount }, (_, index) => [sampleId(index), index]));
 
@@ -58,16 +52,16 @@ export function sampleCards(service: Service): void {
     const [country, city = null, bio = null] = origins[index] ?? [elsewhere[index % elsewhere.length]!];
     const card = cardOf(person);
     Object.assign(card, { city, bio, residenceCountryCode: country, registrationCountryCode: country });
-    const owned = badges.filter((_, place) => (index + place) % 3 !== 1);
+    const owned = badges.filter((_, place) => index === 0 || (index + place) % 3 !== 1);
     card.badges = owned.map(
-      ([id, name, gift], place): EventBadge => ({
+      ([id, name], place): EventBadge => ({
         id,
         name,
-        imageUrl: gifts.find(({ id }) => id === gift)!.thumbnailUrl,
+        imageUrl: `/media/badges/${id}.webp`,
         expiresAt: clock.iso((9 + 11 * place) * day),
       }),
     );
-    card.displayedBadges = owned.map(([id]) => id);
+    card.displayedBadges = owned.slice(0, 3).map(([id]) => id);
     for (const [place, { id, diamonds }] of gifts.entries()) {
       // The dearer, the rarer; nobody has them all.
       const usual = 900 / Number(diamonds) ** 0.6;

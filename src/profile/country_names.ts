@@ -9,12 +9,15 @@ type Names = Readonly<Record<string, string>>;
 /** Written by tools/make_country_names.ts. */
 const files = import.meta.glob<Names>('./country_names/*.json', { import: 'default' });
 
+/** The same object each time: a new one would be a change for everybody who waits. */
+const none: Names = {};
+
 class CountryNames extends Notifier {
   private readonly tables = new Map<LanguageCode, Names>();
 
   /** By ISO 3166-1 code, in the current language; empty until they have arrived. */
   get names(): Names {
-    return this.tables.get(OrvikLocale.instance.code) ?? {};
+    return this.tables.get(OrvikLocale.instance.code) ?? none;
   }
 
   async load(): Promise<void> {

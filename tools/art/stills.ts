@@ -19,6 +19,12 @@ interface Family {
 }
 
 const families: Record<string, Family> = {
+  badges: {
+    source: 'medals',
+    to: 'backend/profiles/badges/',
+    format: 'webp',
+    pack: (picture) => picture.webp({ quality: 88, alphaQuality: 90, effort: 6 }),
+  },
   bubbles: {
     to: 'public/assets/orvik/bubbles/',
     format: 'png',

@@ -16,7 +16,7 @@ interface PhotoChoiceProps {
   onChoose: () => void;
 }
 
-/** One's own photo, to be pressed for another one. `--photo-radius` sets its size. */
+/** One's own photo, to be pressed for another one. `--photo-radius` sets its size, `--photo-ground` is what it stands on. */
 export function PhotoChoice({ photo, cameraLabel, label, busy, disabled, onChoose }: PhotoChoiceProps) {
   return (
     <div className={styles.photo}>

@@ -122,7 +122,7 @@ function NameField({ editing }: { editing: ProfileEditing }) {
             </InputAdornment>
           ),
         },
-        htmlInput: { autoComplete: 'name', autoCapitalize: 'words', enterKeyHint: 'done' },
+        htmlInput: { dir: 'auto', autoComplete: 'name', autoCapitalize: 'words', enterKeyHint: 'done' },
       }}
     />
   );

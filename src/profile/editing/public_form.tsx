@@ -45,7 +45,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         multiline
         minRows={3}
         maxRows={5}
-        slotProps={{ htmlInput: { autoCapitalize: 'sentences' } }}
+        slotProps={{ htmlInput: { dir: 'auto', autoCapitalize: 'sentences' } }}
       />
       <CountedField
         data-testid="profile-card-city"
@@ -63,7 +63,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         }}
         slotProps={{
           input: { startAdornment: <StartIcon icon={LocationCity} /> },
-          htmlInput: { autoCapitalize: 'words', enterKeyHint: 'next' },
+          htmlInput: { dir: 'auto', autoCapitalize: 'words', enterKeyHint: 'next' },
         }}
       />
       <ResidenceField editing={editing} card={card} select={residence} />

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let member: string;
+let plain: string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  member = await service.tokenOf(sampleId(0));
+  plain = await service.tokenOf(sampleId(2));
+});
+afterAll(() => service.close());
+
+const read = async (token = member) => (await service.api('GET', '/me/profile-card', undefined, token)).body;
+/** The card as the app sends it, with some changes. */
+async function save(changes: object, token = member) {
+  const { revision, bio, city, residenceCountryCode, badges } = await read(token);
+  const eventBadgeIds = badges.displayed.map(({ id }: { id: string }) => id);
+  const card = { revision, bio, city, residenceCountryCode, eventBadgeIds, ...changes };
+  return { card, ...(await service.api('POST', '/me/profile-card', card, token)) };
+}
+
+test('a change that another device has overtaken is refused; one that only lost its answer is not', async () => {
+  const first = await save({ bio: '  Olá! \u202e🎤 ', city: 'Porto\n Alegre' });
+  expect(first.status).toBe(200);
+  expect(await read()).toMatchObject({ bio: 'Olá! 🎤', city: 'Porto Alegre' });
+  expect((await service.api('POST', '/me/profile-card', first.card, member)).status).toBe(200);
+  const late = await save({ bio: 'Tarde demais', revision: first.card.revision });
+  expect([late.status, late.body.error.code]).toEqual([409, 'PROFILE_CARD_CHANGED']);
+  expect((await read()).bio).toBe('Olá! 🎤');
+});
+
+test('badges are shown in the chosen order, by members and only those that they have', async () => {
+  const owned = (await read()).badges.owned.map(({ id }: { id: string }) => id);
+  const turned = owned.toReversed();
+  await save({ eventBadgeIds: turned });
+  expect((await read()).badges.displayed.map(({ id }: { id: string }) => id)).toEqual(turned);
+  expect((await save({ eventBadgeIds: ['invented'] })).status).toBe(422);
+  expect((await save({ eventBadgeIds: [] }, plain)).status).toBe(403);
+  expect((await save({ city: 'Olinda' }, plain)).status).toBe(200);
+});
+
+test('what is no text of a card is refused', async () => {
+  const attempts = [{ bio: '🎤'.repeat(257) }, { city: 'x'.repeat(81) }, { residenceCountryCode: 'XK' }];
+  for (const changes of attempts) expect((await save(changes)).status).toBe(422);
+  expect((await save({ bio: '🎤'.repeat(256), residenceCountryCode: null })).status).toBe(200);
+});

@@ -1,0 +1,89 @@
+import { isDeepStrictEqual } from 'node:util';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
+import { readableText } from '../written_text.ts';
+import { countryCodes } from './countries.ts';
+import { svipOf } from './membership.ts';
+import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard } from './profile_cards.ts';
+
+const badgeLimit = 12;
+
+type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
+
+/** Lets people see and change their own card. */
+export function ownCard({ router, clock }: Service): void {
+  router.on('GET', '/me/profile-card', ({ person }) => {
+    const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);
+    const { level } = svipOf(clock, person);
+    return {
+      revision,
+      bio,
+      city,
+      residenceCountryCode,
+      registrationCountryCode,
+      countryCodes,
+      badges: {
+        owned: ownedBadges(clock, person).map(badgeView),
+        displayed: displayedBadges(clock, person).map(badgeView),
+        mandatorySvip: { level },
+      },
+      limits: { eventBadges: badgeLimit },
+      canEditBadges: level > 0,
+    };
+  });
+
+  router.on('POST', '/me/profile-card', ({ person, body }) => {
+    const card = cardOf(person);
+    const { bio, city, residenceCountryCode } = card;
+    const displayed = displayedBadges(clock, person).map(({ id }) => id);
+    const known: Changes = { bio, city, residenceCountryCode, displayedBadges: displayed };
+    const wanted: Changes = {
+      bio: writtenIn(body.bio, 256),
+      city: writtenIn(body.city, 80)?.replace(/\s+/g, ' ') ?? null,
+      residenceCountryCode: residenceIn(body.residenceCountryCode, card),
+      displayedBadges: badgesIn(body.eventBadgeIds, ownedBadges(clock, person), card),
+    };
+    // Also the answer to whoever lost the first one and sends the same again.
+    if (isDeepStrictEqual(wanted, known)) return {};
+    if (body.revision !== card.revision) {
+      throw new ApiError(409, 'PROFILE_CARD_CHANGED', 'Seu card mudou em outro aparelho. Atualize as informações.');
+    }
+    if (!isDeepStrictEqual(wanted.displayedBadges, displayed)) checkBadges(person, wanted.displayedBadges);
+    Object.assign(card, wanted, { revision: card.revision + 1 });
+    return {};
+  });
+
+  function checkBadges(person: Person, { length }: readonly string[]): void {
+    if (svipOf(clock, person).level === 0) {
+      throw new ApiError(403, 'SVIP_REQUIRED', 'É necessário ter SVIP ativo para editar as insígnias do card.');
+    }
+    if (length > badgeLimit) {
+      throw new ApiError(422, 'TOO_MANY_BADGES', `Escolha no máximo ${badgeLimit} insígnias.`);
+    }
+  }
+}
+
+const badgeView = ({ id, name, imageUrl }: EventBadge) => ({ id, name, imageUrl });
+
+const invalid = () => new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+
+function writtenIn(value: unknown, limit: number): string | null {
+  const text = readableText(value);
+  // People count an emoji once.
+  if ([...text].length > limit) throw new ApiError(422, 'INVALID_FIELD', `Use no máximo ${limit} caracteres.`);
+  return text || null;
+}
+
+function residenceIn(value: unknown, { residenceCountryCode }: ProfileCard): string | null {
+  if (value === undefined || value === null) return null;
+  if (typeof value !== 'string' || ![residenceCountryCode, ...countryCodes].includes(value)) throw invalid();
+  return value;
+}
+
+/** A badge that ran out while the person was choosing is left out; one that they never had is refused. */
+function badgesIn(value: unknown, owned: readonly EventBadge[], { badges }: ProfileCard): string[] {
+  if (!Array.isArray(value) || new Set(value).size < value.length) throw invalid();
+  if (value.some((id) => !badges.some((badge) => badge.id === id))) throw invalid();
+  return value.filter((id) => owned.some((badge) => badge.id === id));
+}
