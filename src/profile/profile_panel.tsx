@@ -2,6 +2,7 @@ import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import type { ComponentType, ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
 import { IconTile } from '../widgets/common.tsx';
+import { ProfileArt } from './profile_art.tsx';
 import styles from './profile_panel.module.css';
 
 /** A card of rows with thin lines between them. Its texts are translated by the caller. */
@@ -14,17 +15,26 @@ export function ProfilePanel({ heading, children }: { heading?: string; children
   );
 }
 
-interface ProfileActionProps {
-  icon: ComponentType<{ className?: string }>;
+interface RowProps {
   title: string;
   subtitle: string;
   onOpen: () => void;
 }
 
-export function ProfileAction({ icon, title, subtitle, onOpen }: ProfileActionProps) {
+/** A row of a list of settings. */
+export function ProfileAction({ icon, ...row }: RowProps & { icon: ComponentType<{ className?: string }> }) {
+  return <Row lead={<IconTile icon={icon} size={36} radius={11} iconSize={20} />} {...row} />;
+}
+
+/** A row that leads to another part of the app, with a picture of what is there. */
+export function MobileProfileAction({ art, ...row }: RowProps & { art: string }) {
+  return <Row lead={<ProfileArt name={art} size={38} />} {...row} />;
+}
+
+function Row({ lead, title, subtitle, onOpen }: RowProps & { lead: ReactNode }) {
   return (
     <PressArea className={styles.action} onClick={onOpen}>
-      <IconTile icon={icon} size={36} radius={11} iconSize={20} />
+      {lead}
       <span className={styles.texts}>
         <span className={styles.title}>{title}</span>
         <span className={styles.subtitle}>{subtitle}</span>

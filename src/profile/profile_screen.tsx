@@ -1,149 +1,88 @@
-import Language from '@mui/icons-material/LanguageRounded';
-import Logout from '@mui/icons-material/LogoutRounded';
-import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
-import Policy from '@mui/icons-material/PolicyOutlined';
-import QrCodeScanner from '@mui/icons-material/QrCodeScannerRounded';
-import Shield from '@mui/icons-material/ShieldRounded';
-import SupportAgent from '@mui/icons-material/SupportAgentRounded';
-import { DialogActions, DialogContent, DialogContentText, DialogTitle, Tooltip } from '@mui/material';
-import { AppearanceSettings } from '../appearance/appearance_settings.tsx';
-import { showOrvikLanguages } from '../i18n/language_picker.tsx';
-import { languages } from '../i18n/languages.ts';
-import { OrvikLocale, useTr } from '../i18n/locale.ts';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTr } from '../i18n/locale.ts';
+import type { OrvikUser } from '../people/orvik_user.ts';
 import { useSession } from '../scopes.tsx';
 import { DemoNotice } from '../session/demo_notices.tsx';
-import { Button, IconButton } from '../toolkit/button.tsx';
-import { lazyComponent } from '../toolkit/lazy_component.tsx';
-import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { AnswerNotice, BusyLabel } from '../widgets/common.tsx';
-import { showOrvikDialog } from '../widgets/modals.tsx';
-import { ProfileIdentityCard } from './profile_identity_card.tsx';
-import { ProfileAction, ProfilePanel } from './profile_panel.tsx';
+import { AnswerNotice } from '../widgets/common.tsx';
+import { MobileProfileHeader } from './mobile_profile_header.tsx';
+import { MobileProfileIdentityCard } from './mobile_profile_identity_card.tsx';
+import { MobileProfileTabs, type ProfileTab } from './mobile_profile_tabs.tsx';
+import { ProfileContentView } from './profile_content_view.tsx';
+import { ProfileOverview } from './profile_overview.tsx';
 import styles from './profile_screen.module.css';
+import { ProfileSettings } from './profile_settings.tsx';
+import { SignOutButton } from './sign_out_button.tsx';
+import { useProfileRefresh } from './use_profile_refresh.ts';
 
-const PayAccess = lazyComponent(() =>
-  import('../wallet/access/pay_access_screen.tsx').then((file) => file.PayAccessPage),
-);
+interface ProfileScreenProps {
+  /** There are no tabs below the page, and so no other way to the messages. */
+  wide: boolean;
+}
 
-/** The signed-in person's own page: who they are, and the settings of their account. */
-export function ProfileScreen() {
+/** The signed-in person's own page: who they are, what they have, how they look, and their settings. */
+export function ProfileScreen({ wide }: ProfileScreenProps) {
+  const user = useSelect(useSession(), (session) => session.user);
+  return user ? <OwnProfile key={user.id} user={user} wide={wide} /> : null;
+}
+
+function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   const tr = useTr();
   const session = useSession();
   const navigator = useNavigator();
-  const user = useSelect(session, (session) => session.user);
-  const message = useSelect(session, (session) => session.message);
   const isDemo = useSelect(session, (session) => session.api.effectiveDemo.enabled);
-  if (!user) return null;
-  const open = (route: string) => () => void navigator.open(route);
+  const refresh = useProfileRefresh();
+  const [tab, setTab] = useState<ProfileTab>('overview');
+  const contentTab = useRef<HTMLDivElement>(null);
+  /** Whoever comes back may have changed something there. */
+  const open = (route: string) => void navigator.open(route).then(refresh);
+  const openContent = () => {
+    flushSync(() => setTab('content'));
+    contentTab.current?.focus();
+  };
   return (
-    <div className={styles.page}>
-      <header className={styles.header}>
-        <h1 className={styles.title}>{tr('Meu perfil')}</h1>
-        <Tooltip title={tr('Notificações')}>
-          <IconButton onClick={open('/notificacoes')}>
-            <NotificationsNone />
-          </IconButton>
-        </Tooltip>
-      </header>
-      {message && <AnswerNotice error text={message} />}
+    <div className={styles.page} data-testid="native-profile">
+      <MobileProfileHeader
+        onNotifications={() => open('/notificacoes')}
+        onSettings={() => setTab('settings')}
+        onMessages={wide ? () => open('/mensagens') : undefined}
+      />
       {isDemo && (
         <DemoNotice message={tr('Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.')} />
       )}
-      <ProfileIdentityCard user={user} />
-      <AppearanceSettings />
-      <ProfilePanel heading={tr('Conta e preferências')}>
-        <ProfileAction
-          icon={Policy}
-          title={tr('Privacidade e conta')}
-          subtitle={tr('Documentos, consentimento e exclusão da conta')}
-          onOpen={open('/privacidade')}
-        />
-        <ProfileAction
-          icon={NotificationsNone}
-          title={tr('Notificações')}
-          subtitle={tr('Atualizações da sua conta')}
-          onOpen={open('/notificacoes')}
-        />
-        <LanguageAction navigator={navigator} />
-      </ProfilePanel>
-      <ProfilePanel heading={tr('Segurança e suporte')}>
-        <ProfileAction
-          icon={SupportAgent}
-          title={tr('Central de ajuda')}
-          subtitle={tr('Encontre ajuda quando precisar')}
-          onOpen={open('/suporte')}
-        />
-        <ProfileAction
-          icon={Shield}
-          title={tr('Denúncias')}
-          subtitle={tr('Acompanhe suas solicitações')}
-          onOpen={open('/denuncias')}
-        />
-      </ProfilePanel>
-      {!isDemo && (
-        <ProfilePanel>
-          <ProfileAction
-            icon={QrCodeScanner}
-            title={tr('Autorizar acesso')}
-            subtitle={tr('Seu ID é público. Sua senha é só sua.')}
-            onOpen={() => void navigator.push({ render: () => <PayAccess /> })}
+      <SessionTrouble />
+      <MobileProfileIdentityCard user={user} onFrames={isDemo ? undefined : () => open('/molduras')} />
+      <MobileProfileTabs selected={tab} onSelect={setTab} contentTab={contentTab} />
+      <div role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
+        {tab === 'overview' && (
+          <ProfileOverview userId={user.id} onOpen={open} onOpenContent={openContent} onRefresh={refresh} />
+        )}
+        {tab === 'content' && (
+          <ProfileContentView
+            user={user}
+            isDemo={isDemo}
+            onOpenFrames={() => open('/molduras')}
+            onOpenWallet={() => open('/carteira')}
+            onChanged={refresh}
           />
-        </ProfilePanel>
-      )}
-      <SignOutButton />
-      <p className={styles.closing}>{tr('Seu ID é público. Sua senha é só sua.')}</p>
+        )}
+        {tab === 'settings' && <ProfileSettings isDemo={isDemo} onOpen={open} />}
+      </div>
+      {!isDemo && <p className={styles.closing}>{tr('Seu ID é público. Sua senha é só sua.')}</p>}
     </div>
   );
 }
 
-function LanguageAction({ navigator }: { navigator: PageNavigator }) {
-  const tr = useTr();
-  const code = useSelect(OrvikLocale.instance, (locale) => locale.code);
+/** What went wrong with the session, as a sign-out that failed, with the way to try again. */
+function SessionTrouble() {
+  const message = useSelect(useSession(), (session) => session.message);
+  if (!message) return null;
   return (
-    <ProfileAction
-      icon={Language}
-      title={tr('Idioma')}
-      subtitle={languages.find((language) => language.code === code)?.name ?? code}
-      onOpen={() => void showOrvikLanguages(navigator)}
-    />
-  );
-}
-
-function SignOutButton() {
-  const session = useSession();
-  const navigator = useNavigator();
-  const busy = useSelect(session, (session) => session.busy);
-  const signOut = async () => {
-    const confirmed = await showOrvikDialog<boolean>(navigator, (route) => (
-      <SignOutQuestion onAnswer={(answer) => route.close(answer)} />
-    ));
-    if (confirmed) await session.signOut();
-  };
-  return (
-    <Button className={styles.signOut} variant="outlined" disabled={busy} onClick={() => void signOut()}>
-      {!busy && <Logout className={styles.signOutIcon} />}
-      <BusyLabel label="Sair da conta" busy={busy} />
-    </Button>
-  );
-}
-
-function SignOutQuestion({ onAnswer }: { onAnswer: (confirmed: boolean) => void }) {
-  const tr = useTr();
-  return (
-    <>
-      <DialogTitle>{tr('Sair da sua conta?')}</DialogTitle>
-      <DialogContent>
-        <DialogContentText>
-          {tr('Você poderá entrar novamente usando uma das formas de acesso disponíveis.')}
-        </DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button onClick={() => onAnswer(false)}>{tr('Continuar aqui')}</Button>
-        <Button variant="contained" onClick={() => onAnswer(true)}>
-          {tr('Sair')}
-        </Button>
-      </DialogActions>
-    </>
+    <div className={styles.trouble}>
+      <AnswerNotice error text={message} />
+      <SignOutButton />
+    </div>
   );
 }

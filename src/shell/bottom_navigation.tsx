@@ -1,9 +1,10 @@
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './bottom_navigation.module.css';
 import { linksOf } from './route_table.tsx';
-import { CountBadge, type IconType } from './shell_parts.tsx';
+import type { IconType } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
 
 interface BottomNavigationProps {

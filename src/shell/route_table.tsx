@@ -97,6 +97,7 @@ const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'),
 const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
 const Wallet = screen(() => import('../wallet/overview/wallet_screen.tsx'), 'WalletScreen');
+const Profile = screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen');
 const ChatProfile = screen(() => import('../chat/people/chat_profile_page.tsx'), 'ChatProfilePage');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
@@ -159,7 +160,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/perfil': {
-    content: screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen'),
+    content: ({ wide }) => <Profile wide={wide} />,
     header: 'own',
     tab: '/perfil',
     tabLink: { icon: Person, label: 'Perfil' },

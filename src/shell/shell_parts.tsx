@@ -1,8 +1,9 @@
 import Person from '@mui/icons-material/PersonRounded';
-import { type ComponentType, type ReactNode, useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useApi, useSession } from '../scopes.tsx';
 import { IconButton } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './shell_parts.module.css';
 
 export type IconType = ComponentType<{ className?: string }>;
@@ -23,16 +24,6 @@ export function IconAction({ icon: Icon, label, onClick, badge = 0, className = 
         <Icon className={styles.icon} />
       </CountBadge>
     </IconButton>
-  );
-}
-
-/** A number at the corner of an icon, from 1 on. */
-export function CountBadge({ count, children }: { count: number; children: ReactNode }) {
-  return (
-    <span className={styles.badged}>
-      {children}
-      {count > 0 && <span className={styles.badge}>{count}</span>}
-    </span>
   );
 }
 

@@ -32,7 +32,7 @@ export function OwnedGifts({ overview, onRefresh }: { overview: WalletOverview; 
         <ul className={styles.list}>
           {gifts.map((item) => (
             <li key={item.gift.id} className={styles.row}>
-              <OwnedGift item={item} />
+              <OwnedGift item={item} pictureSize={36} />
             </li>
           ))}
         </ul>
@@ -41,12 +41,18 @@ export function OwnedGifts({ overview, onRefresh }: { overview: WalletOverview; 
   );
 }
 
-function OwnedGift({ item: { gift, quantity, enabled } }: { item: GiftInventoryItem }) {
+interface OwnedGiftProps {
+  item: GiftInventoryItem;
+  /** Side in pixels. */
+  pictureSize: number;
+}
+
+export function OwnedGift({ item: { gift, quantity, enabled }, pictureSize }: OwnedGiftProps) {
   const tr = useTr();
   const api = useApi();
   return (
     <div className={styles.gift}>
-      <GiftPicture gift={gift} api={api} size={36} />
+      <GiftPicture gift={gift} api={api} size={pictureSize} />
       <div className={styles.giftText}>
         <div className={styles.giftName}>{gift.name}</div>
         {!enabled && <div className={styles.detail}>{tr('Temporariamente indisponível')}</div>}

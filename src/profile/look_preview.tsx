@@ -1,0 +1,79 @@
+import AutoAwesome from '@mui/icons-material/AutoAwesomeOutlined';
+import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
+import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
+import { useState } from 'react';
+import type { JsonMap } from '../data/json.ts';
+import { useTr } from '../i18n/locale.ts';
+import { FramedAvatar } from '../people/framed_avatar.tsx';
+import type { OrvikUser } from '../people/orvik_user.ts';
+import { useApi } from '../scopes.tsx';
+import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
+import { SvipLiveName } from '../svip/svip_live_name.tsx';
+import styles from './look_preview.module.css';
+import type { LookSection } from './worn_look.ts';
+
+interface LookPreviewProps {
+  user: OrvikUser;
+  section: LookSection;
+  decoration: JsonMap;
+  /** Of the style that is worn; 0 for none. */
+  styleLevel: number;
+}
+
+/** How others see what the person wears in one place of a live. */
+export function LookPreview(props: LookPreviewProps) {
+  const tr = useTr();
+  return (
+    <div className={styles.card} data-section={props.section}>
+      <div className={styles.look}>
+        <Look {...props} />
+      </div>
+      <p className={styles.caption}>{tr('Prévia do visual equipado')}</p>
+    </div>
+  );
+}
+
+function Look({ user, section, decoration, styleLevel }: LookPreviewProps) {
+  switch (section) {
+    case 'frames':
+      return <Portrait user={user} size={112} />;
+    case 'bubbles':
+      return <Bubble user={user} decoration={decoration} />;
+    case 'entrances':
+      return styleLevel > 0 ? <Car key={styleLevel} level={styleLevel} /> : <PersonOutline className={styles.nobody} />;
+    case 'badges':
+      return styleLevel > 0 ? <SvipLiveBadge decoration={decoration} /> : <AutoAwesome className={styles.nothing} />;
+  }
+}
+
+function Portrait({ user, size }: { user: OrvikUser; size: number }) {
+  const api = useApi();
+  const { displayName, id, avatarUrl } = user;
+  return <FramedAvatar api={api} name={displayName} userId={id} avatarUrl={avatarUrl} size={size} resolveFrame />;
+}
+
+function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) {
+  const tr = useTr();
+  return (
+    <div className={styles.message}>
+      <Portrait user={user} size={48} />
+      <div className={styles.bubble}>
+        <SvipLiveName className={styles.name} decoration={decoration} name={user.displayName} maxLines={1} />
+        <p>{tr('Olá! Que bom estar aqui.')}</p>
+      </div>
+    </div>
+  );
+}
+
+function Car({ level }: { level: number }) {
+  const [missing, setMissing] = useState(false);
+  if (missing) return <DirectionsCar className={styles.nothing} />;
+  return (
+    <img
+      className={styles.car}
+      src={`/assets/orvik/svip/arrival-${level}.png`}
+      alt=""
+      onError={() => setMissing(true)}
+    />
+  );
+}

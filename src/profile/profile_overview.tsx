@@ -1,0 +1,92 @@
+import Shield from '@mui/icons-material/ShieldOutlined';
+import SupportAgent from '@mui/icons-material/SupportAgentRounded';
+import { useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
+import { canRecharge } from '../wallet/recharge/use_recharge.ts';
+import { MobileProfileUniverseCard } from './mobile_profile_universe_card.tsx';
+import { MobileProfileWalletCard } from './mobile_profile_wallet_card.tsx';
+import styles from './profile_overview.module.css';
+import { MobileProfileAction, ProfilePanel } from './profile_panel.tsx';
+
+interface ProfileOverviewProps {
+  userId: string;
+  /** Opens a page by its name. */
+  onOpen: (route: string) => void;
+  onOpenSvip?: () => void;
+  onOpenContent: () => void;
+  onRefresh: () => void;
+}
+
+/** What the person has, and the ways to everything that they can become. */
+export function ProfileOverview({ userId, onOpen, onOpenSvip, onOpenContent, onRefresh }: ProfileOverviewProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const session = useSession();
+  const sells = useSelect(session, canRecharge);
+  const hasRankings = useSelect(session, (session) => session.rankingAvailable === true);
+  const recharge = () => void openRecharge(navigator, { height: 'tall', closeButton: true, onCredited: onRefresh });
+  return (
+    <div className={styles.overview}>
+      {onOpenSvip && (
+        <div className={styles.universe}>
+          <MobileProfileUniverseCard onExplore={onOpenSvip} />
+        </div>
+      )}
+      <div className={styles.wallet}>
+        <MobileProfileWalletCard
+          userId={userId}
+          onRefresh={onRefresh}
+          onOpenWallet={() => onOpen('/carteira')}
+          onRecharge={sells ? recharge : undefined}
+        />
+      </div>
+      <h2 className={styles.caption}>{tr('Sua presença ao vivo')}</h2>
+      <div className={styles.presence}>
+        <ProfilePanel>
+          <MobileProfileAction
+            art="streamer"
+            title={tr('Central do streamer')}
+            subtitle={tr('Seu caminho ao vivo')}
+            onOpen={() => onOpen('/streamer')}
+          />
+          <MobileProfileAction
+            art="agency"
+            title={tr('Minha agência')}
+            subtitle={tr('Entrar ou criar sua equipe')}
+            onOpen={() => onOpen('/agencia')}
+          />
+          {hasRankings && (
+            <MobileProfileAction
+              art="ranking"
+              title={tr('Ranking')}
+              subtitle={tr('Confira os destaques')}
+              onOpen={() => onOpen('/ranking')}
+            />
+          )}
+        </ProfilePanel>
+      </div>
+      <div className={styles.content}>
+        <ProfilePanel>
+          <MobileProfileAction
+            art="content"
+            title={tr('Meu conteúdo')}
+            subtitle={tr('Seu visual, do seu jeito.')}
+            onOpen={onOpenContent}
+          />
+        </ProfilePanel>
+      </div>
+      <div className={styles.links}>
+        <Button size="small" startIcon={<Shield />} onClick={() => onOpen('/privacidade')}>
+          {tr('Privacidade e conta')}
+        </Button>
+        <Button size="small" startIcon={<SupportAgent />} onClick={() => onOpen('/suporte')}>
+          {tr('Preciso de ajuda')}
+        </Button>
+      </div>
+    </div>
+  );
+}

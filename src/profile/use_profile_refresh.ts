@@ -1,0 +1,29 @@
+import { useCallback, useEffect, useState } from 'react';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { useSession } from '../scopes.tsx';
+import { useRoute } from '../toolkit/navigator.tsx';
+import { appLifecycle } from '../toolkit/visibility.ts';
+import { ShellWallet } from '../wallet/shell_wallet.ts';
+
+/**
+ * Asks anew for what the profile shows of its owner: frame, membership and balance. It may be called late, after a page
+ * or a payment: when the profile is closed or somebody else is signed in by then, nothing happens.
+ */
+export function useProfileRefresh(): () => void {
+  const session = useSession();
+  const route = useRoute();
+  const [owner] = useState(session.owner);
+  const refresh = useCallback(() => {
+    if (!route.isActive || session.owner !== owner) return;
+    FrameAvatars.invalidate();
+    void ShellWallet.of(session.api).load(session.user?.id);
+  }, [session, route, owner]);
+  useEffect(
+    () =>
+      appLifecycle.addListener(() => {
+        if (appLifecycle.state === 'resumed' && route.isTop) refresh();
+      }),
+    [route, refresh],
+  );
+  return refresh;
+}

@@ -1,0 +1,12 @@
+import type { ReactNode } from 'react';
+import styles from './count_badge.module.css';
+
+/** A number at the corner of an icon, from 1 on. */
+export function CountBadge({ count, children }: { count: number; children: ReactNode }) {
+  return (
+    <span className={styles.badged}>
+      {children}
+      {count > 0 && <span className={styles.badge}>{count}</span>}
+    </span>
+  );
+}
