@@ -39,6 +39,7 @@ journey('a newcomer registers, shows who they are, watches a live and signs out'
   await press('Sair da live');
 
   await press('Perfil');
+  await press('Configurações');
   await press('Sair da conta');
   await press('Sair');
   await page.getByRole('button', { name: 'Entrar no Orvik' }).waitFor();

@@ -90,6 +90,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   // Another person has the phone by then.
   await openPurchase(page, store);
   await page.goto(`${world.address}/perfil`);
+  await press(page, 'Configurações');
   await press(page, 'Sair da conta');
   await press(page, 'Sair');
   await press(page, 'Entrar no Orvik');

@@ -1,12 +1,16 @@
+import Badge from '@mui/icons-material/BadgeOutlined';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
-import { useSession } from '../scopes.tsx';
+import { useApi, useSession } from '../scopes.tsx';
 import { DemoNotice } from '../session/demo_notices.tsx';
+import { membershipOf, useSvipDecoration } from '../svip/decoration.ts';
+import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice } from '../widgets/common.tsx';
+import { showProfileCardEditor, showProfileEditor } from './editing/open_editors.tsx';
 import { MobileProfileHeader } from './mobile_profile_header.tsx';
 import { MobileProfileIdentityCard } from './mobile_profile_identity_card.tsx';
 import { MobileProfileTabs, type ProfileTab } from './mobile_profile_tabs.tsx';
@@ -38,6 +42,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   const contentTab = useRef<HTMLDivElement>(null);
   /** Whoever comes back may have changed something there. */
   const open = (route: string) => void navigator.open(route).then(refresh);
+  const refreshIf = (saved: boolean) => saved && refresh();
   const openContent = () => {
     flushSync(() => setTab('content'));
     contentTab.current?.focus();
@@ -53,7 +58,19 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
         <DemoNotice message={tr('Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.')} />
       )}
       <SessionTrouble />
-      <MobileProfileIdentityCard user={user} onFrames={isDemo ? undefined : () => open('/molduras')} />
+      {isDemo ? (
+        <MobileProfileIdentityCard user={user} />
+      ) : (
+        <>
+          <MobileProfileIdentityCard
+            user={user}
+            onEdit={() => void showProfileEditor(navigator, session).then(refreshIf)}
+            onPhoto={() => void showProfileEditor(navigator, session, { photo: true }).then(refreshIf)}
+            onFrames={() => open('/molduras')}
+          />
+          <CardEntry user={user} onEdit={() => void showProfileCardEditor(navigator, session).then(refreshIf)} />
+        </>
+      )}
       <MobileProfileTabs selected={tab} onSelect={setTab} contentTab={contentTab} />
       <div role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
         {tab === 'overview' && (
@@ -72,6 +89,18 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
       </div>
       {!isDemo && <p className={styles.closing}>{tr('Seu ID é público. Sua senha é só sua.')}</p>}
     </div>
+  );
+}
+
+/** Only members have a card to make their own. */
+function CardEntry({ user, onEdit }: { user: OrvikUser; onEdit: () => void }) {
+  const tr = useTr();
+  const { level } = membershipOf(useSvipDecoration(useApi(), user.id));
+  if (level === 0) return null;
+  return (
+    <Button className={styles.cardEntry} size="small" startIcon={<Badge />} onClick={onEdit}>
+      {tr('Editar meu card')}
+    </Button>
   );
 }
 

@@ -1,0 +1,137 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AppearanceController } from '../appearance/appearance_controller.ts';
+import { PublicDemo } from '../data/public_demo.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OrvikUser } from '../people/orvik_user.ts';
+import { AppScope, type AppScopes } from '../scopes.tsx';
+import { closeWithSession } from '../session/close_with_session.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
+import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { Material } from '../widgets/lazy_page.tsx';
+import { ProfileScreen } from './profile_screen.tsx';
+
+let root: Root;
+let backend: FakeBackend;
+let session: SessionController;
+let navigator: PageNavigator;
+
+beforeEach(() => {
+  FrameAvatars.invalidate();
+  backend = new FakeBackend()
+    .on('GET', '/wallet', () => ({ wallet: { balance: '1248000' } }))
+    .on('GET', '/users/frames', () => ({ frames: {} }));
+  session = backend.session();
+  navigator = new PageNavigator({
+    generate: (name) => ({
+      name,
+      transition: 'none',
+      render: () => (name === '/perfil' ? <ProfileScreen wide={false} /> : name),
+    }),
+    first: '/perfil',
+  });
+  closeWithSession(navigator, session);
+});
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+async function show() {
+  await ShellWallet.of(session.api).load('me');
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session, appearance: new AppearanceController(session) } as AppScopes}>
+      <Material>
+        <NavigatorView navigator={navigator} unnamedFrame={Material} renderFailure={() => 'broken'} />
+      </Material>
+    </AppScope>,
+  );
+  await expect.element(page.getByRole('heading', { name: 'Meu perfil' })).toBeVisible();
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+const member = () => {
+  const expiresAt = new Date(Date.now() + 60_000).toISOString();
+  return { frames: { me: { id: 'essential', svip: { level: 2, expiresAt, benefits: { title: true } } } } };
+};
+
+test('a balance that could not be read is asked for again, and a page that closes over the profile renews it', async () => {
+  backend.on('GET', '/wallet', () => {
+    throw backend.offline();
+  });
+  await show();
+  backend.on('GET', '/wallet', () => ({ wallet: { balance: '1248000' } }));
+  await userEvent.click(button('Saldo indisponível'));
+  await expect.element(page.getByText('1.248.000')).toBeVisible();
+
+  backend.on('GET', '/wallet', () => ({ wallet: { balance: '7' } }));
+  await userEvent.click(button('Ver carteira'));
+  await expect.element(page.getByText('/carteira')).toBeVisible();
+  navigator.pop();
+  await expect.element(page.getByText('7', { exact: true })).toBeVisible();
+});
+
+test('"Meu conteúdo" leads to its tab, for the keyboard too', async () => {
+  await show();
+  await userEvent.click(page.getByText('Seu visual, do seu jeito.'));
+  await expect.element(tab('Meu conteúdo')).toHaveFocus();
+  await expect.element(page.getByText('Sua moldura atual')).toBeVisible();
+});
+
+test('whoever signs in next begins at the overview and sees nothing of the balance before', async () => {
+  await show();
+  await userEvent.click(button('Configurações'));
+  await expect.element(button('Sair da conta')).toBeVisible();
+  session.user = new OrvikUser({ ...session.user!, id: 'bia' });
+  session.clearMessage();
+  await expect.element(tab('Visão geral')).toHaveAttribute('aria-selected', 'true');
+  expect(page.getByText('1.248.000').query()).toBeNull();
+});
+
+test('a member has a card to edit', async () => {
+  backend.on('GET', '/users/frames', member);
+  await show();
+  await expect.element(button('Editar meu card')).toBeVisible();
+});
+
+test('the public demonstration shows everything and lets nothing of the person be changed', async () => {
+  session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
+  backend.on('GET', '/users/frames', member);
+  await show();
+  await expect.element(page.getByText('SVIP 2')).toBeVisible();
+  for (const name of ['Editar perfil', 'Alterar foto de perfil', 'Editar meu card', 'Molduras']) {
+    expect(button(name).query(), name).toBeNull();
+  }
+  await expect.element(button('Recarregar')).toBeDisabled();
+  await userEvent.click(tab('Meu conteúdo'));
+  await expect.element(button('Gerenciar coleção')).toBeDisabled();
+  await expect.element(button('Meus presentes')).toBeEnabled();
+  await userEvent.click(tab('Configurações'));
+  await expect.element(button('Sair da conta')).toBeEnabled();
+  expect(page.getByText('Autorizar acesso').query()).toBeNull();
+});
+
+test('the collection with its gifts closes when the session ends, and asks for nothing more', async () => {
+  const gift = { id: 'rose', name: 'Rosa', enabled: false };
+  backend
+    .on('GET', '/wallet/inventory', () => ({ gifts: [{ gift, quantity: 3 }] }))
+    .on('GET', '/frames', () => ({ items: [] }))
+    .on('GET', '/svip', () => ({}))
+    .on('GET', '/bubbles', () => ({ items: [] }));
+  await show();
+  await userEvent.click(tab('Meu conteúdo'));
+  await userEvent.click(button('Gerenciar coleção'));
+  await userEvent.click(button('Presentes'));
+  await expect.element(page.getByText('Temporariamente indisponível')).toBeVisible();
+  const asked = backend.sent('GET', '/wallet').length;
+  session.user = undefined;
+  session.phase = 'anonymous';
+  session.clearMessage();
+  await expect.poll(() => navigator.routes.length).toBe(1);
+  expect(backend.sent('GET', '/wallet')).toHaveLength(asked);
+});
