@@ -38,7 +38,8 @@ class HostDatabase {
   ): Promise<unknown> {
     const database = await this.open();
     return new Promise((resolve, reject) => {
-      const transaction = database.transaction(store, mode);
+      // Otherwise Chromium reports a write as done that an empty battery still undoes: a purchase under way, for one.
+      const transaction = database.transaction(store, mode, { durability: 'strict' });
       const request = work(transaction.objectStore(store));
       // Only a finished transaction is on the disk. What was read is there before.
       if (mode === 'readonly') request.onsuccess = () => resolve(request.result);

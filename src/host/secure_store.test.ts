@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { hostChannel } from './host_channel.ts';
 import { hostDatabase } from './host_database.ts';
 import { secureStore } from './secure_store.ts';
@@ -16,6 +16,13 @@ describe('the secure store', () => {
     expect(((await hostDatabase.get('secure', '#key')) as CryptoKey).extractable).toBe(false);
     await secureStore.delete('token');
     expect(await secureStore.read('token')).toBeUndefined();
+  });
+
+  test('says that something is kept when it is on the disk, and not before', async () => {
+    const begun = vi.spyOn(IDBDatabase.prototype, 'transaction');
+    await secureStore.write('purchase', 'sent next');
+    expect(begun.mock.results.at(-1)!.value).toMatchObject({ mode: 'readwrite', durability: 'strict' });
+    begun.mockRestore();
   });
 
   test('takes a damaged or misplaced record for none, so that nobody is locked out', async () => {
