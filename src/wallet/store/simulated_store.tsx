@@ -69,7 +69,13 @@ export class SimulatedStore implements StorePlatform {
       accountId,
       paidAt: Date.now() + (outcome === 'pending' ? pendingTime : 0),
     };
-    writeOwned([...readOwned(), purchase]);
+    try {
+      writeOwned([...readOwned(), purchase]);
+    } catch {
+      // No store takes money for what it can't remember.
+      this.tell({ status: 'error', token: '' });
+      return;
+    }
     this.tell(report(outcome, purchase));
     if (outcome === 'pending') this.announceWhenPaid(purchase);
   }

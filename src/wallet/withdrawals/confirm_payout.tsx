@@ -4,6 +4,7 @@ import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
+import { orvikCoinLabel } from '../money.ts';
 import type { Payout } from './payout.ts';
 import { centsLabel, methodNames } from './payout_labels.ts';
 
@@ -26,7 +27,8 @@ function PayoutQuestion({ payout, onAnswer }: { payout: Payout; onAnswer: (agree
         <DialogContentText>
           {kind === 'conversion'
             ? tr('Converter {0} Orvik na proporção de 100 Orvik = US$ 1. O saldo será transferido para USD.', [
-                body.amount,
+                // As the language writes it: 1.000 was typed for a thousand, and is one.
+                orvikCoinLabel(body.amount),
               ])
             : tr(
                 'Reservar {0} via {1} para {2}? Você só poderá solicitar novamente no próximo reinício. Nenhum dinheiro real será enviado.',

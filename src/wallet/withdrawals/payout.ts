@@ -16,8 +16,10 @@ export type Payout =
     };
 
 /** Two payouts with the same signature are the same to whoever asks for them. */
-export function signatureOf({ path, body }: Payout): string {
-  return JSON.stringify({ path, ...(body as JsonMap) });
+export function signatureOf({ kind, path, body }: Payout): string {
+  // 12,5 typed anew as 12,50 is still the same conversion.
+  const amount = kind === 'conversion' ? String(smallestUnits(body.amount, 6)) : undefined;
+  return JSON.stringify({ path, ...(body as JsonMap), amount });
 }
 
 /** How many payouts like this one the service knows of. */

@@ -86,7 +86,7 @@ test.each(['before', 'after'] as const)(
     expect(page.error).toMatch(/conectar/);
     expect(page).toMatchObject({ tab: 'convert', fields: { coins: '12,5' } });
 
-    await Promise.all([convert(page, '12.5'), convert(otherTab, '12,5')]);
+    await Promise.all([convert(page, '12.50'), convert(otherTab, '12,5')]);
     expect(earnings.coins).toBe(987.5);
     expect(page).toMatchObject({ error: undefined, tab: 'withdraw', fields: { coins: '' } });
     expect(page.snapshot?.coins).toBe('987.5');
