@@ -14,6 +14,7 @@ import { liveRankings } from './rankings/live_rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
+import { svip } from './svip/svip.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
 export const features: ((service: Service) => void)[] = [
@@ -21,6 +22,7 @@ export const features: ((service: Service) => void)[] = [
   money,
   accounts,
   avatarFrames,
+  svip,
   liveRooms,
   giving,
   giftFestivals,

@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from './http.ts';
 import type { ProfileCard } from './profiles/profile_cards.ts';
+import type { Membership } from './svip/membership.ts';
 
 export interface Person {
   id: string;
@@ -21,6 +22,7 @@ export interface Person {
   wardrobe?: Record<string, { owned: Record<string, string | null>; worn: string | null }>;
   /** What they tell about themselves in lives. */
   profileCard?: ProfileCard;
+  svip?: Membership;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }
@@ -28,6 +30,7 @@ export interface Person {
 export class People {
   private readonly byId = new Map<string, Person>();
   private readonly removed = new Set<string>();
+  private readonly onlookers: ((person: Person) => void)[] = [];
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -67,6 +70,15 @@ export class People {
 
   withPhone(phone: string): Person | undefined {
     return this.all().find((person) => person.phone === phone);
+  }
+
+  /** Called when somebody wears something else from now on. */
+  onLooksChanged(run: (person: Person) => void): void {
+    this.onlookers.push(run);
+  }
+
+  looksChanged(person: Person): void {
+    for (const run of this.onlookers) run(person);
   }
 
   remove(id: string): void {

@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
-/** Agencies, memberships and rankings: the true answers of a service in which they are not in use yet. */
+/** Agencies and rankings: the true answers of a service in which they are not in use yet. */
 export function smallAnswers(service: Service): void {
   const { router } = service;
 
@@ -12,14 +12,6 @@ export function smallAnswers(service: Service): void {
   router.on('POST', '/agency/portal-access', () => {
     throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não faz parte de uma agência.');
   });
-
-  router.on('GET', '/svip', () => ({
-    enabled: false,
-    activeLevel: 0,
-    styles: [],
-    preferences: {},
-    serverTime: service.clock.iso(),
-  }));
 
   const rankings = { normalEnabled: false };
   router.open('GET', '/rankings/availability', () => ({ ...rankings }));

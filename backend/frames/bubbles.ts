@@ -40,6 +40,7 @@ export function chatBubbles({ router, clock, people }: Service): void {
   router.on('GET', '/bubbles', ({ person }) => view(person));
   router.on('PUT', '/bubbles/equipment', ({ person, body }) => {
     bubbles.wear(clock, person, body.id ?? null);
+    people.looksChanged(person);
     return view(person);
   });
 }

@@ -1,6 +1,7 @@
 import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
+import { memberFrame, memberView } from '../svip/membership.ts';
 import { bubbles, chatBubbles } from './bubbles.ts';
 import { frames } from './frame_catalog.ts';
 import { serveFrameFiles } from './frame_files.ts';
@@ -27,13 +28,18 @@ const worn = {
 /** What the first sample person can choose from. */
 const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon'];
 
-/** What somebody is seen with: their frame, and whatever else they wear. */
+/**
+ * What somebody is seen with: their frame, their membership and their chat bubble. Whoever has taken something off is told
+ * so: a missing part would mean that nothing is said about it.
+ */
 export function frameOf(person: Person) {
-  const frame = frameWardrobe.wornBy(person);
+  if (!person.wardrobe && !person.svip) return null;
+  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(first);
   const bubble = bubbles.wornBy(person);
-  if (!frame && !bubble) return null;
-  const chatBubble = bubble && { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt };
-  return { ...(frame ?? frameWardrobe.find(first)), ...(chatBubble && { chatBubble }) };
+  const chatBubble = bubble
+    ? { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt }
+    : null;
+  return { ...frame, svip: memberView(person), chatBubble };
 }
 
 export function avatarFrames(service: Service): void {
@@ -67,6 +73,7 @@ export function avatarFrames(service: Service): void {
   router.on('GET', '/frames', ({ person }) => view(person));
   router.on('POST', '/frames/:id/equip', ({ person, params }) => {
     frameWardrobe.wear(clock, person, params.id === first ? null : params.id);
+    people.looksChanged(person);
     return view(person);
   });
   router.on('GET', '/users/frames', ({ query }) => {

@@ -1,9 +1,11 @@
 import type { Person } from '../people.ts';
+import { arrivalLevelOf } from '../svip/membership.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
 import { addLikes } from './conversation.ts';
 import { gifts } from './gift_catalog.ts';
 import { showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
+import { enterFestively } from './new_looks.ts';
 import type { Room } from './room.ts';
 
 const tick = 1_000;
@@ -53,10 +55,8 @@ export class Audience {
     // What a real host gets, somebody real has paid for.
     if (!room.crowd) return;
     if (happens(pace.gift)) this.give(room, one(kind));
-    if (happens(pace.arrival)) {
-      const arrivalLevel = 1 + Math.floor(Math.random() * 5);
-      this.lives.say(room, { type: 'arrival', text: '', person: one(kind), arrivalLevel });
-    }
+    const members = kind.filter(arrivalLevelOf);
+    if (members.length > 0 && happens(pace.arrival)) enterFestively(this.lives, room, one(members));
   }
 
   private soon(room: Room, run: () => void): void {

@@ -8,6 +8,7 @@ import { guests } from './guests.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { membership } from './membership.ts';
+import { newLooks } from './new_looks.ts';
 import { roomSocket } from './room_socket.ts';
 import { moderation } from './safety/moderation.ts';
 import { reports } from './safety/reports.ts';
@@ -30,6 +31,7 @@ export function liveRooms(service: Service): void {
   discovery(lives);
   starting(lives);
   membership(lives);
+  newLooks(lives);
   social(lives);
   roomSocket(lives);
   giftSending(lives);

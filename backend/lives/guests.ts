@@ -4,6 +4,7 @@ import { sampleCount, sampleId } from '../sample_people.ts';
 import { one } from './audience.ts';
 import { rudePeople } from './audience_lines.ts';
 import type { Lives } from './lives.ts';
+import { enterFestively } from './new_looks.ts';
 import type { Room } from './room.ts';
 
 const tick = 2_000;
@@ -31,7 +32,9 @@ export function guests(lives: Lives): void {
     if (present.length >= mostAtOnce || Math.random() > tick / 1000 / pace) return;
     const person = service.people.find(present.length === placeOfRude ? one(rudePeople) : one(everybody));
     if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
-    if (!room.viewers.includes(person)) lives.join(room, person).isInvented = true;
+    if (room.viewers.includes(person)) return;
+    lives.join(room, person).isInvented = true;
+    enterFestively(lives, room, person);
   }
 
   service.clock.every(tick, () => {

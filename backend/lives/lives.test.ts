@@ -12,7 +12,7 @@ let viewer: string;
 beforeAll(async () => {
   service = await startTestService();
   host = await service.tokenOf('felipe@orvik.test');
-  viewer = await service.tokenOf('ana@orvik.test');
+  viewer = await service.tokenOf('camila@orvik.test');
   await service.dev('POST', '/audience', { enabled: false });
 });
 afterAll(() => service.close());

@@ -2,6 +2,7 @@ import { ApiError, type Call } from '../http.ts';
 import { audioMap, audioStreams } from './audio_rooms.ts';
 import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
+import { enterFestively } from './new_looks.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
 import { moderationView } from './safety/moderation.ts';
@@ -61,6 +62,7 @@ export function membership(lives: Lives): void {
     const room = lives.visit(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
+    const arrival = enterFestively(lives, room, person);
     return {
       peerId: peer.id,
       role: peer.publishes ? 'publisher' : 'viewer',
@@ -68,7 +70,7 @@ export function membership(lives: Lives): void {
       serverTime: clock.iso(),
       chatAfter,
       likeAfter: `${room.events.likeCursor}`,
-      arrival: null,
+      arrival: arrival ? lineView(arrival) : null,
       media: mediaMap(room, peer),
       iceServers: [],
     };

@@ -16,7 +16,9 @@ const rind: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.07,
 };
-const candle = lit('#ffc81e', 2.2);
+const candle = lit('#ffffff', 2);
+/** Brightest below, where the candle stands. */
+const [flameLight, smokeLight] = [new Color('#ffd62a'), new Color('#ff7a08')];
 const cutEdge = enamel('#5a1402');
 const stem: Look = { color: '#5c9a34', metalness: 0, roughness: 0.45, clearcoat: 0.3 };
 const ribs = 10;
@@ -32,12 +34,13 @@ function skinAt(angle: number, up: number, out = 0): Point {
 
 /** A part of the front, between a lower and an upper line over its width. */
 function patch(from: number, to: number, low: (x: number) => number, high: (x: number) => number, out: number) {
-  return surface(40, 10, (u, v) => {
+  const spot = (u: number, v: number): Point => {
     const x = mix(from, to, u);
     const y = mix(low(u), high(u), v);
     const up = Math.asin(Math.max(-0.95, Math.min(0.95, y / 0.8)));
     return skinAt(Math.asin(Math.max(-0.95, Math.min(0.95, x / Math.cos(up) ** 0.72))), up, out);
-  });
+  };
+  return surface(60, 12, spot, { tint: (_, v) => flameLight.clone().lerp(smokeLight, v ** 1.6 * 0.8) });
 }
 
 /** Eyes, nose and a grin: the light of a candle behind cut edges. */
@@ -45,7 +48,7 @@ function addFace(stage: Stage): void {
   const part = (from: number, to: number, low: (x: number) => number, high: (x: number) => number) => {
     const middle = (u: number) => (low(u) + high(u)) / 2;
     const grown = (line: (x: number) => number, by: number) => (u: number) =>
-      line(u) + by * Math.sign(line(u) - middle(u) || 1);
+      line(u) + by * ease(0, 0.12, u) * ease(1, 0.88, u) * Math.sign(line(u) - middle(u) || 1);
     stage.add(cutEdge, patch(from - 0.045, to + 0.045, grown(low, 0.045), grown(high, 0.06), 0.012));
     stage.add(candle, patch(from, to, low, high, 0.024));
   };

@@ -1,0 +1,40 @@
+import type { Person } from '../people.ts';
+import { arrivalLevelOf } from '../svip/membership.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+import { personView, type RoomLine } from './room_events.ts';
+
+/** Somebody whose connection is lost comes back without another entrance. */
+const entranceAgainAfter = 2 * 60_000;
+
+/** What people wear is seen by everybody in a room, at once. */
+export function newLooks(lives: Lives): void {
+  const { clock, people } = lives.service;
+  people.onLooksChanged((person) => {
+    for (const room of lives.unfinished()) {
+      const isHost = room.host.id === person.id;
+      const { participants } = room;
+      if (!isHost && !participants.includes(person)) continue;
+      lives.send(room, {
+        type: 'room',
+        serverTime: clock.iso(),
+        participants: participants.map(personView),
+        ...(isHost && { live: { host: personView(person) } }),
+      });
+    }
+  });
+}
+
+const entrances = new WeakMap<Room, Map<string, number>>();
+
+/** Shows a member's entrance to the room; nothing for everybody else, and for the host. */
+export function enterFestively(lives: Lives, room: Room, person: Person): RoomLine | undefined {
+  const arrivalLevel = arrivalLevelOf(person);
+  if (!arrivalLevel || room.host.id === person.id) return undefined;
+  const now = lives.service.clock.now();
+  const shown = entrances.get(room) ?? new Map<string, number>();
+  entrances.set(room, shown);
+  if (now - (shown.get(person.id) ?? 0) < entranceAgainAfter) return undefined;
+  shown.set(person.id, now);
+  return lives.say(room, { type: 'arrival', text: '', person, arrivalLevel });
+}

@@ -1,0 +1,110 @@
+import type { Person } from '../people.ts';
+
+/** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */
+export interface Membership {
+  level: number;
+  expiresAt: string;
+  /** The levels whose looks they own, each with its end. */
+  styles: { level: number; expiresAt: string }[];
+  preferences: Preferences;
+}
+
+export interface Preferences {
+  /** The level whose looks they wear; null for their own. */
+  styleLevel: number | null;
+  anonymousRanking: boolean;
+  friendsOnly: boolean;
+  showAvatarFrame: boolean;
+  showLiveBubble: boolean;
+  showEntrance: boolean;
+  /** A level of its own for one of the looks; null follows `styleLevel`. */
+  frameStyleLevel: number | null;
+  bubbleStyleLevel: number | null;
+  arrivalStyleLevel: number | null;
+}
+
+export const firstPreferences: Preferences = {
+  styleLevel: null,
+  anonymousRanking: false,
+  friendsOnly: false,
+  showAvatarFrame: true,
+  showLiveBubble: true,
+  showEntrance: true,
+  frameStyleLevel: null,
+  bubbleStyleLevel: null,
+  arrivalStyleLevel: null,
+};
+
+/** The lowest level that has each privilege. */
+export const benefitLevels: Readonly<Record<string, number>> = {
+  title: 1,
+  avatarFrame: 1,
+  liveBubble: 1,
+  nickname: 1,
+  entrance: 1,
+  specialLike: 1,
+  rechargeDiscount: 2,
+  chatEmoji: 2,
+  exclusiveGift: 2,
+  profileCard: 3,
+  privateBubble: 3,
+  liveFrame: 4,
+  invitationCard: 4,
+  anonymousRanking: 5,
+  audioTheme: 5,
+  enhancedEntrance: 8,
+  superLike: 10,
+};
+
+export function benefitsOf(level: number): Record<string, boolean> {
+  return Object.fromEntries(Object.entries(benefitLevels).map(([benefit, least]) => [benefit, level >= least]));
+}
+
+/** The style shown for one purpose: the one chosen for it, else the general one, else the highest that is owned. */
+export function wornStyle({ styles, preferences }: Membership, chosen: number | null) {
+  const owned = (wanted: number | null) => styles.find(({ level }) => level === wanted);
+  return owned(chosen) ?? owned(preferences.styleLevel) ?? styles.toSorted((a, b) => b.level - a.level)[0];
+}
+
+/** The membership as everybody may see it beside somebody's frame; null for whoever has none. */
+export function memberView({ svip }: Person) {
+  if (!svip) return null;
+  const { preferences } = svip;
+  const general = wornStyle(svip, null);
+  const frame = wornStyle(svip, preferences.frameStyleLevel);
+  const bubble = wornStyle(svip, preferences.bubbleStyleLevel);
+  const arrival = wornStyle(svip, preferences.arrivalStyleLevel);
+  return {
+    level: svip.level,
+    expiresAt: svip.expiresAt,
+    styleLevel: general?.level ?? 0,
+    styleExpiresAt: general?.expiresAt ?? null,
+    benefits: benefitsOf(svip.level),
+    appearance: {
+      frameLevel: frame?.level ?? 0,
+      bubbleLevel: bubble?.level ?? 0,
+      arrivalLevel: arrival?.level ?? 0,
+      showAvatarFrame: preferences.showAvatarFrame,
+      showLiveBubble: preferences.showLiveBubble,
+      showEntrance: preferences.showEntrance,
+      frameExpiresAt: frame?.expiresAt ?? null,
+      bubbleExpiresAt: bubble?.expiresAt ?? null,
+      arrivalExpiresAt: arrival?.expiresAt ?? null,
+    },
+  };
+}
+
+/** The frame of the membership, which lies over every other; nothing when it isn't worn. */
+export function memberFrame({ svip }: Person) {
+  if (!svip?.preferences.showAvatarFrame) return undefined;
+  const style = wornStyle(svip, svip.preferences.frameStyleLevel);
+  if (!style) return undefined;
+  const { level, expiresAt } = style;
+  return { id: `svip-${level}`, name: `SVIP ${level}`, source: 'svip', enabled: true, animated: true, expiresAt };
+}
+
+/** How festively somebody enters a live, from 1 to 10; nothing for those who enter like everybody. */
+export function arrivalLevelOf({ svip }: Person): number | undefined {
+  if (!svip?.preferences.showEntrance) return undefined;
+  return wornStyle(svip, svip.preferences.arrivalStyleLevel)?.level;
+}

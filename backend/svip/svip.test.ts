@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { sampleId, sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+const day = 86_400_000;
+const live = sampleLiveId('kitchen');
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let ana: string;
+beforeEach(async () => {
+  service = await startTestService();
+  ana = await service.tokenOf('ana@orvik.test');
+});
+afterEach(() => service.close());
+
+const prefer = (body: object) => service.api('PUT', '/svip/preferences', body, ana);
+const seen = async (id = sampleId(0)) =>
+  (await service.api('GET', `/users/frames?ids=${id}`, undefined, ana)).body.frames[id];
+
+test('a member wears only looks that they own; a bubble chosen there takes off the one from the shop', async () => {
+  expect(await seen()).toMatchObject({ id: 'svip-2', source: 'svip', svip: { level: 2, benefits: { title: true } } });
+  await service.api('PUT', '/bubbles/equipment', { id: 'golden-dragon' }, ana);
+  expect((await prefer({ frameStyleLevel: 1 })).body.preferences).toMatchObject({
+    frameStyleLevel: 1,
+    showEntrance: true,
+  });
+  expect(await seen()).toMatchObject({ id: 'svip-1', chatBubble: { id: 'golden-dragon' } });
+  await prefer({ bubbleStyleLevel: 1 });
+  expect(await seen()).toMatchObject({ chatBubble: null, svip: { appearance: { bubbleLevel: 1 } } });
+  for (const wrong of [{ styleLevel: 9 }, { showEntrance: 'no' }]) expect((await prefer(wrong)).status).toBe(422);
+
+  const chosen = (await service.api('GET', '/frames', undefined, ana)).body.items.find(
+    ({ equipped }: { equipped: boolean }) => equipped,
+  );
+  await prefer({ showAvatarFrame: false });
+  expect((await seen()).id).toBe(chosen.id);
+});
+
+test('a room sees at once what somebody in it puts on, and a member enter once', async () => {
+  const watcher = await service.tokenOf('camila@orvik.test');
+  await service.api('POST', `/lives/${live}/join`, {}, watcher);
+  const { ticket, path } = (await service.api('POST', `/lives/${live}/socket-ticket`, {}, watcher)).body;
+  const socket = new WebSocket(
+    `${service.address.replace('http', 'ws')}${path ?? '/api/v1/lives/socket'}?ticket=${ticket}`,
+  );
+  // biome-ignore lint/suspicious/noExplicitAny: whatever the room sent
+  const frames: any[] = [];
+  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
+  await expect.poll(() => frames.length).toBeGreaterThan(0);
+
+  const join = async () => (await service.api('POST', `/lives/${live}/join`, {}, ana)).body;
+  const { arrival, chatAfter } = await join();
+  expect(arrival).toMatchObject({ type: 'arrival', arrival: { level: 2 }, user: { id: sampleId(0) } });
+  expect(Number(arrival.id)).toBeGreaterThan(Number(chatAfter));
+  expect((await join()).arrival).toBeNull();
+
+  await service.api('POST', '/frames/sakura/equip', {}, ana);
+  await prefer({ showAvatarFrame: false });
+  const shown = () => frames.findLast(({ type }) => type === 'room')?.participants;
+  await expect.poll(() => shown()?.find(({ id }: { id: string }) => id === sampleId(0)).frame.id).toBe('sakura');
+  expect(frames.filter(({ messages }) => messages?.[0].type === 'arrival').length).toBe(1);
+  socket.close();
+});
+
+test('when the membership is over its looks are taken off', async () => {
+  await service.dev('POST', '/clock', { milliseconds: 61 * day });
+  ana = await service.tokenOf('ana@orvik.test');
+  await expect.poll(async () => (await seen()).svip, { timeout: 8_000 }).toBeNull();
+  expect((await service.api('GET', '/svip', undefined, ana)).body).toMatchObject({ activeLevel: 0, styles: [] });
+  expect((await prefer({ showEntrance: true })).status).toBe(403);
+}, 15_000);

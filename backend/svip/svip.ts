@@ -1,0 +1,117 @@
+import { bubbles } from '../frames/bubbles.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { benefitLevels, firstPreferences, type Membership, type Preferences, wornStyle } from './membership.ts';
+
+const day = 86_400_000;
+const sampleLength = 60 * day;
+
+/** Members among the sample people; whoever already wears a frame to be seen keeps it. */
+const sampleLevels = { 1: 1, 3: 3, 5: 10, 8: 6, 10: 5, 12: 7, 15: 1, 17: 8, 18: 2, 20: 4, 22: 9 };
+
+const flags = ['anonymousRanking', 'friendsOnly', 'showAvatarFrame', 'showLiveBubble', 'showEntrance'] as const;
+const levels = ['styleLevel', 'frameStyleLevel', 'bubbleStyleLevel', 'arrivalStyleLevel'] as const;
+const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
+  (level) => level >= benefitLevels.anonymousRanking!,
+);
+
+/** Membership: its level, the looks that came with it, and which of them somebody wears. */
+export function svip({ router, clock, people, dev }: Service): void {
+  const join = (person: Person, level: number, styles = [level]) => {
+    const expiresAt = new Date(clock.now() + sampleLength).toISOString();
+    const owned = styles.map((style) => ({ level: style, expiresAt }));
+    person.svip = { level, expiresAt, styles: owned, preferences: { ...firstPreferences } };
+  };
+  join(people.get(sampleId(0)), 2, [1, 2]);
+  for (const [index, level] of Object.entries(sampleLevels)) join(people.get(sampleId(Number(index))), level);
+
+  // What has run out is taken off, and everybody who sees the person hears of it.
+  clock.every(5_000, () => {
+    for (const person of people.all()) if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
+  });
+
+  router.on('GET', '/svip', ({ person }) => view(person));
+  router.on('PUT', '/svip/preferences', ({ person, body }) => {
+    const member = person.svip;
+    if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
+    member.preferences = { ...member.preferences, ...changes(member, body) };
+    person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
+    // A bubble from the shop would hide the one that was just chosen.
+    if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
+    people.looksChanged(person);
+    return view(person);
+  });
+
+  dev.on('POST', '/dev/svip', 'makes somebody a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
+    const person = people.get(String(body.person));
+    const level = Number(body.level) || 0;
+    if (level > 0)
+      join(
+        person,
+        level,
+        Array.from({ length: level }, (_, i) => i + 1),
+      );
+    else delete person.svip;
+    if (person.svip && Number(body.seconds) > 0) {
+      const expiresAt = new Date(clock.now() + Number(body.seconds) * 1_000).toISOString();
+      person.svip = { ...person.svip, expiresAt, styles: person.svip.styles.map((style) => ({ ...style, expiresAt })) };
+    }
+    people.looksChanged(person);
+    return view(person);
+  });
+
+  function view({ svip: member, hidesInRankings = false }: Person) {
+    return {
+      enabled: true,
+      activeLevel: member?.level ?? 0,
+      expiresAt: member?.expiresAt ?? null,
+      equippedLevel: (member && wornStyle(member, null)?.level) ?? 0,
+      styles: member?.styles ?? [],
+      benefitLevels,
+      preferences: member?.preferences ?? firstPreferences,
+      rankingPrivacy: {
+        enabled: true,
+        eligible: member !== undefined && mayHide(member),
+        levels: hidingLevels,
+        active: hidesInRankings,
+      },
+      serverTime: clock.iso(),
+    };
+  }
+}
+
+const mayHide = ({ level }: Membership) => level >= benefitLevels.anonymousRanking!;
+
+/** Only what was sent, and only looks that are owned. */
+function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
+  const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+  const result: Record<string, unknown> = {};
+  for (const key of flags) {
+    if (!(key in body)) continue;
+    if (typeof body[key] !== 'boolean') throw wrong;
+    result[key] = body[key];
+  }
+  for (const key of levels) {
+    if (!(key in body)) continue;
+    const level = body[key];
+    if (level !== null && !styles.some((style) => style.level === level)) throw wrong;
+    result[key] = level;
+  }
+  return result;
+}
+
+/** Tells whether something ended. */
+function endOld(person: Person, now: number): boolean {
+  const member = person.svip!;
+  const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
+  if (!lasts(member)) {
+    delete person.svip;
+    return true;
+  }
+  const styles = member.styles.filter(lasts);
+  if (styles.length === member.styles.length) return false;
+  member.styles = styles;
+  return true;
+}
