@@ -66,6 +66,12 @@ export function wornStyle({ styles, preferences }: Membership, chosen: number | 
   return owned(chosen) ?? owned(preferences.styleLevel) ?? styles.toSorted((a, b) => b.level - a.level)[0];
 }
 
+/** What somebody's membership is worth; level 0 without one. */
+export function svipOf({ svip }: Person) {
+  const { level, expiresAt } = svip ?? { level: 0, expiresAt: null };
+  return { level, expiresAt, benefits: benefitsOf(level) };
+}
+
 /** The membership as everybody may see it beside somebody's frame; null for whoever has none. */
 export function memberView({ svip }: Person) {
   if (!svip) return null;

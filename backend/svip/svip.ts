@@ -1,4 +1,5 @@
 import { bubbles } from '../frames/bubbles.ts';
+import { frameWardrobe } from '../frames/frames.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
@@ -8,8 +9,24 @@ import { benefitLevels, firstPreferences, type Membership, type Preferences, wor
 const day = 86_400_000;
 const sampleLength = 60 * day;
 
-/** Members among the sample people; whoever already wears a frame to be seen keeps it. */
-const sampleLevels = { 1: 1, 3: 3, 5: 10, 8: 6, 10: 5, 12: 7, 15: 1, 17: 8, 18: 2, 20: 4, 22: 9 };
+/** Members among the sample people. */
+const sampleLevels = {
+  1: 5,
+  3: 8,
+  4: 9,
+  5: 6,
+  6: 7,
+  7: 3,
+  8: 10,
+  10: 4,
+  11: 1,
+  13: 2,
+  15: 1,
+  18: 2,
+  20: 1,
+  23: 2,
+  26: 3,
+};
 
 const flags = ['anonymousRanking', 'friendsOnly', 'showAvatarFrame', 'showLiveBubble', 'showEntrance'] as const;
 const levels = ['styleLevel', 'frameStyleLevel', 'bubbleStyleLevel', 'arrivalStyleLevel'] as const;
@@ -25,7 +42,12 @@ export function svip({ router, clock, people, dev }: Service): void {
     person.svip = { level, expiresAt, styles: owned, preferences: { ...firstPreferences } };
   };
   join(people.get(sampleId(0)), 2, [1, 2]);
-  for (const [index, level] of Object.entries(sampleLevels)) join(people.get(sampleId(Number(index))), level);
+  for (const [index, level] of Object.entries(sampleLevels)) {
+    const person = people.get(sampleId(Number(index)));
+    join(person, level);
+    // Frames that somebody has earned or bought stay to be seen.
+    person.svip!.preferences.showAvatarFrame = !frameWardrobe.wornBy(person);
+  }
 
   // What has run out is taken off, and everybody who sees the person hears of it.
   clock.every(5_000, () => {

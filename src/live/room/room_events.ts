@@ -1,5 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
+import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gift_catalog.ts';
@@ -53,9 +54,13 @@ export class RoomEvents {
     }
     if (isJsonMap(object.moderation)) chat.moderation = { ...object.moderation };
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };
-    if (isJsonMap(object.live)) this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
+    if (isJsonMap(object.live)) {
+      this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
+      if (isJsonMap(object.live.host)) this.tellLooks(this.core.room.host);
+    }
     if (Array.isArray(object.participants)) {
       this.participants = object.participants.map((person) => new LivePerson(jsonMap(person)));
+      for (const person of this.participants) this.tellLooks(person);
     }
     if (Array.isArray(object.gifts)) giftCatalog.apply(object);
     if (isJsonMap(object.wallet)) this.applyWallet(object.wallet);
@@ -87,6 +92,11 @@ export class RoomEvents {
     this.coinBalance = jsonText(jsonMap(wallet.coins).balance) ?? this.coinBalance;
   }
 
+  /** Everybody comes with what they wear now: whoever changes it is seen so at once, wherever they are on the screen. */
+  private tellLooks({ id, frameKnown, frame }: LivePerson): void {
+    if (id && frameKnown) FrameAvatars.tell(this.core.api, id, frame);
+  }
+
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {
     const ownId = this.ownArrival && jsonText(this.ownArrival.id);
     const events = messages.filter(isJsonMap).filter((event) => {
@@ -99,6 +109,7 @@ export class RoomEvents {
   private applyMessages(messages: readonly unknown[], playsGifts: boolean, animate: boolean): void {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
+      this.tellLooks(message.user);
       this.to.chat.add(message);
       if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.core.serverNow });
     }
