@@ -89,6 +89,7 @@ export const FrameAvatars = {
   tell(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
     const cache = cacheOf(api);
     const known = cache.get(userId)?.known;
+    if (!known) FrameAvatars.prime(api, userId, frame && new AvatarFrame(frame));
     if (!known || gathered.get(api)?.has(userId)) return;
     const before = known.frame?.json ?? {};
     const told: Record<string, unknown> = { ...frame };

@@ -1,6 +1,7 @@
 import { type CSSProperties, type Ref, useRef, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
+import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
@@ -13,6 +14,8 @@ interface PictureProps {
   avatarUrl?: string;
   /** Side in pixels, frame included. */
   size: number;
+  /** Whether a frame that can move does. */
+  animate?: boolean;
 }
 
 interface FramedAvatarProps extends PictureProps {
@@ -21,6 +24,11 @@ interface FramedAvatarProps extends PictureProps {
   frame?: AvatarFrame;
   /** Without a `frame`, shows the one that the user wears at present. */
   resolveFrame?: boolean;
+}
+
+/** The frames of the membership are drawn here, not loaded. */
+function memberLevel(frame: AvatarFrame | undefined): number | undefined {
+  return frame?.id.startsWith('svip-') ? Number.parseInt(frame.id.slice('svip-'.length), 10) || 1 : undefined;
 }
 
 /** A round picture of somebody in their frame. */
@@ -42,14 +50,16 @@ function Picture({
   avatarUrl,
   frame,
   size,
+  animate = true,
 }: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
   const [broken, setBroken] = useState<string>();
   const [brokenArt, setBrokenArt] = useState<string>();
+  const level = memberLevel(frame);
   return (
     <span
       ref={ref}
-      className={styles.avatar}
+      className={`${styles.avatar} ${level === undefined ? '' : styles.member}`}
       style={{ '--size': `${size}px` } as CSSProperties}
       role="img"
       aria-label={frame ? tr('{0}, moldura {1}', [name, frame.name]) : name}
@@ -61,7 +71,9 @@ function Picture({
           initialsOf(name)
         )}
       </span>
-      {frame && frame.imageUrl !== brokenArt ? (
+      {level !== undefined ? (
+        <SvipPortrait level={level} size={size} animate={animate} />
+      ) : frame && frame.imageUrl !== brokenArt ? (
         <img
           className={styles.art}
           src={api.mediaUrl(frame.imageUrl)}

@@ -1,5 +1,7 @@
 import type { Painter } from '../toolkit/painting.tsx';
+import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
+import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
 
 interface ChipColors {
   /** Its surface, from left to right. */
@@ -21,26 +23,93 @@ export interface LevelLook {
   emblem: Painter | { picture: string; zoom: number };
   /** Stands beside the name. */
   ornament?: Painter;
+  /** Lies over a portrait, whose middle shows through. */
+  portrait: Painter;
+  bubble: BubbleLook;
 }
 
-/** What every level has until it gets art of its own. */
-function level(
+/** The bubble around what members say in a live. */
+export interface BubbleLook {
+  /** From left to right. */
+  surface: readonly [string, string, string];
+  text: string;
+  /** Lies around the bubble. */
+  trim: Trim;
+}
+
+type Colors = readonly [
   color: string,
   name: string,
-  [from, to, border, text]: string[],
-  own: Partial<LevelLook> = {},
+  chip: readonly string[],
+  surface: BubbleLook['surface'],
+  text?: string,
+];
+
+/** What every level has until it gets art of its own. */
+function plainLook(
+  level: number,
+  [color, name, [from, to, border, text], surface, said = '#faf6ff']: Colors,
 ): LevelLook {
-  const chip = { from, to, border, text } as ChipColors;
-  return { color, name, chip, emblem: plainEmblem(color), ornament: plainOrnament(color), ...own };
+  return {
+    color,
+    name,
+    chip: { from, to, border, text } as ChipColors,
+    emblem: plainEmblem(color),
+    ornament: plainOrnament(color),
+    portrait: levelRing(color, level),
+    bubble: { surface, text: said, trim: plainTrim(color) },
+  };
 }
 
-/** The one place where levels get their art: what a level names here replaces the plain form. */
-const looks: readonly LevelLook[] = [
-  level('#d7ae80', '#ffe4b0', ['#5a325f', '#241334', '#ceaa68', '#ffd98c'], {
+const colors: readonly Colors[] = [
+  ['#d7ae80', '#ffe4b0', ['#5a325f', '#241334', '#ceaa68', '#ffd98c'], ['#2b173ef0', '#130c21e5', '#231335e5']],
+  ['#65d2e1', '#9aeaff', ['#1c537d', '#0b2347', '#82dfff', '#d4f7ff'], ['#102850f0', '#081426ee', '#103348ee']],
+  ['#66e5a2', '#b4fad0', ['#176541', '#082d25', '#bfe9ad', '#e4ffd5'], ['#0b382af0', '#071b18ee', '#124132ee']],
+  ['#8ebcff', '#bceaff', ['#24569a', '#15294e', '#bceeff', '#e4f9ff'], ['#183264f0', '#0b142bee', '#182d55ee']],
+  ['#c28af5', '#e7c4ff', ['#7940a3', '#351a56', '#e6beff', '#f4dfff'], ['#191234f0', '#0b0c1aee', '#21153bee']],
+  ['#f27e63', '#ffcca1', ['#9a392c', '#3c151c', '#ffcb78', '#ffedc9'], ['#2e121bf0', '#140d13ee', '#391921ee']],
+  [
+    '#ffc96b',
+    '#ffd98b',
+    ['#86521e', '#372012', '#ffdf8e', '#fff0c7'],
+    ['#2d2013f0', '#14100eee', '#38200eee'],
+    '#ffe7b0',
+  ],
+  [
+    '#ff86d4',
+    '#ffb8e6',
+    ['#922e75', '#37132f', '#ffc9ee', '#ffe8f8'],
+    ['#2d142ef0', '#130d19ee', '#3c1535ee'],
+    '#ffe1f5',
+  ],
+  [
+    '#83cfff',
+    '#bcefff',
+    ['#275ea1', '#142a50', '#ffd494', '#e6f8ff'],
+    ['#122845f0', '#0b111eee', '#142d54ee'],
+    '#e1f7ff',
+  ],
+  [
+    '#ffbd69',
+    '#ffd48c',
+    ['#9e2d35', '#4a101b', '#ffcc76', '#ffedd0'],
+    ['#3c101af0', '#180a10ee', '#46151bee'],
+    '#ffebd1',
+  ],
+];
+
+/** The art that a level has of its own, in place of the plain one in its colour. */
+type OwnArt = Partial<Omit<LevelLook, 'bubble'>> & { trim?: Trim };
+
+/** The one place where levels get their art. */
+const art: Readonly<Record<number, OwnArt>> = {
+  1: {
     emblem: { picture: '/assets/orvik/svip/chat-1-ornament.png', zoom: 2.4 },
     ornament: undefined,
-  }),
-  level('#65d2e1', '#9aeaff', ['#1c537d', '#0b2347', '#82dfff', '#d4f7ff'], {
+    portrait: goldenRing,
+    trim: starTrim,
+  },
+  2: {
     emblem: stoneEmblem({
       body: ['#bcefff', '#307dd6', '#112d69'],
       edge: '#d2f6ff',
@@ -48,16 +117,17 @@ const looks: readonly LevelLook[] = [
       shade: '#7ddcf9',
     }),
     ornament: undefined,
-  }),
-  level('#66e5a2', '#b4fad0', ['#176541', '#082d25', '#bfe9ad', '#e4ffd5']),
-  level('#8ebcff', '#bceaff', ['#24569a', '#15294e', '#bceeff', '#e4f9ff']),
-  level('#c28af5', '#e7c4ff', ['#7940a3', '#351a56', '#e6beff', '#f4dfff']),
-  level('#f27e63', '#ffcca1', ['#9a392c', '#3c151c', '#ffcb78', '#ffedc9']),
-  level('#ffc96b', '#ffd98b', ['#86521e', '#372012', '#ffdf8e', '#fff0c7']),
-  level('#ff86d4', '#ffb8e6', ['#922e75', '#37132f', '#ffc9ee', '#ffe8f8']),
-  level('#83cfff', '#bcefff', ['#275ea1', '#142a50', '#ffd494', '#e6f8ff']),
-  level('#ffbd69', '#ffd48c', ['#9e2d35', '#4a101b', '#ffcc76', '#ffedd0']),
-];
+    portrait: crystalRing,
+    trim: jewelTrim,
+  },
+};
+
+const looks = colors.map((row, index): LevelLook => {
+  const level = index + 1;
+  const plain = plainLook(level, row);
+  const { trim = plain.bubble.trim, ...own } = art[level] ?? {};
+  return { ...plain, ...own, bubble: { ...plain.bubble, trim } };
+});
 
 /** A level beyond the ten looks like the nearest one. */
 export function levelLook(level: number): LevelLook {

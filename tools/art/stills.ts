@@ -30,6 +30,13 @@ const families: Record<string, Family> = {
     format: 'png',
     pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
   },
+  cars: {
+    source: 'arrivals',
+    samples: 4,
+    to: 'public/assets/orvik/svip/',
+    format: 'png',
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+  },
   events: {
     to: 'public/assets/orvik/events/',
     format: 'webp',

@@ -27,7 +27,15 @@ export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarPr
   }, [api, id]);
   if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
   const avatar = (
-    <FramedAvatar api={api} name={person.name} userId={id} avatarUrl={person.avatarUrl} size={size} resolveFrame />
+    <FramedAvatar
+      api={api}
+      name={person.name}
+      userId={id}
+      avatarUrl={person.avatarUrl}
+      size={size}
+      animate={animate}
+      resolveFrame
+    />
   );
   if (!onPress) return avatar;
   return (

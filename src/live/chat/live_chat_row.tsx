@@ -1,6 +1,10 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useRef } from 'react';
 import { jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { hasOwnBubble, OwnChatBubble } from '../../svip/chat_bubble.tsx';
+import { useSvipDecoration } from '../../svip/decoration.ts';
+import { SvipChatText } from '../../svip/svip_chat_text.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
 import { GiftPicture } from '../gifts/gift_picture.tsx';
 import { LiveGift } from '../gifts/live_gift.ts';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
@@ -32,25 +36,44 @@ export const LiveChatRow = memo(function LiveChatRow({ room, message, compact }:
 
 function SaidLine({ room, message, compact }: LiveChatRowProps) {
   useTr();
+  const { controller, actions } = room;
   const { user } = message;
-  const { openProfile, openSafety } = room.actions;
-  const said =
-    message.isGift && compact ? (
-      <GivenGift room={room} message={message} />
-    ) : (
-      <>
-        <Name text={user.name} /> <bdi>{liveChatTextSpan(message.displayText)}</bdi>
-      </>
+  const { openProfile, openSafety } = actions;
+  const box = useRef<HTMLDivElement>(null);
+  const decoration = useSvipDecoration(controller.api, user.id, box);
+  const animate = useSelect(controller, ({ chat }) => chat.canAnimate(message));
+  const onPress = openSafety && (() => openSafety({ message }));
+  const avatar = (size: number) => (
+    <LiveAvatar
+      api={controller.api}
+      person={user}
+      size={size}
+      animate={animate}
+      onPress={openProfile && (() => openProfile(user.id, user))}
+    />
+  );
+  if (message.type === 'chat' && hasOwnBubble(decoration)) {
+    const { name } = user;
+    return (
+      <div ref={box} className={styles.ownBubble}>
+        <OwnChatBubble
+          {...{ decoration, name, compact, animate, onPress }}
+          text={message.displayText}
+          avatar={avatar(compact ? 30 : 48)}
+        />
+      </div>
     );
+  }
   return (
-    <div className={styles.line}>
-      <LiveAvatar
-        api={room.controller.api}
-        person={user}
-        size={compact ? 32 : 36}
-        onPress={openProfile && (() => openProfile(user.id, user))}
-      />
-      <Said onPress={openSafety && (() => openSafety({ message }))}>{said}</Said>
+    <div ref={box} className={styles.line}>
+      {avatar(compact ? 32 : 36)}
+      <Said onPress={onPress}>
+        {message.isGift && compact ? (
+          <GivenGift room={room} message={message} />
+        ) : (
+          <SvipChatText decoration={decoration} name={user.name} text={message.displayText} nameClass={styles.name} />
+        )}
+      </Said>
     </div>
   );
 }

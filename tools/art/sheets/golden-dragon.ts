@@ -72,8 +72,13 @@ export default {
     const show = new Show(pictures, { width, height, seconds: 3, rate: 15 });
     const middle = { x: width / 2, y: height / 2 };
     const wave = (t: number, rounds = 1, phase = 0) => Math.sin((t / 3) * turn * rounds + phase);
+    // Small as it is shown, nobody sees five poses a second jump; each more would cost its bytes.
+    const posed = (t: number) => Math.floor(t * 5 + 0.01) / 5;
     const nod = (t: number) =>
-      hinged({ x: middle.x + 34, y: middle.y - 52 + 2.5 * wave(t), turn: 4 * wave(t) }, { x: 34, y: -52 });
+      hinged(
+        { x: middle.x + 34, y: middle.y - 52 + 2.5 * wave(posed(t)), turn: 4 * wave(posed(t)) },
+        { x: 34, y: -52 },
+      );
     show.add('body', () => middle);
     show.add('glow', (t) => ({ x: 43, y: 168, size: 0.75 + 0.15 * wave(t, 2), alpha: 0.35 + 0.3 * wave(t, 2) }));
     show.add('head', nod);

@@ -44,11 +44,13 @@ export default {
     const show = new Show(pictures, { width, height, seconds: 3, rate: 15 });
     const middle = { x: width / 2, y: height / 2 };
     const wave = (t: number, rounds = 1, phase = 0) => Math.sin((t / 3) * turn * rounds + phase);
+    // Small as it is shown, nobody sees five poses a second jump; each more would cost its bytes.
+    const posed = (t: number) => Math.floor(t * 5 + 0.01) / 5;
     // Violet flames lick up behind it.
     for (let i = 0; i < 7; i++) {
       const side = (i - 3) / 3;
       show.add('fire', (t) => {
-        const long = (1.15 - 0.35 * Math.abs(side)) * (1 + 0.14 * wave(t, 3 + (i % 2), i * 2));
+        const long = (1.15 - 0.35 * Math.abs(side)) * (1 + 0.14 * wave(posed(t), 3 + (i % 2), i * 2));
         return { x: middle.x + side * 84, y: 262 - 62 * long, size: [0.95, long], turn: side * 14, alpha: 0.85 };
       });
     }
@@ -61,7 +63,10 @@ export default {
       show.add('candle', (t) => ({ x, y, size, alpha: 0.32 + 0.14 * wave(t, 4, x) + 0.1 * wave(t, 7, y) }));
     }
     show.add('hat', (t) =>
-      hinged({ x: middle.x, y: middle.y - 8 - 2 * Math.abs(wave(t)), turn: 3.5 * wave(t) }, { x: 0, y: -8 }),
+      hinged(
+        { x: middle.x, y: middle.y - 8 - 2 * Math.abs(wave(posed(t))), turn: 3.5 * wave(posed(t)) },
+        { x: 0, y: -8 },
+      ),
     );
     for (let i = 0; i < 7; i++) {
       show.add('spark', (t) => {

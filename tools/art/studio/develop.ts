@@ -5,6 +5,8 @@ import { drawStar, type Star } from './stars.ts';
 export interface Finish {
   exposure?: number;
   saturation?: number;
+  /** Deep shadows and a slow shoulder, for lacquer; gold wants the soft curve. */
+  film?: boolean;
   /** How much too bright light glows, and from which brightness on. */
   glow?: number;
   threshold?: number;
@@ -28,8 +30,8 @@ export function develop(
   finish: Finish,
   stars: readonly Star[],
 ): Photo {
-  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, sky, hole } = finish;
-  const { color, hot } = gather(light, width, height, fine, exposure, threshold);
+  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, film = false, sky, hole } = finish;
+  const { color, hot } = gather(light, { width, height, fine, exposure, threshold, film });
   const near = blurred(hot, width, height, width * 0.008);
   const wide = blurred(hot, width, height, width * 0.035);
   // An endless haze would grey light pages, and cost many bytes.
@@ -61,7 +63,17 @@ export function develop(
 }
 
 /** The mean of each pixel's samples after the tone curve, and what was too bright. */
-function gather(light: Float32Array, width: number, height: number, fine: number, exposure: number, threshold: number) {
+function gather(
+  light: Float32Array,
+  {
+    width,
+    height,
+    fine,
+    exposure,
+    threshold,
+    film,
+  }: Record<'width' | 'height' | 'fine' | 'exposure' | 'threshold', number> & { film: boolean },
+) {
   const color = new Float32Array(width * height * 4);
   const hot = new Float32Array(width * height * 3);
   const part = 1 / (fine * fine);
@@ -89,11 +101,16 @@ function gather(light: Float32Array, width: number, height: number, fine: number
     const [red, green, blue] = [color[i]!, color[i + 1]!, color[i + 2]!];
     const open = 1 / alpha / Math.max(0.02, 1 - Math.max(red, green, blue) / alpha);
     // Strong light bleaches its colour: hot gold runs to cream, while red stays red.
-    const bleach = 0.1 * Math.max(0, ((red + green) / 2) * open - 1.2);
-    for (let c = 0; c < 3; c++) color[i + c] = (1 - Math.exp(-(color[i + c]! * open + bleach) * 1.25)) * alpha;
+    const bleach = film ? 0 : 0.1 * Math.max(0, ((red + green) / 2) * open - 1.2);
+    const tone = film ? filmTone : softTone;
+    for (let c = 0; c < 3; c++) color[i + c] = tone(color[i + c]! * open + bleach) * alpha;
   }
   return { color, hot };
 }
+
+const softTone = (light: number): number => 1 - Math.exp(-light * 1.25);
+const filmTone = (light: number): number =>
+  Math.min(1, (light * (2.51 * light + 0.03)) / (light * (2.43 * light + 0.59) + 0.14));
 
 const encoded = (light: number): number =>
   255 * (light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055);

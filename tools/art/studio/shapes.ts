@@ -22,11 +22,11 @@ interface Cloth {
   inverted?: boolean;
 }
 
-/** A surface from a formula over u and v, 0 to 1. */
+/** A surface from a formula over u and v, 0 to 1. It may say where each spot lies on a picture that covers the surface. */
 export function surface(
   across: number,
   along: number,
-  formula: (u: number, v: number) => Point,
+  formula: (u: number, v: number) => Point | [...Point, u: number, v: number],
   { tint, inverted = false }: Cloth = {},
 ): BufferGeometry {
   const positions: number[] = [];
@@ -36,8 +36,9 @@ export function surface(
   for (let j = 0; j <= along; j++) {
     for (let i = 0; i <= across; i++) {
       const [u, v] = [i / across, j / along];
-      positions.push(...formula(u, v));
-      skin.push(u, v);
+      const [x, y, z, onSkinU = u, onSkinV = v] = formula(u, v);
+      positions.push(x, y, z);
+      skin.push(onSkinU, onSkinV);
       if (tint) colors.push(...tint(u, v).toArray());
       if (i === across || j === along) continue;
       const a = j * (across + 1) + i;

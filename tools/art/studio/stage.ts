@@ -26,6 +26,7 @@ import { develop, type Finish, type Photo } from './develop.ts';
 import { jewelLight, type Lighting, panorama, sparkleLight } from './lamps.ts';
 import type { Look } from './looks.ts';
 import { material, mirrorIn } from './mirrors.ts';
+import { type Hall, hallMaterial, hallPanorama } from './near_lights.ts';
 import { neighbourhood } from './neighbourhood.ts';
 import { type Point, within } from './places.ts';
 import type { Star } from './stars.ts';
@@ -42,9 +43,11 @@ interface View {
   /** What the camera looks at. */
   at?: Point;
   distance?: number;
+  /** How far the camera walks around the subject to the right, in degrees. */
+  turn?: number;
   /** Tilts the camera, in degrees: the subject leans to the right. */
   tilt?: number;
-  light?: Lighting;
+  light?: Lighting | Hall;
   /** How finely the parts see each other, along the longest side. */
   cells?: number;
 }
@@ -78,6 +81,7 @@ export class Stage {
   readonly camera: PerspectiveCamera;
   readonly stones: Mesh<BufferGeometry, ShaderMaterial>[] = [];
   private readonly cells: number;
+  private readonly hall: Hall | undefined;
   private readonly lamps: DataTexture;
   private readonly sparkle = panorama(sparkleLight);
   private readonly parts = new Map<Look, BufferGeometry[]>();
@@ -92,6 +96,7 @@ export class Stage {
     lift = 0,
     at = [0, 0, 0],
     distance = 12,
+    turn = 0,
     tilt = 0,
     light = jewelLight,
     cells = 144,
@@ -99,13 +104,18 @@ export class Stage {
     this.width = Math.round(width * sharpness);
     this.height = Math.round(height * sharpness);
     this.cells = cells;
-    this.lamps = panorama(light);
+    this.hall = 'strips' in light ? light : undefined;
+    this.lamps = 'strips' in light ? hallPanorama(light) : panorama(light);
     this.scene.environment = this.lamps;
     this.scene.add(this.body);
     const angle = MathUtils.radToDeg(Math.atan(view / 2 / distance));
     this.camera = new PerspectiveCamera(2 * angle, width / height, distance / 4, distance * 2.5);
-    const raised = MathUtils.degToRad(lift);
-    this.camera.position.set(at[0], at[1] + distance * Math.sin(raised), at[2] + distance * Math.cos(raised));
+    const [raised, aside] = [MathUtils.degToRad(lift), MathUtils.degToRad(turn)];
+    this.camera.position.set(
+      at[0] + distance * Math.sin(aside) * Math.cos(raised),
+      at[1] + distance * Math.sin(raised),
+      at[2] + distance * Math.cos(aside) * Math.cos(raised),
+    );
     this.camera.lookAt(...at);
     this.camera.rotateZ(MathUtils.degToRad(tilt));
     this.camera.updateMatrixWorld();
@@ -156,13 +166,13 @@ export class Stage {
     const all = [...this.stoneShapes];
     this.meshes = [...this.parts].map(([look, shapes]) => {
       const geometry = mergeGeometries(shapes)!;
-      all.push(withMetal(geometry.clone(), new Color(look.color), look.metalness ?? 0));
-      const surface = this.materials.get(look) ?? material(look);
+      if (!this.hall) all.push(withMetal(geometry.clone(), new Color(look.color), look.metalness ?? 0));
+      const surface = this.materials.get(look) ?? (this.hall ? hallMaterial(look, this.hall) : material(look));
       this.materials.set(look, surface);
       return new Mesh(geometry, surface);
     });
     this.body.add(...this.meshes);
-    mirrorIn(neighbourhood(mergeGeometries(all)!, this.cells));
+    if (!this.hall) mirrorIn(neighbourhood(mergeGeometries(all)!, this.cells));
     return this;
   }
 
@@ -216,12 +226,14 @@ export class Stage {
     const light = new Float32Array(width * height * 4);
     const renderer = theRenderer();
     renderer.setRenderTarget(target);
-    // Depth first: surfaces that are hidden then cost no light.
     renderer.autoClear = true;
-    this.scene.overrideMaterial = depthOnly;
-    renderer.render(this.scene, this.camera);
-    this.scene.overrideMaterial = null;
-    renderer.autoClear = false;
+    // Depth first: surfaces that are hidden then cost no light. In a hall they are cheap, and some have holes.
+    if (!this.hall) {
+      this.scene.overrideMaterial = depthOnly;
+      renderer.render(this.scene, this.camera);
+      this.scene.overrideMaterial = null;
+      renderer.autoClear = false;
+    }
     renderer.render(this.scene, this.camera);
     renderer.readRenderTargetPixels(target, 0, 0, width, height, light);
     target.dispose();

@@ -1,0 +1,117 @@
+import type { Painter } from '../../toolkit/painting.tsx';
+import {
+  blend,
+  type Canvas,
+  faint,
+  fullTurn,
+  pulse,
+  rhombus,
+  star,
+  strokeSoftly,
+  svipSteps,
+  withStops,
+} from './canvas_tools.ts';
+import { RoundedOutline } from './rounded_outline.ts';
+
+/** The smaller trim lies around bubbles over a picture, the larger one in the panel beside it. */
+export interface Trim {
+  compact: Painter;
+  regular: Painter;
+}
+
+/** `size(a, b)` takes the value for the smaller or the larger trim. */
+type Size = (compact: number, regular: number) => number;
+type Paint = (context: Canvas, outline: RoundedOutline, progress: number, size: Size) => void;
+
+export const bubbleCorner = { compact: 14, regular: 19 };
+
+function trim(inset: number, draw: Paint): Trim {
+  const painter = (corner: number, size: Size): Painter => ({
+    steps: svipSteps,
+    paint: (context, width, height, progress) =>
+      draw(context, new RoundedOutline(width, height, inset, corner), progress, size),
+  });
+  return {
+    compact: painter(bubbleCorner.compact, (compact) => compact),
+    regular: painter(bubbleCorner.regular, (_, regular) => regular),
+  };
+}
+
+function edge(context: Canvas, outline: RoundedOutline, width: number, stops: Parameters<typeof withStops>[1]): void {
+  const { inset, width: wide, height } = outline;
+  context.strokeStyle = withStops(context.createLinearGradient(inset, inset, wide - inset, height - inset), stops);
+  context.lineWidth = width;
+  context.stroke(outline.path);
+}
+
+/** A gilt edge on which a light runs around, and three small stars. */
+export const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
+  const gold = '#e9c87d';
+  edge(context, outline, size(0.8, 1.05), [gold, '#8b579f', faint(gold, 0.6), gold]);
+  outline.run(context, progress, 0.13, () => strokeSoftly(context, outline.path, 1.8, 2, '#ffeab4'));
+  context.fillStyle = faint(gold, 0.8);
+  context.fill(star(...outline.at(progress), 2.5));
+  const [x, y] = [outline.width - size(6, 8), 0.47 * outline.height];
+  const swell = Math.sin(fullTurn * progress);
+  context.fillStyle = gold;
+  context.fill(star(x, y, size(3 + 0.8 * swell, 4.5 + 1.2 * swell)));
+  context.fillStyle = '#d6a0ff';
+  context.fill(star(x - 3, y + size(9, 13), size(1.2, 1.8)));
+});
+
+/** An edge of sapphires with two glints, half a round apart, and two crystals. */
+export const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
+  edge(context, outline, size(0.9, 1.15), [
+    [0, '#a0efff'],
+    [0.4, '#3267c9'],
+    [0.75, '#67dbff'],
+    [1, '#b8f2ff'],
+  ]);
+  context.save();
+  context.clip(outline.path);
+  strokeSoftly(context, outline.path, size(2.1, 2.6), 2, faint('#409eff', 0.28));
+  context.lineCap = 'round';
+  context.lineWidth = size(1.3, 1.6);
+  for (const [from, part, opacity] of [
+    [0, 0.09, 0.95],
+    [0.5, 0.045, 0.55],
+  ] as const) {
+    context.strokeStyle = faint('#e1faff', opacity);
+    outline.run(context, progress + from, part, () => context.stroke(outline.path));
+  }
+  context.restore();
+  const light = pulse(progress);
+  const crystal = (x: number, y: number, wide: number, tall: number) => {
+    const body = context.createLinearGradient(x - wide, y, x + wide, y);
+    context.fillStyle = withStops(body, ['#caefff', blend('#53b4ee', '#81e5ff', light), '#315cae']);
+    context.fill(rhombus(x, y, wide, tall));
+    context.strokeStyle = faint('#d4f8ff', 0.6 + 0.25 * light);
+    context.lineWidth = 0.6;
+    context.beginPath();
+    context.moveTo(x, y - tall + 0.6);
+    context.lineTo(x, y + tall - 0.6);
+    context.stroke();
+  };
+  const [x, y] = [outline.width - size(7, 9), 0.54 * outline.height];
+  crystal(x, y, size(2.5, 3.4), size(5, 6.8));
+  crystal(x - 2, y + size(10, 13), size(1.3, 1.8), size(2.4, 3.1));
+});
+
+/** An edge in any colour, with a line inside that breathes and a light that runs around. */
+export const plainTrim = (color: string): Trim =>
+  trim(0.7, (context, outline, progress, size) => {
+    edge(context, outline, 1, [blend(color, '#ffffff', 0.42), faint(color, 0.65), color]);
+    context.save();
+    context.clip(outline.path);
+    context.strokeStyle = faint(color, 0.16 + 0.13 * pulse(progress));
+    context.lineWidth = 0.7;
+    context.stroke(new RoundedOutline(outline.width, outline.height, 1.9, outline.corner).path);
+    context.strokeStyle = blend(color, '#ffffff', 0.65);
+    context.lineWidth = 1.4;
+    context.lineCap = 'round';
+    outline.run(context, progress, 0.07, () => context.stroke(outline.path));
+    context.restore();
+    const swell = pulse(progress);
+    context.fillStyle = blend(color, '#ffffff', 0.3 + 0.4 * swell);
+    context.fill(star(outline.width - size(6.5, 9), 0.5 * outline.height, size(3, 4.5) * (0.8 + 0.35 * swell), 0.26));
+  });

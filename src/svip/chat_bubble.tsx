@@ -1,0 +1,108 @@
+import type { CSSProperties, ReactNode } from 'react';
+import type { JsonMap } from '../data/json.ts';
+import { jsonInt, jsonMap } from '../data/json.ts';
+import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
+import { PaintedCover } from '../toolkit/painting.tsx';
+import { svipRound } from './art/canvas_tools.ts';
+import { shopBubbleArt } from './art/shop_bubble_art.ts';
+import styles from './chat_bubble.module.css';
+import { membershipOf } from './decoration.ts';
+import { levelLook } from './level_looks.ts';
+import { hasShopBubble, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
+import { SvipLiveBadge } from './svip_live_badge.tsx';
+import { SvipLiveName } from './svip_live_name.tsx';
+
+interface ChatBubbleProps {
+  decoration: JsonMap;
+  name: string;
+  text: string;
+  /** 30 pixels in a compact bubble, else 48. */
+  avatar: ReactNode;
+  /** The smaller form over a picture. */
+  compact: boolean;
+  animate: boolean;
+  /** What a press on the words leads to. */
+  onPress?: () => void;
+}
+
+/** The level whose bubble somebody shows in lives; 0 for none. */
+function bubbleLevelOf({ appearance, styleLevel }: JsonMap): number {
+  return jsonInt(jsonMap(appearance).bubbleLevel ?? styleLevel);
+}
+
+/** Whether somebody's words stand in a bubble of their own, bought or a member's. */
+export function hasOwnBubble(decoration: JsonMap): boolean {
+  const level = bubbleLevelOf(decoration);
+  return hasShopBubble(decoration) || (level >= 1 && level <= 10);
+}
+
+/** What somebody says in a live, in the bubble that they wear. */
+export function OwnChatBubble(props: ChatBubbleProps) {
+  return hasShopBubble(props.decoration) ? <ShopChatBubble {...props} /> : <SvipLiveBubbleArt {...props} />;
+}
+
+/** A bubble of the shop; `bubbleId` shows another one than the person wears. */
+export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbleId?: string }) {
+  const { decoration, avatar, compact, animate } = props;
+  const wanted = bubbleId ?? shopBubbleId(decoration);
+  const look = shopBubbleLook(wanted);
+  const art = shopBubbleArt(look);
+  return (
+    <div className={`${styles.row} ${styles.sizes} ${compact ? styles.compact : ''}`}>
+      {avatar}
+      <div
+        className={`${styles.bubble} ${styles.shop}`}
+        style={surfaceOf(look.surface, { '--glow': look.glow, '--name-color': '#f0d7ab', '--said-color': '#fff3e3' })}
+      >
+        <Words {...props} />
+        {look.frameWidth === undefined && (
+          <img className={styles.still} src={`/assets/orvik/bubbles/${look.id}.png`} alt="" draggable={false} />
+        )}
+        <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.round : undefined} />
+      </div>
+    </div>
+  );
+}
+
+/** The bubble of a level. Whoever has hidden theirs speaks in a plain dark one, still with title and name. */
+export function SvipLiveBubbleArt(props: ChatBubbleProps) {
+  const { decoration, avatar, compact, animate } = props;
+  const { level } = membershipOf(decoration);
+  const bubbleLevel = Math.min(Math.max(bubbleLevelOf(decoration), 0), 10);
+  const isShown = level >= 1 && bubbleLevel >= 1 && jsonMap(decoration.appearance).showLiveBubble !== false;
+  const { surface, text, trim } = levelLook(bubbleLevel).bubble;
+  return (
+    <div
+      className={`${styles.bubble} ${styles.member} ${styles.sizes} ${isShown ? '' : styles.plain} ${compact ? styles.compact : ''}`}
+      style={isShown ? surfaceOf(surface, { '--said-color': text }) : undefined}
+    >
+      {avatar}
+      <Words {...props} />
+      {isShown && (
+        <PaintedCover painter={compact ? trim.compact : trim.regular} clock={animate ? svipRound : undefined} />
+      )}
+    </div>
+  );
+}
+
+function surfaceOf([from, middle, to]: readonly string[], more: Record<string, string>): CSSProperties {
+  return { '--from': from, '--middle': middle, '--to': to, ...more } as CSSProperties;
+}
+
+function Words({ decoration, name, text, compact, animate, onPress }: ChatBubbleProps) {
+  const words = (
+    <>
+      <span className={styles.header}>
+        <SvipLiveBadge decoration={decoration} compact={compact} animate={animate} />
+        <SvipLiveName decoration={decoration} name={name} maxLines={1} animate={animate} className={styles.name} />
+      </span>
+      <bdi className={styles.said}>{liveChatTextSpan(text)}</bdi>
+    </>
+  );
+  if (!onPress) return <p className={styles.words}>{words}</p>;
+  return (
+    <button type="button" className={styles.words} onClick={onPress}>
+      {words}
+    </button>
+  );
+}
