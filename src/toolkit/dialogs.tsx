@@ -17,6 +17,8 @@ interface DialogOptions {
 interface WideDialogOptions extends DialogOptions {
   /** How wide it is where the screen has the room. Without it, as wide as its content. */
   width?: number;
+  /** The content brings its own surface; it is placed in the middle of the whole screen. */
+  bare?: boolean;
 }
 
 interface SheetOptions extends DialogOptions {
@@ -33,14 +35,19 @@ interface SheetOptions extends DialogOptions {
 export function showDialog<T = unknown>(
   navigator: PageNavigator,
   render: Render,
-  { dismissible, label, width }: WideDialogOptions = {},
+  { dismissible, label, width, bare }: WideDialogOptions = {},
 ): Promise<T | undefined> {
   const style = width === undefined ? undefined : { width: `min(${width}px, 100% - 32px)`, maxWidth: 'none' };
   return navigator.pushPopup<T>({
     kind: 'dialog',
     dismissible,
     render: (route) => (
-      <Popup route={route} className={styles.dialog} label={label} style={style}>
+      <Popup
+        route={route}
+        className={bare ? `${styles.dialog} ${styles.bare}` : styles.dialog}
+        label={label}
+        style={style}
+      >
         {render(route)}
       </Popup>
     ),

@@ -16,7 +16,7 @@ import type { LivePhase } from '../room/live_models.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
-import type { RoomActions, RoomPage, RoomSheetOptions } from './room_page.ts';
+import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page.ts';
 import { RoomPopups } from './room_popups.ts';
 import { roomSheet } from './room_sheet.tsx';
 
@@ -134,7 +134,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   async openDialog<T>(
     render: (route: StackRoute) => ReactNode,
-    options: { label?: string } = {},
+    options: RoomDialogOptions = {},
   ): Promise<T | undefined> {
     if (!this.isRunning) return undefined;
     return this.popups.record((navigator) => showOrvikDialog<T>(navigator, render, options));

@@ -10,6 +10,7 @@ import { GiftEventRow } from '../gifts/gift_event_row.tsx';
 import { FullscreenGift, GiftStage } from '../gifts/overlay/gift_overlay.tsx';
 import type { GiftShow } from '../gifts/overlay/gift_show.ts';
 import { useGiftShow } from '../gifts/overlay/use_gift_show.ts';
+import { preparePersonCard } from '../people/open_person.ts';
 import { RankEntry } from '../rankings/rank_entry.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { prepareSafetySheet } from '../safety/open_safety.tsx';
@@ -42,6 +43,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   useEffect(() => {
     if (!complete) return;
     prepareGiftPanel();
+    preparePersonCard();
     prepareSafetySheet();
     prepareSideSheets();
   }, [complete]);

@@ -28,7 +28,7 @@ export interface RoomPage extends Notifier {
   /** Opens a sheet that closes with the room; nothing opens once the room is over. Done when the sheet is closed. */
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
   /** The same for a dialog; gives what it was closed with. */
-  openDialog<T>(render: (route: StackRoute) => ReactNode, options?: { label?: string }): Promise<T | undefined>;
+  openDialog<T>(render: (route: StackRoute) => ReactNode, options?: RoomDialogOptions): Promise<T | undefined>;
   /** Tells in a snack bar why an action failed. */
   notice(error: unknown): void;
   /** Leaves the room; the host of a running live is asked first. */
@@ -41,6 +41,13 @@ export interface RoomPage extends Notifier {
   watchPlace(): () => boolean;
   /** Lets the chat field go, and with it the keyboard; tells whether it had the focus. */
   dismissChatFocus(): boolean;
+}
+
+export interface RoomDialogOptions {
+  /** Its name for people who don't see it. Without one, its first heading serves. */
+  label?: string;
+  /** The content brings its own surface. */
+  bare?: boolean;
 }
 
 export interface RoomSheetOptions {

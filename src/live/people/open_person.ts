@@ -1,6 +1,13 @@
 import type { RoomPage } from '../page/room_page.ts';
 import type { LivePerson } from '../room/live_models.ts';
 
+const loadCard = () => import('./person_card.tsx');
+
+/** People are tapped all the time: the code of their card is fetched while nothing else is. */
+export function preparePersonCard(): void {
+  requestIdleCallback(() => void loadCard().catch(() => {}));
+}
+
 /**
  * Opens people who are tapped in a live, one at a time. What comes back after somebody has gone on, to another page, a
  * sheet or out of the live, is left alone.
@@ -14,12 +21,16 @@ export function personOpener(room: RoomPage): (userId: string, person?: LivePers
     const isStillHere = room.watchPlace();
     opening = true;
     try {
-      // The answer is the person's card. Nobody has one to show yet.
-      await controller.api.request(
-        'GET',
-        `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(userId)}/profile-card`,
-      );
-      if (isStillHere()) showWithoutCard(room, userId, person);
+      const [answer, { showPersonCard }] = await Promise.all([
+        controller.api.request(
+          'GET',
+          `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(userId)}/profile-card`,
+        ),
+        loadCard(),
+      ]);
+      if (isStillHere() && !(await showPersonCard(room, { liveId, userId, answer, isStillHere }))) {
+        showWithoutCard(room, userId, person);
+      }
     } catch (error) {
       if (isStillHere()) room.notice(error);
     }

@@ -1,0 +1,203 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { ServerClock } from '../../data/server_clock.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { type CollectedGift, type ProfileCard, readCollectedGift, readProfileCard } from './profile_card.ts';
+
+export type GiftDirection = 'sent' | 'received';
+
+const giftsAtOnce = 20;
+/** Whoever hears one of these may not see the card any more. */
+const denials = [401, 403, 404];
+
+interface CardPlace {
+  api: OrvikApi;
+  liveId: string;
+  /** Whose card it is. */
+  targetId: string;
+  /** Whether whoever opened the card is still signed in and in that live. Late answers are for nobody. */
+  isActive: () => boolean;
+}
+
+/** The card of somebody who was tapped in a live. */
+export class LiveProfileCardController extends Notifier {
+  data: ProfileCard;
+  direction: GiftDirection = 'sent';
+  gifts: readonly CollectedGift[] = [];
+  /** How many pages of `gifts` have arrived. */
+  giftsPage = 0;
+  giftsHasMore = false;
+  giftsLoading = false;
+  giftsError: string | undefined;
+  error: string | undefined;
+  followBusy = false;
+
+  readonly api: OrvikApi;
+  readonly liveId: string;
+  readonly targetId: string;
+  private readonly isActive: () => boolean;
+  private readonly path: string;
+  private readonly clock = new ServerClock();
+  private readonly cardAnswers = new Latest();
+  private readonly giftAnswers = new Latest();
+  private disposed = false;
+
+  /** Begins with the answer that let the card open. */
+  constructor({ api, liveId, targetId, isActive }: CardPlace, answer: JsonMap) {
+    super();
+    this.api = api;
+    this.liveId = liveId;
+    this.targetId = targetId;
+    this.isActive = isActive;
+    this.path = `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(targetId)}/profile-card`;
+    this.data = this.read(answer);
+  }
+
+  /** The service's present time. */
+  get now(): number {
+    return this.clock.now ?? Date.now();
+  }
+
+  /** Only members have a card, for as long as they are members. */
+  get eligible(): boolean {
+    const { eligible, level, memberUntil = 0 } = this.data;
+    return eligible && level > 0 && memberUntil > this.now;
+  }
+
+  get active(): boolean {
+    return !this.disposed && this.isActive();
+  }
+
+  async refresh(): Promise<void> {
+    if (!this.active) return;
+    const newest = this.cardAnswers.begin();
+    const current = () => this.active && newest();
+    try {
+      const answer = await this.api.request('GET', this.path);
+      if (!current()) return;
+      const wasEligible = this.eligible;
+      this.data = this.read(answer);
+      this.error = undefined;
+      if (!this.eligible) this.clearGifts();
+      else if (!wasEligible && this.giftsPage === 0) await this.loadGifts();
+    } catch (error) {
+      if (!current()) return;
+      this.error = textOf(error);
+      if (isDenied(error)) this.close();
+    }
+    this.tell();
+  }
+
+  /** The next page of the collection. */
+  async loadGifts(): Promise<void> {
+    if (!this.active || !this.eligible || this.giftsLoading) return;
+    const newest = this.giftAnswers.begin();
+    const current = () => this.active && newest();
+    const page = this.giftsPage + 1;
+    this.giftsLoading = true;
+    this.giftsError = undefined;
+    this.tell();
+    try {
+      const query = `direction=${this.direction}&page=${page}&limit=${giftsAtOnce}`;
+      const { items, hasMore } = await this.api.request('GET', `${this.path}/gifts?${query}`);
+      if (!current()) return;
+      this.gifts = withoutRepeats([...this.gifts, ...jsonList(items).map((item) => readCollectedGift(jsonMap(item)))]);
+      this.giftsPage = page;
+      this.giftsHasMore = hasMore === true;
+    } catch (error) {
+      if (!current()) return;
+      if (isDenied(error)) {
+        // An answer under way would open the card again.
+        this.cardAnswers.end();
+        this.error = textOf(error);
+        this.close();
+      } else {
+        this.giftsError = textOf(error);
+      }
+    }
+    this.giftsLoading = false;
+    this.tell();
+  }
+
+  async selectDirection(direction: GiftDirection): Promise<void> {
+    if (!this.active) return;
+    this.direction = direction;
+    this.clearGifts();
+    await this.loadGifts();
+  }
+
+  async toggleFollow(): Promise<void> {
+    const { canFollow, following } = this.data.viewer;
+    if (!this.active || !this.eligible || this.followBusy || !canFollow) return;
+    this.followBusy = true;
+    this.error = undefined;
+    // What was asked before would show the old state again.
+    this.cardAnswers.end();
+    this.tell();
+    try {
+      await this.api.request('POST', `/users/${encodeURIComponent(this.targetId)}/follow`, {
+        body: { following: !following },
+      });
+      await this.refresh();
+    } catch (error) {
+      if (this.active) this.error = textOf(error);
+    }
+    if (!this.active) return;
+    this.followBusy = false;
+    this.tell();
+  }
+
+  /** Time has gone on: what has run out meanwhile is shown no longer. */
+  lookAtClock(): void {
+    this.tell();
+    void this.refresh();
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.cardAnswers.end();
+    this.giftAnswers.end();
+    this.clearListeners();
+  }
+
+  private read(answer: JsonMap): ProfileCard {
+    this.clock.sync(answer.serverTime);
+    return readProfileCard(answer);
+  }
+
+  private close(): void {
+    this.data = readProfileCard({});
+    this.clearGifts();
+  }
+
+  private clearGifts(): void {
+    this.giftAnswers.end();
+    this.gifts = [];
+    this.giftsPage = 0;
+    this.giftsHasMore = false;
+    this.giftsLoading = false;
+    this.giftsError = undefined;
+  }
+
+  private tell(): void {
+    if (this.active) this.notify();
+  }
+}
+
+function isDenied(error: unknown): boolean {
+  return error instanceof ApiFailure && denials.includes(error.status);
+}
+
+function textOf(error: unknown): string {
+  return failureText(error, tr('Não foi possível concluir a solicitação.'));
+}
+
+/** Between two pages the catalog may have moved on. */
+function withoutRepeats(gifts: CollectedGift[]): CollectedGift[] {
+  const byId = new Map<string, CollectedGift>();
+  for (const gift of gifts) if (!byId.has(gift.id)) byId.set(gift.id, gift);
+  return [...byId.values()];
+}

@@ -1,0 +1,123 @@
+import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import PersonOff from '@mui/icons-material/PersonOutlineRounded';
+import { type CSSProperties, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { Button, IconButton } from '../../toolkit/button.tsx';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { CardActions } from './card_actions.tsx';
+import { useCardDialogs } from './card_dialogs.tsx';
+import { CardFigures, CardInsignia } from './card_figures.tsx';
+import { CardGifts } from './card_gifts.tsx';
+import { CardIdentity } from './card_identity.tsx';
+import { levelAccent, levelArt } from './level_colors.ts';
+import type { LiveProfileCardController } from './live_profile_card_controller.ts';
+import styles from './svip_profile_card.module.css';
+import { useCardUpkeep } from './use_card_upkeep.ts';
+
+/** Where a card leads; each of these closes it. */
+export interface CardExits {
+  onOpenConversation: (conversationId: string) => void;
+  onOpenProfile: () => void;
+  /** On one's own card. */
+  onEditCard?: () => void;
+  /** For whoever keeps the live in order. */
+  onModerate?: () => void;
+}
+
+interface SvipProfileCardProps extends CardExits {
+  controller: LiveProfileCardController;
+}
+
+/** The card of a member, in the colours of their level. It is always dark. */
+export function SvipProfileCard({ controller, ...exits }: SvipProfileCardProps) {
+  useCardUpkeep(controller);
+  const eligible = useSelect(controller, ({ eligible }) => eligible);
+  const level = useSelect(controller, ({ data }) => data.level);
+  return (
+    <div className={styles.frame} data-appearance="dark" data-testid="svip-live-profile-card">
+      {eligible ? (
+        <Content controller={controller} level={level} exits={exits} />
+      ) : (
+        <Unavailable controller={controller} onOpenProfile={exits.onOpenProfile} />
+      )}
+    </div>
+  );
+}
+
+function Content(props: { controller: LiveProfileCardController; level: number; exits: CardExits }) {
+  const { controller, level, exits } = props;
+  const tr = useTr();
+  const scroller = useRef<HTMLDivElement>(null);
+  const dialogs = useCardDialogs(controller);
+  const error = useSelect(controller, ({ error }) => error);
+  const bio = useSelect(controller, ({ data }) => data.bio);
+  const look = { '--accent': levelAccent(level), '--art': `url("${levelArt(level)}")` } as CSSProperties;
+  return (
+    <article className={styles.card} style={look}>
+      <header className={styles.bar}>
+        <Sparkle className={styles.sparkle} />
+        <span className={styles.title}>{tr('Perfil SVIP')}</span>
+        <CloseButton />
+      </header>
+      <div ref={scroller} className={styles.scroll} data-testid="svip-card-scroll">
+        <div className={styles.sections}>
+          <CardIdentity controller={controller} dialogs={dialogs} />
+          <CardActions controller={controller} dialogs={dialogs} exits={exits} />
+          {error !== undefined && (
+            <p className={styles.error} role="alert">
+              {error}
+            </p>
+          )}
+          {bio.trim() !== '' && (
+            <p className={`${styles.glass} ${styles.bio}`} dir="auto">
+              {bio}
+            </p>
+          )}
+          <CardFigures controller={controller} />
+          <CardInsignia controller={controller} />
+          <CardGifts controller={controller} scroller={scroller} />
+        </div>
+      </div>
+    </article>
+  );
+}
+
+function Unavailable(props: { controller: LiveProfileCardController; onOpenProfile: () => void }) {
+  const { controller, onOpenProfile } = props;
+  const tr = useTr();
+  const error = useSelect(controller, ({ error }) => error);
+  return (
+    <div className={styles.unavailable}>
+      <CloseButton />
+      <PersonOff className={styles.nobody} />
+      <p role="status">{error ?? tr('Este card SVIP não está disponível.')}</p>
+      {error === undefined ? (
+        <Button variant="contained" onClick={onOpenProfile}>
+          {tr('Ver perfil')}
+        </Button>
+      ) : (
+        <Button variant="contained" onClick={() => void controller.refresh()}>
+          {tr('Tentar novamente')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function CloseButton() {
+  const tr = useTr();
+  const route = useRoute();
+  return (
+    <IconButton
+      className={styles.close}
+      title={tr('Fechar')}
+      aria-label={tr('Fechar')}
+      data-testid="svip-card-close"
+      onClick={() => route.close()}
+    >
+      <Close />
+    </IconButton>
+  );
+}

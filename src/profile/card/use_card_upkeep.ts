@@ -1,0 +1,33 @@
+import { useEffect } from 'react';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import type { LiveProfileCardController } from './live_profile_card_controller.ts';
+
+const refreshTime = 25_000;
+const longestSleep = 24 * 60 * 60_000;
+
+/** Keeps a card true for as long as it is open. */
+export function useCardUpkeep(controller: LiveProfileCardController): void {
+  const route = useRoute();
+  useEffect(() => {
+    void controller.loadGifts();
+    const isSeen = () => appLifecycle.state === 'resumed' && route.isTop;
+    const timer = setInterval(() => void (isSeen() && controller.refresh()), refreshTime);
+    const stopFollowing = appLifecycle.addListener(() => {
+      if (appLifecycle.state === 'resumed') void controller.refresh();
+    });
+    return () => {
+      clearInterval(timer);
+      stopFollowing();
+    };
+  }, [controller, route]);
+
+  const card = useSelect(controller, ({ data }) => data);
+  useEffect(() => {
+    const left = (card.memberUntil ?? 0) - controller.now;
+    if (left <= 0) return;
+    const timer = setTimeout(() => controller.lookAtClock(), Math.min(left, longestSleep));
+    return () => clearTimeout(timer);
+  }, [controller, card]);
+}
