@@ -1,6 +1,9 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { LiveProfileCardController } from '../../profile/card/live_profile_card_controller.ts';
 import { SvipProfileCard } from '../../profile/card/svip_profile_card.tsx';
+import { showProfileCardEditor } from '../../profile/editing/open_editors.tsx';
+import { useSession } from '../../scopes.tsx';
+import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import { LivePerson } from '../room/live_models.ts';
 
@@ -9,33 +12,22 @@ interface TappedPerson {
   userId: string;
   /** What the back-end has told of them. */
   answer: JsonMap;
-  /** Whether the person who tapped has gone on meanwhile. */
+  /** Whether whoever tapped them has neither left the live nor opened anything else. */
   isStillHere: () => boolean;
 }
 
 /** Shows the card of a member and, once it is closed, what was chosen there. Tells whether there is a card. */
 export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Promise<boolean> {
   const { liveId, userId, answer, isStillHere } = tapped;
-  const { controller, actions } = room;
+  const { controller } = room;
   const { api } = controller;
   const session = api.sessionGeneration;
   const isActive = () => controller.isOpen && controller.phase !== 'ended' && api.sessionGeneration === session;
   const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, answer);
   if (!card.eligible) return false;
-
-  const { openSafety } = actions;
-  const moderates = controller.chat.canModerate && userId !== controller.userId;
-  const moderate = () => openSafety?.({ person: new LivePerson(jsonMap(answer.user)) });
-  const open = (address: string) => () => room.openPage(address);
+  const person = new LivePerson(jsonMap(answer.user));
   const goOn = await room.openDialog<() => void>(
-    (route) => (
-      <SvipProfileCard
-        controller={card}
-        onOpenConversation={(id) => route.close(open(`/conversa/${encodeURIComponent(id)}`))}
-        onOpenProfile={() => route.close(open(`/pessoa/${encodeURIComponent(userId)}`))}
-        onModerate={moderates && openSafety ? () => route.close(moderate) : undefined}
-      />
-    ),
+    (route) => <PersonCard room={room} route={route} card={card} person={person} />,
     { bare: true },
   );
   card.dispose();
@@ -43,4 +35,29 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   if (userId === controller.room?.host.id) void controller.social.refresh({ force: true });
   if (isStillHere()) goOn?.();
   return true;
+}
+
+interface PersonCardProps {
+  room: RoomPage;
+  route: StackRoute;
+  card: LiveProfileCardController;
+  person: LivePerson;
+}
+
+/** Every way out of the card closes it first. */
+function PersonCard({ room, route, card, person }: PersonCardProps) {
+  const navigator = useNavigator();
+  const session = useSession();
+  const { openSafety } = room.actions;
+  const moderates = room.controller.chat.canModerate && card.targetId !== room.controller.userId;
+  const goTo = (address: string) => route.close(() => room.openPage(address));
+  return (
+    <SvipProfileCard
+      controller={card}
+      onOpenConversation={(id) => goTo(`/conversa/${encodeURIComponent(id)}`)}
+      onOpenProfile={() => goTo(`/pessoa/${encodeURIComponent(card.targetId)}`)}
+      onEditCard={() => route.close(() => void showProfileCardEditor(navigator, session))}
+      onModerate={moderates && openSafety ? () => route.close(() => openSafety({ person })) : undefined}
+    />
+  );
 }

@@ -27,7 +27,6 @@ export function CardActions(props: CardActionsProps) {
   const tr = useTr();
   const isSelf = useSelect(controller, ({ data }) => data.viewer.isSelf);
   if (!isSelf) return <Meeting {...props} />;
-  if (!exits.onEditCard) return null;
   return (
     <Button className={styles.edit} variant="outlined" fullWidth startIcon={<Tune />} onClick={exits.onEditCard}>
       {tr('Editar meu card')}

@@ -21,7 +21,7 @@ export interface CardExits {
   onOpenConversation: (conversationId: string) => void;
   onOpenProfile: () => void;
   /** On one's own card. */
-  onEditCard?: () => void;
+  onEditCard: () => void;
   /** For whoever keeps the live in order. */
   onModerate?: () => void;
 }
