@@ -11,6 +11,7 @@ import { liveRooms } from './lives/feature.ts';
 import { money } from './money/feature.ts';
 import { profiles } from './profiles/feature.ts';
 import { liveRankings } from './rankings/live_rankings.ts';
+import { rankings } from './rankings/rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
@@ -30,6 +31,7 @@ export const features: ((service: Service) => void)[] = [
   giftHistory,
   sampleGifts,
   liveRankings,
+  rankings,
   officialChannels,
   chat,
   calls,

@@ -20,6 +20,8 @@ export interface Movement {
   after?: string;
   /** Tells in which order the balance changed. */
   turn?: number;
+  /** When it changed: a payment may arrive long after its line was written. */
+  changedAt?: string;
   method?: string;
   /** What of a recharge was a present: nobody has paid for it. */
   bonus?: string;
@@ -101,7 +103,7 @@ export class Wallets {
     const account = this.accountOf(personId);
     const before = account.balances[movement.currency];
     const after = `${BigInt(before) + BigInt(movement.amount)}`;
-    Object.assign(movement, { before, after, turn: this.nextNumber() });
+    Object.assign(movement, { before, after, turn: this.nextNumber(), changedAt: this.now() });
     account.balances[movement.currency] = after;
     for (const listener of this.listeners) listener(personId, movement);
   }

@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
-/** Agencies and rankings: the true answers of a service in which they are not in use yet. */
+/** Agencies: the true answers of a service in which they are not in use yet. */
 export function smallAnswers(service: Service): void {
   const { router } = service;
 
@@ -11,12 +11,5 @@ export function smallAnswers(service: Service): void {
   });
   router.on('POST', '/agency/portal-access', () => {
     throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não faz parte de uma agência.');
-  });
-
-  const rankings = { normalEnabled: false };
-  router.open('GET', '/rankings/availability', () => ({ ...rankings }));
-  service.dev.on('POST', '/dev/rankings', 'opens or closes the rankings: {normalEnabled}', ({ body }) => {
-    rankings.normalEnabled = body.normalEnabled === true;
-    return { ...rankings };
   });
 }

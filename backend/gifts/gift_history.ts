@@ -2,8 +2,8 @@ import { livesOf } from '../lives/feature.ts';
 import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;
-/** Longer than any month. */
-const remembered = 32 * 24 * hour;
+/** This month and the last, which may still have to be paid. */
+const remembered = 63 * 24 * hour;
 
 export interface GivenDiamonds {
   at: number;
@@ -44,7 +44,7 @@ export function giftHistory(service: Service): void {
 }
 
 /**
- * Who gave how much to whom in the lives of the last month. Gifts of one hour are counted together: every ranking begins
+ * Who gave how much to whom in the lives of the last two months. Gifts of one hour are counted together: every ranking begins
  * and ends with a full hour.
  */
 export class GiftHistory {

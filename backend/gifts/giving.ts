@@ -14,7 +14,7 @@ export interface GiftOrder {
 type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
 
 /** Millionths of an OrvikCoin that a receiver earns for every diamond. */
-const earnedPerDiamond = 500_000n;
+export const earnedPerDiamond = 500_000n;
 const costly = 10_000n;
 const mostCostlyAtOnce = 5;
 

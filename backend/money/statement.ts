@@ -33,6 +33,6 @@ export function statement(service: Service): void {
   });
 }
 
-function entryView({ number, turn: _turn, bonus: _bonus, relatedId, ...shown }: Movement) {
+function entryView({ number, turn: _turn, changedAt: _changedAt, bonus: _bonus, relatedId, ...shown }: Movement) {
   return { key: `mov-${number}`, ...shown, ...(relatedId && { related_id: relatedId }) };
 }

@@ -5,11 +5,11 @@ import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;
 const day = 24 * hour;
-const daysBack = 31;
+const daysBack = 62;
 const hoursLive = 2;
 const giversAnHour = 3;
 
-/** What the sample people gave each other in the last month, the same at every start: no ranking begins empty. */
+/** What the sample people gave each other in the last two months, the same at every start: no ranking begins empty. */
 export function sampleGifts(service: Service): void {
   const history = giftHistoryOf(service);
   const now = service.clock.now();
@@ -20,6 +20,14 @@ export function sampleGifts(service: Service): void {
     }
   }
 
+  // What the first sample person has given stands in her statement.
+  const ana = sampleId(0);
+  for (const { label, amount, at } of service.wallets.movements(ana)) {
+    if (!label.startsWith('Presente enviado')) continue;
+    const receiverId = livesOf(service).running()[0]!.host.id;
+    history.add({ at: Date.parse(at), giverId: ana, receiverId, diamonds: -BigInt(amount), invented: true });
+  }
+
   const today = Math.floor(now / day);
   const give = (date: number, host: number, turn: number) => {
     const seed = (date * sampleCount + host) * 100 + turn;
@@ -28,7 +36,8 @@ export function sampleGifts(service: Service): void {
     if (at > now - 2 * hour) return;
     const giver = 1 + ((host + Math.floor(chance(seed) * (sampleCount - 2))) % (sampleCount - 1));
     const popularity = 400 + 5_600 * chance(host) ** 2;
-    const diamonds = BigInt(Math.round(popularity * (0.3 + 1.4 * chance(seed + 0.5))));
+    const generosity = 0.2 + 3.2 * chance(giver + 0.25) ** 3;
+    const diamonds = BigInt(Math.round(popularity * generosity * (0.3 + 1.4 * chance(seed + 0.5))));
     history.add({ at, giverId: sampleId(giver), receiverId: sampleId(host), diamonds, invented: true });
   };
   for (let date = today - daysBack; date <= today; date++) {
@@ -40,7 +49,7 @@ export function sampleGifts(service: Service): void {
 }
 
 /** A number between 0 and 1 that belongs to the seed. */
-function chance(seed: number): number {
+export function chance(seed: number): number {
   const scattered = Math.sin(seed * 12.9898 + 1) * 43_758.5453;
   return scattered - Math.floor(scattered);
 }

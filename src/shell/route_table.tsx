@@ -127,7 +127,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     sideLink: { icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },
   },
   '/ranking': {
-    content: () => <ComingSoonScreen title="Rankings" />,
+    content: screen(() => import('../rankings/rankings_screen.tsx'), 'RankingsScreen'),
     needsRankings: true,
     maxWidth: 1710,
     tab: '/ranking',

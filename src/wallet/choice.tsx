@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
 import styles from './choice.module.css';
 
@@ -5,7 +6,7 @@ interface ChoiceProps<Id> {
   /** What is chosen here, for people who don't see it. */
   label: string;
   /** Shown as they are given. */
-  options: ReadonlyArray<readonly [id: Id, label: string]>;
+  options: ReadonlyArray<readonly [id: Id, label: ReactNode]>;
   current: Id;
   disabled?: boolean;
   /** By which tests find it and, with an option's id behind it, each option. */

@@ -1,0 +1,71 @@
+import { firstRound, roundLength } from '../gifts/festival_rounds.ts';
+import type { Service } from '../service.ts';
+
+const hour = 60 * 60_000;
+/** São Paulo's midnight. Its clocks have stood still since 2019. */
+const midnight = 3 * hour;
+
+/** Times that follow each other without a gap; each begins with a full hour. */
+export interface Period {
+  /** When the one began in which this moment lies. */
+  startOf(time: number): number;
+  endOf(start: number): number;
+}
+
+const repeating = (length: number, origin: number): Period => ({
+  startOf: (time) => origin + Math.floor((time - origin) / length) * length,
+  endOf: (start) => start + length,
+});
+
+function firstOfMonth(time: number, monthsLater: number): number {
+  const local = new Date(time - midnight);
+  return Date.UTC(local.getUTCFullYear(), local.getUTCMonth() + monthsLater) + midnight;
+}
+
+export const hourly = repeating(hour, 0);
+export const daily = repeating(24 * hour, midnight);
+/** From Monday to Sunday. */
+export const weekly = repeating(roundLength, firstRound);
+export const monthly: Period = {
+  startOf: (time) => firstOfMonth(time, 0),
+  endOf: (start) => firstOfMonth(start, 1),
+};
+
+/** Calls `pay` once for each period that ends, also for those that ended while the service was stopped. */
+export function payAtEnd<Name extends string>(
+  service: Service,
+  keptAs: string,
+  periods: Record<Name, Period>,
+  pay: (name: Name, start: number, end: number) => void,
+): void {
+  const { clock } = service;
+  const names = Object.keys(periods) as Name[];
+  /** Until when each of them has been paid. */
+  const settled = new Map(names.map((name) => [name, periods[name].startOf(clock.now())]));
+
+  function settle(): void {
+    for (const name of names) {
+      for (;;) {
+        const start = settled.get(name)!;
+        const end = periods[name].endOf(start);
+        if (end > clock.now()) break;
+        settled.set(name, end);
+        pay(name, start, end);
+      }
+    }
+  }
+  const settleAtFullHour = () =>
+    clock.after(hour - (clock.now() % hour), () => {
+      settleAtFullHour();
+      settle();
+    });
+  settleAtFullHour();
+
+  service.keep(keptAs, {
+    read: () => [...settled],
+    restore: (kept: [Name, number][]) => {
+      for (const [name, until] of kept) settled.set(name, until);
+      settle();
+    },
+  });
+}

@@ -1,0 +1,100 @@
+import { frameOf, frameWardrobe } from '../frames/frames.ts';
+import { giftHistoryOf, type Total } from '../gifts/gift_history.ts';
+import { earnedPerDiamond } from '../gifts/giving.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { publicProfile } from '../people.ts';
+import type { Service } from '../service.ts';
+import { daily, monthly, payAtEnd, weekly } from './periods.ts';
+import { frameDays, minimumFor, prizesOf } from './prizes.ts';
+import { rechargeTotals } from './recharge_totals.ts';
+
+const shownPlaces = 30;
+const periods = { daily, weekly, monthly };
+const withPrizes = ['supporters', 'streamers'] as const;
+
+interface Place {
+  rank: number;
+  person: Person;
+  diamonds: bigint;
+}
+
+/** Who gave, received and bought most today, this week and this month, and what the first ones win with it. */
+export function rankings(service: Service): void {
+  const { clock, people, wallets, notices, router } = service;
+  const history = giftHistoryOf(service);
+  const options = { normalEnabled: true };
+
+  const kinds: Record<string, (start: number, end: number) => Total[]> = {
+    supporters: (start, end) => history.given(start, end),
+    streamers: (start, end) => history.received(start, end),
+    wealth: (start, end) => rechargeTotals(service, start, end),
+  };
+
+  /** Those whose account is gone leave their place to the next. */
+  const placesOf = (kind: string, start: number, end: number): Place[] =>
+    kinds[kind]!(start, end)
+      .flatMap(({ personId, diamonds }) => {
+        const person = people.find(personId);
+        return person && diamonds > 0n ? [{ person, diamonds }] : [];
+      })
+      .map((place, index) => ({ rank: index + 1, ...place }));
+
+  payAtEnd(service, 'rankings', periods, (period, start, end) => {
+    for (const kind of withPrizes) {
+      const places = placesOf(kind, start, end);
+      for (const { rank, diamonds: prize, frameIds } of prizesOf(kind, period)) {
+        const place = places[rank - 1];
+        if (!place) break;
+        const { person } = place;
+        const diamonds = place.diamonds >= minimumFor(period) ? prize : 0;
+        if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), 'Recompensa de ranking');
+        for (const id of frameIds) frameWardrobe.give(clock, person, id, frameDays);
+        if (!diamonds && !frameIds.length) continue;
+        notices.add(person.id, { type: 'ranking.reward', data: { appPath: '/ranking', rank, diamonds, frameIds } });
+      }
+    }
+  });
+
+  router.on('GET', '/rankings', ({ person, query }) => {
+    if (!options.normalEnabled) throw new ApiError(403, 'RANKINGS_CLOSED', 'Ranking temporariamente indisponível.');
+    const kind = query.get('kind') ?? '';
+    const period = (query.get('period') ?? '') as keyof typeof periods;
+    if (!Object.hasOwn(kinds, kind) || !Object.hasOwn(periods, period)) {
+      throw new ApiError(422, 'INVALID_RANKING', 'Este ranking não existe.');
+    }
+    const start = periods[period].startOf(clock.now());
+    const end = periods[period].endOf(start);
+    const rewardsEnabled = kind !== 'wealth';
+    const earnsCoins = kind === 'streamers';
+    const view = ({ rank, person, diamonds }: Place) => ({
+      rank,
+      score: earnsCoins ? wallets.coins.text(diamonds * earnedPerDiamond) : `${diamonds}`,
+      ...(person.hidesInRankings
+        ? { anonymous: true, user: {} }
+        : { anonymous: false, user: publicProfile(person), frame: frameOf(person) }),
+    });
+    const places = placesOf(kind, start, end);
+    const own = places.find((place) => place.person === person);
+    return {
+      kind,
+      period,
+      entries: places.slice(0, shownPlaces).map(view),
+      ...(own && { me: view(own) }),
+      scoreUnit: earnsCoins ? 'orvikcoins' : 'diamonds',
+      endAt: new Date(end).toISOString(),
+      timezone: 'BRT',
+      rewardsEnabled,
+      minimumDiamonds: rewardsEnabled ? `${minimumFor(period)}` : '0',
+      rewards: rewardsEnabled
+        ? prizesOf(kind, period).map((prize) => ({ ...prize, diamonds: `${prize.diamonds}` }))
+        : [],
+    };
+  });
+
+  router.open('GET', '/rankings/availability', () => ({ ...options }));
+  service.dev.on('POST', '/dev/rankings', 'opens or closes the rankings: {normalEnabled}', ({ body }) => {
+    options.normalEnabled = body.normalEnabled === true;
+    return { ...options };
+  });
+}

@@ -1,0 +1,66 @@
+import { isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
+import { orvikCoinLabel } from '../wallet/money.ts';
+
+export type ScoreUnit = 'orvikcoins' | 'diamonds';
+
+const plainDecimal = /^\d+(?:\.\d+)?$/;
+const highestLevel = 10;
+
+/** One place of a ranking. Whoever is hidden there has no id, name, picture or frame. */
+export class RankingEntry {
+  /** 0 when the back-end names none. */
+  readonly rank: number;
+  /** Of the membership, 0 to 10. */
+  readonly level: number;
+  /** Plain decimal text, so that no digit is lost. */
+  readonly score: string;
+  readonly scoreUnit: ScoreUnit;
+  readonly anonymous: boolean;
+  readonly id: string | undefined;
+  readonly displayName: string | undefined;
+  readonly avatarUrl: string | undefined;
+  readonly frame: AvatarFrame | undefined;
+
+  private constructor(json: JsonMap, pageUnit: ScoreUnit) {
+    const user = jsonMap(json.user);
+    const id = jsonText(user.id) ?? '';
+    this.anonymous = json.anonymous === true || id === '';
+    const shown = this.anonymous ? {} : user;
+    this.id = this.anonymous ? undefined : id;
+    this.displayName = jsonText(shown.displayName);
+    this.avatarUrl = typeof shown.avatarUrl === 'string' ? shown.avatarUrl : undefined;
+    this.frame = !this.anonymous && isJsonMap(json.frame) ? new AvatarFrame(json.frame) : undefined;
+    const svip = isJsonMap(json.svip) ? json.svip : jsonMap(this.frame?.json.svip);
+    this.level = Math.min(Math.max(jsonInt(svip.level), 0), highestLevel);
+    const score = jsonText(json.score ?? json.diamonds) ?? '';
+    this.score = plainDecimal.test(score) ? score : '0';
+    this.rank = jsonInt(json.rank);
+    this.scoreUnit = (json.scoreUnit ?? pageUnit) === 'orvikcoins' ? 'orvikcoins' : 'diamonds';
+  }
+
+  /** `pageUnit` counts where the entry itself names no unit. */
+  static fromJson(json: JsonMap, pageUnit: ScoreUnit): RankingEntry {
+    return new RankingEntry(json, pageUnit);
+  }
+
+  get name(): string {
+    return this.anonymous ? tr('Usuário oculto') : (this.displayName ?? tr('Participante'));
+  }
+
+  get scoreLabel(): string {
+    return orvikCoinLabel(this.score);
+  }
+
+  /** The score as it is spoken. */
+  get scoreSemantics(): string {
+    return tr(this.scoreUnit === 'orvikcoins' ? '{0} OrvikCoins' : '{0} diamantes', [this.scoreLabel]);
+  }
+
+  /** What the views of a membership's name and badge read. */
+  get badge(): JsonMap {
+    const isMember = this.level >= 1;
+    return { level: this.level, benefits: { title: isMember, nickname: isMember && !this.anonymous } };
+  }
+}

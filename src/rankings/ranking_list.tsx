@@ -1,0 +1,28 @@
+import { useRef } from 'react';
+import { useRoom } from '../toolkit/use_room.ts';
+import type { RankingEntry } from './ranking_entry.ts';
+import styles from './ranking_list.module.css';
+import { RankingRow } from './ranking_row.tsx';
+
+const winners = 3;
+
+/** The winners on a stage, and everybody else in rows below it. */
+export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
+  const list = useRef<HTMLOListElement>(null);
+  const wide = useRoom(list, 560);
+  // Places that are shared or missing have no stage to stand on.
+  const hasStage = entries.slice(0, winners).every(({ rank }, index) => rank === index + 1);
+  const faceSize = (index: number) => {
+    if (!hasStage || index >= winners) return wide ? 64 : 54;
+    return (index === 0 ? 108 : 84) * (wide ? 1.25 : 1);
+  };
+  return (
+    <ol ref={list} className={styles.list} data-stage={hasStage || undefined} data-testid="ranking-list">
+      {entries.map((entry, index) => (
+        <li key={`${entry.rank} ${entry.id ?? index}`}>
+          <RankingRow entry={entry} faceSize={faceSize(index)} winner={hasStage && index < winners} />
+        </li>
+      ))}
+    </ol>
+  );
+}

@@ -1,0 +1,82 @@
+import type { CSSProperties } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { HiddenRankingPortrait } from '../people/hidden_ranking_portrait.tsx';
+import { useApi } from '../scopes.tsx';
+import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
+import { SvipLiveName } from '../svip/svip_live_name.tsx';
+import { PressArea } from '../toolkit/button.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { OrvikCoinMark } from '../wallet/coin_mark.tsx';
+import { RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
+import type { RankingEntry } from './ranking_entry.ts';
+import styles from './ranking_row.module.css';
+
+interface RankingRowProps {
+  entry: RankingEntry;
+  /** Sides of the picture in pixels. */
+  faceSize: number;
+  /** One of the first three, who stand on the stage above the others. */
+  winner?: boolean;
+}
+
+/** One place. Whoever hides can't be opened. */
+export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const { id, rank, level, name } = entry;
+  const row = {
+    className: `${styles.row} ${winner ? styles.winner : ''}`,
+    'data-testid': `ranking-entry-${rank}`,
+    'data-rank': rank,
+    style: { '--face': `${faceSize}px` } as CSSProperties,
+    'aria-label': [tr('{0}º lugar', [rank]), name, ...(level ? [`SVIP ${level}`] : []), entry.scoreSemantics].join(
+      ', ',
+    ),
+  };
+  const content = (
+    <>
+      <span className={styles.rank}>{rank <= 3 ? <RankingMedal place={rank} size={34} /> : rank}</span>
+      <span className={styles.face}>
+        {winner && rank === 1 && (
+          <span className={styles.crown}>
+            <RankingCrown size={40} />
+          </span>
+        )}
+        <Face entry={entry} size={faceSize} />
+      </span>
+      <span className={styles.texts}>
+        <SvipLiveName className={styles.name} decoration={entry.badge} name={name} maxLines={2} />
+        <SvipLiveBadge decoration={entry.badge} />
+      </span>
+      <Score entry={entry} />
+    </>
+  );
+  if (!id) {
+    return (
+      <div role="img" {...row}>
+        {content}
+      </div>
+    );
+  }
+  return (
+    <PressArea {...row} onClick={() => void navigator.open(`/pessoa/${encodeURIComponent(id)}`)}>
+      {content}
+    </PressArea>
+  );
+}
+
+function Face({ entry: { anonymous, name, id, avatarUrl, frame }, size }: { entry: RankingEntry; size: number }) {
+  const api = useApi();
+  if (anonymous) return <HiddenRankingPortrait size={size} animate />;
+  return <FramedAvatar api={api} name={name} userId={id} avatarUrl={avatarUrl} frame={frame} size={size} />;
+}
+
+export function Score({ entry }: { entry: RankingEntry }) {
+  return (
+    <span className={styles.score} title={entry.scoreSemantics}>
+      {entry.scoreUnit === 'orvikcoins' ? <OrvikCoinMark size={18} /> : <RankingGem size={18} />}
+      <span>{entry.scoreLabel}</span>
+    </span>
+  );
+}

@@ -1,0 +1,100 @@
+import type { OrvikApi } from '../data/api.ts';
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { readDate } from '../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { shortDate, timeOfDay } from '../i18n/format.ts';
+import { tr } from '../i18n/locale.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { RankingEntry, type ScoreUnit } from './ranking_entry.ts';
+
+export type RankingKind = 'supporters' | 'streamers' | 'wealth';
+export type RankingPeriod = 'daily' | 'weekly' | 'monthly';
+
+const shownPlaces = 30;
+/** With these the ranking is not for this person, or not there: nothing of it may stay in sight. */
+const closed = new Set([401, 403, 404]);
+
+/** One ranking as the back-end gave it. */
+class RankingTable {
+  readonly entries: readonly RankingEntry[];
+  /** The own place; none for whoever has no score yet. */
+  readonly own: RankingEntry | undefined;
+
+  constructor(
+    private readonly answer: JsonMap,
+    kind: RankingKind,
+  ) {
+    const unit = unitOf(answer, kind);
+    this.entries = jsonList(answer.entries)
+      .map((entry) => RankingEntry.fromJson(jsonMap(entry), unit))
+      .filter(({ rank }) => rank >= 1 && rank <= shownPlaces)
+      .slice(0, shownPlaces);
+    const own = isJsonMap(answer.me) ? RankingEntry.fromJson(answer.me, unit) : undefined;
+    this.own = own && own.rank > 0 ? own : undefined;
+  }
+
+  /** When the period ends, in the language of the moment. */
+  get closingLabel(): string {
+    const end = readDate(this.answer.endAt);
+    return end
+      ? tr('Próximo fechamento: {0} (horário local).', [`${shortDate(end)} ${timeOfDay(end)}`])
+      : tr('Fuso do ranking: {0}.', [jsonText(this.answer.timezone) ?? 'UTC']);
+  }
+}
+
+function unitOf({ scoreUnit }: JsonMap, kind: RankingKind): ScoreUnit {
+  const unit = scoreUnit ?? (kind === 'streamers' ? 'orvikcoins' : 'diamonds');
+  return unit === 'orvikcoins' ? 'orvikcoins' : 'diamonds';
+}
+
+/** The rankings of everybody, one kind and period at a time, as one signed-in person sees them. */
+export class Rankings extends Notifier {
+  kind: RankingKind = 'streamers';
+  period: RankingPeriod = 'daily';
+  /** Stays in sight while it is refreshed. */
+  table: RankingTable | undefined;
+  error: ApiFailure | undefined;
+  loading = false;
+  private readonly loads = new Latest();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  select(choice: { kind?: RankingKind; period?: RankingPeriod }): void {
+    const { kind = this.kind, period = this.period } = choice;
+    if (kind === this.kind && period === this.period) return;
+    this.kind = kind;
+    this.period = period;
+    this.table = undefined;
+    void this.load();
+  }
+
+  /** Never fails. A quiet load leaves the last failure in sight until it has something better. */
+  async load({ quiet = false } = {}): Promise<void> {
+    const current = this.loads.begin();
+    const { kind, period } = this;
+    this.loading = true;
+    if (!quiet) this.error = undefined;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
+      if (!current()) return;
+      this.table = new RankingTable(answer, kind);
+      this.error = undefined;
+    } catch (error) {
+      if (!current()) return;
+      const failure = error instanceof ApiFailure ? error : connectionFailure('Não foi possível atualizar o ranking.');
+      if (closed.has(failure.status)) this.table = undefined;
+      this.error = failure;
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+}
