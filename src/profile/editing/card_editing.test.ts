@@ -32,6 +32,7 @@ const sent = () => backend.sent('POST', '/me/profile-card').map(({ body }) => bo
 test('what was typed outlives a change from another device, and goes out on top of it', async () => {
   const editing = await open('publicInformation');
   editing.edit('bio', ' Olá! ');
+  for (const city of ['Rec', 'Recife']) editing.edit('city', city);
   backend.on('POST', '/me/profile-card', () => {
     throw backend.refuse(409, 'PROFILE_CARD_CHANGED', 'Mudou.');
   });

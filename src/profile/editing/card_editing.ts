@@ -1,6 +1,6 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { Drafts } from '../../session/drafts.ts';
+import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -73,14 +73,7 @@ export class CardEditing extends Notifier {
 
   /** Whether there is anything that leaving would lose. */
   get isChanged(): boolean {
-    const { card } = this;
-    if (!card) return false;
-    return (
-      this.bio.trim() !== (card.bio ?? '') ||
-      this.city.trim() !== (card.city ?? '') ||
-      this.residenceCountryCode !== card.residenceCountryCode ||
-      this.badgeIds.join('\n') !== card.displayedBadges.join('\n')
-    );
+    return Object.keys(this.changes).length > 0;
   }
 
   /** Loads the card; what comes after the returned function was called is dropped. */
@@ -99,6 +92,7 @@ export class CardEditing extends Notifier {
     try {
       const card = readOwnCard(await this.session.api.request('GET', '/me/profile-card'));
       if (!current()) return;
+      if (this.card) this.keepOnly(this.changes);
       this.card = card;
       this.hasMerged = this.stale && this.isChanged;
       this.stale = false;
@@ -188,11 +182,29 @@ export class CardEditing extends Notifier {
     return this.drafts.read(this.form) ?? {};
   }
 
+  /** What differs from the card. A text that was put back as it was is no change. */
+  private get changes(): Draft {
+    const { card } = this;
+    if (!card) return {};
+    const known: Draft = {
+      bio: card.bio ?? '',
+      city: card.city ?? '',
+      residenceCountryCode: card.residenceCountryCode ?? '',
+      badges: card.displayedBadges.join('\n'),
+    };
+    return Object.fromEntries(Object.entries(this.draft).filter(([field, text]) => text.trim() !== known[field]));
+  }
+
+  private keepOnly(changes: Draft): void {
+    this.drafts.forget(this.form);
+    if (Object.keys(changes).length > 0) this.drafts.write(this.form, changes);
+  }
+
   private chooseBadges(ids: readonly string[]): void {
     this.change({ badges: ids.join('\n') });
   }
 
-  private change(changes: Record<string, string>): void {
+  private change(changes: Draft): void {
     if (this.saving) return;
     this.drafts.write(this.form, changes);
     this.notify();

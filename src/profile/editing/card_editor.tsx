@@ -1,11 +1,11 @@
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/common.tsx';
+import { AnswerNotice, InfoNotice } from '../../widgets/common.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
 import styles from './card_editor.module.css';
@@ -60,12 +60,16 @@ function Answer({ editing }: { editing: CardEditing }) {
   const saving = useSelect(editing, (editing) => editing.saving);
   const hasMerged = useSelect(editing, (editing) => editing.hasMerged && !editing.loading);
   const needsLoad = useSelect(editing, (editing) => editing.stale || !editing.card);
+  const answer = useRef<HTMLDivElement>(null);
+  // With its button: a notice alone would leave the way on below the edge.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every error is a new answer
+  useEffect(() => void answer.current?.scrollIntoView({ block: 'nearest' }), [error]);
   if (error === undefined) {
     return hasMerged && <AnswerNotice text={tr('Seu card está atualizado, e o que você mudou aqui foi mantido.')} />;
   }
   return (
-    <div className={styles.answer}>
-      <AnswerNotice text={error} error />
+    <div ref={answer} className={styles.answer}>
+      <InfoNotice text={error} error />
       {needsLoad && (
         <Button startIcon={<Refresh />} disabled={saving} onClick={() => void editing.load()}>
           {stale ? tr('Atualizar informações') : tr('Tentar novamente')}
