@@ -102,4 +102,6 @@ test.each([
   service = await startTestService({ keepIn });
   const token = await service.tokenOf('ana@orvik.test');
   expect((await service.api('GET', '/wallet', undefined, token)).body.wallet.balance).toBe('12480');
+  await service.close();
+  expect(await readFile(join(keepIn, 'state.json.unread'), 'utf8')).toBe(text);
 });

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** What a module lets outlive a restart: a JSON value, and what becomes of it at the next start. */
@@ -44,10 +44,20 @@ export class StateFile {
   load(): Record<string, unknown> | undefined {
     try {
       const kept = JSON.parse(readFileSync(join(this.folder, fileName), 'utf8'));
-      return kept.version === version ? Object(kept.parts) : undefined;
+      if (kept.version === version) return Object(kept.parts);
     } catch {
-      return undefined;
+      // Damaged, or not there.
     }
+    this.setAside();
+    return undefined;
+  }
+
+  /** What this service can't take over may be all that people have paid for: the next save must not replace it. */
+  setAside(): void {
+    const path = join(this.folder, fileName);
+    if (!existsSync(path)) return;
+    renameSync(path, `${path}.unread`);
+    console.error(`The service begins anew. What the last run left is now ${path}.unread`);
   }
 
   /** Replaces the file in one step, so that a process that dies on the way leaves the last whole one. */

@@ -69,7 +69,8 @@ export async function startServer({
       service.kept.restore(kept);
       return { service, dev, isNew: false };
     } catch (error) {
-      console.error('What the last run left is damaged. Beginning anew.', error);
+      console.error('What the last run left is damaged', error);
+      state?.setAside();
       service.stop();
       return setUp();
     }
