@@ -1,14 +1,15 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeOutlined';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
+import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
-import { SvipLiveName } from '../svip/svip_live_name.tsx';
+import { useRoom } from '../toolkit/use_room.ts';
 import styles from './look_preview.module.css';
 import type { LookSection } from './worn_look.ts';
 
@@ -42,7 +43,13 @@ function Look({ user, section, decoration, styleLevel }: LookPreviewProps) {
     case 'entrances':
       return styleLevel > 0 ? <Car key={styleLevel} level={styleLevel} /> : <PersonOutline className={styles.nobody} />;
     case 'badges':
-      return styleLevel > 0 ? <SvipLiveBadge decoration={decoration} /> : <AutoAwesome className={styles.nothing} />;
+      return styleLevel > 0 ? (
+        <div className={styles.badge}>
+          <SvipLiveBadge decoration={decoration} />
+        </div>
+      ) : (
+        <AutoAwesome className={styles.nothing} />
+      );
   }
 }
 
@@ -54,13 +61,18 @@ function Portrait({ user, size }: { user: OrvikUser; size: number }) {
 
 function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) {
   const tr = useTr();
+  const room = useRef<HTMLDivElement>(null);
+  const compact = !useRoom(room, 300);
   return (
-    <div className={styles.message}>
-      <Portrait user={user} size={48} />
-      <div className={styles.bubble}>
-        <SvipLiveName className={styles.name} decoration={decoration} name={user.displayName} maxLines={1} />
-        <p>{tr('Olá! Que bom estar aqui.')}</p>
-      </div>
+    <div ref={room} className={styles.message}>
+      <OwnChatBubble
+        decoration={decoration}
+        name={user.displayName}
+        text={tr('Olá! Que bom estar aqui.')}
+        avatar={<Portrait user={user} size={compact ? 30 : 48} />}
+        compact={compact}
+        animate
+      />
     </div>
   );
 }

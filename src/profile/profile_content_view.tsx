@@ -6,6 +6,7 @@ import { useTr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
 import { useSvipDecoration } from '../svip/decoration.ts';
+import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { ChoiceChips } from '../wallet/choice.tsx';
@@ -39,6 +40,8 @@ export function ProfileContentView({
   const [section, setSection] = useState<LookSection>('frames');
   const decoration = useSvipDecoration(useApi(), user.id);
   const look = wornLook(decoration, section);
+  // A bubble from the shop goes before that of the membership.
+  const status = section === 'bubbles' && hasShopBubble(decoration) ? tr(shopBubbleLabel(decoration)) : look.status;
   const sections = Object.entries(lookSections) as Array<[LookSection, { label: string }]>;
   return (
     <ProfilePanel>
@@ -59,7 +62,7 @@ export function ProfileContentView({
         <div className={styles.body}>
           <LookPreview user={user} section={section} decoration={decoration} styleLevel={look.styleLevel} />
           <div className={styles.details}>
-            <h3 className={styles.status}>{look.status}</h3>
+            <h3 className={styles.status}>{status}</h3>
             <p className={styles.hint}>{tr(lookSections[section].hint)}</p>
             <div className={styles.actions}>
               {section === 'badges' ? (
