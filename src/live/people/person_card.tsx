@@ -1,6 +1,8 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
+import { levelArt } from '../../profile/card/level_colors.ts';
 import { LiveProfileCardController } from '../../profile/card/live_profile_card_controller.ts';
 import { SvipProfileCard } from '../../profile/card/svip_profile_card.tsx';
+import { prepareCountryNames } from '../../profile/country_names.ts';
 import { showProfileCardEditor } from '../../profile/editing/open_editors.tsx';
 import { useSession } from '../../scopes.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
@@ -25,6 +27,10 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   const isActive = () => controller.isOpen && controller.phase !== 'ended' && api.sessionGeneration === session;
   const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, answer);
   if (!card.eligible) return false;
+  // On their way while the card is drawn.
+  void card.loadGifts();
+  void prepareCountryNames();
+  new Image().src = levelArt(card.data.level);
   const person = new LivePerson(jsonMap(answer.user));
   const goOn = await room.openDialog<() => void>(
     (route) => <PersonCard room={room} route={route} card={card} person={person} />,

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
+import { FakeChat } from '../../testing/fake_chat.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
@@ -41,7 +42,8 @@ beforeEach(async () => {
   });
   void navigator.open('/live/sala');
   root = createRoot(document.body.appendChild(document.createElement('div')));
-  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} } });
+  const { chat } = new FakeChat();
+  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} }, chat });
   const session = live.backend.session({ id: 'me' });
   root.render(
     <AppScope value={{ session, drafts: new Drafts(session), member } as unknown as AppScopes}>
@@ -100,6 +102,28 @@ test('a moderator who taps somebody in the chat gets to what can be done about t
   await userEvent.click(page.getByRole('list').getByRole('button', { name: 'Davi' }).first());
   await expect.element(page.getByRole('dialog').getByRole('heading', { name: 'Davi' })).toBeVisible();
   expect(navigator.routes.length).toBe(3);
+});
+
+test('the card of a member gives way to the page that was chosen on it, and closes with the live', async () => {
+  const svip = { level: 2, expiresAt: new Date(Date.now() + 60_000).toISOString() };
+  const member = { eligible: true, svip, user: person('bia', 'Bia'), viewer: { canReport: true } };
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => member);
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card/gifts', () => ({}));
+  const card = page.getByTestId('svip-live-profile-card');
+  await press(/^Bia/);
+  await expect.element(card.getByRole('heading', { name: 'Bia' })).toBeVisible();
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => ({ eligible: false }));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await userEvent.click(card.getByRole('button', { name: 'Ver perfil' }));
+  await expect.poll(address).toBe('/pessoa/bia');
+  navigator.pop();
+
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => member);
+  await press(/^Bia/);
+  await userEvent.click(card.getByRole('button', { name: 'Mais opções' }));
+  await userEvent.click(page.getByRole('button', { name: 'Denunciar', exact: true }));
+  live.socket.say({ type: 'room', live: { status: 'ended' } });
+  await expect.poll(() => navigator.routes.map(({ kind }) => kind)).toEqual(['page', 'page']);
 });
 
 test('other lives are those that run; the chosen one takes the place of this one', async () => {

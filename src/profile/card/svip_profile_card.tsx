@@ -1,7 +1,7 @@
 import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import PersonOff from '@mui/icons-material/PersonOutlineRounded';
-import { type CSSProperties, useRef } from 'react';
+import { type CSSProperties, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
@@ -53,9 +53,8 @@ function Content(props: { controller: LiveProfileCardController; level: number; 
   const dialogs = useCardDialogs(controller);
   const error = useSelect(controller, ({ error }) => error);
   const bio = useSelect(controller, ({ data }) => data.bio);
-  const look = { '--accent': levelAccent(level), '--art': `url("${levelArt(level)}")` } as CSSProperties;
   return (
-    <article className={styles.card} style={look}>
+    <article className={styles.card} style={{ '--accent': levelAccent(level) } as CSSProperties}>
       <header className={styles.bar}>
         <Sparkle className={styles.sparkle} />
         <span className={styles.title}>{tr('Perfil SVIP')}</span>
@@ -63,6 +62,7 @@ function Content(props: { controller: LiveProfileCardController; level: number; 
       </header>
       <div ref={scroller} className={styles.scroll} data-testid="svip-card-scroll">
         <div className={styles.sections}>
+          <Art key={level} address={levelArt(level)} />
           <CardIdentity controller={controller} dialogs={dialogs} />
           <CardActions controller={controller} dialogs={dialogs} exits={exits} />
           {error !== undefined && (
@@ -81,6 +81,21 @@ function Content(props: { controller: LiveProfileCardController; level: number; 
         </div>
       </div>
     </article>
+  );
+}
+
+/** It goes with what lies on it: its ring holds the portrait. */
+function Art({ address }: { address: string }) {
+  const [loaded, setLoaded] = useState(false);
+  return (
+    <img
+      className={styles.art}
+      src={address}
+      alt=""
+      draggable={false}
+      data-loaded={loaded || undefined}
+      onLoad={() => setLoaded(true)}
+    />
   );
 }
 

@@ -11,7 +11,6 @@ const longestSleep = 24 * 60 * 60_000;
 export function useCardUpkeep(controller: LiveProfileCardController): void {
   const route = useRoute();
   useEffect(() => {
-    void controller.loadGifts();
     const isSeen = () => appLifecycle.state === 'resumed' && route.isTop;
     const timer = setInterval(() => void (isSeen() && controller.refresh()), refreshTime);
     const stopFollowing = appLifecycle.addListener(() => {
