@@ -1,5 +1,4 @@
 import { chatsOf } from '../chat/feature.ts';
-import type { Clock } from '../clock.ts';
 import { frameOf } from '../frames/frames.ts';
 import { ApiError } from '../http.ts';
 import { livesOf } from '../lives/feature.ts';
@@ -7,9 +6,9 @@ import { gifts } from '../lives/gift_catalog.ts';
 import { personView } from '../lives/room_events.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
+import { svipOf } from '../svip/membership.ts';
 import { type Direction, giftCollectionsOf } from './gift_collections.ts';
 import { likersOf } from './likers.ts';
-import { svipOf } from './membership.ts';
 import { cardOf, displayedBadges } from './profile_cards.ts';
 import { inventedFansOf } from './sample_cards.ts';
 
@@ -42,7 +41,7 @@ export function liveCards(service: Service): void {
   router.on('GET', '/lives/:id/users/:userId/profile-card', ({ params, person }) => {
     lives.get(params.id!);
     const user = people.get(params.userId!);
-    const svip = svipOf(clock, user);
+    const svip = svipOf(user);
     const fans = inventedFansOf(user);
     const { bio, city, residenceCountryCode, registrationCountryCode } = cardOf(user);
     return {
@@ -69,7 +68,7 @@ export function liveCards(service: Service): void {
   router.on('GET', '/lives/:id/users/:userId/profile-card/gifts', ({ params, query }) => {
     lives.get(params.id!);
     const user = people.get(params.userId!);
-    requireMember(clock, user);
+    requireMember(user);
     const direction = directionOf(query.get('direction'));
     const collection = giftCollectionsOf(service);
     const items = gifts.map(({ id, name, thumbnailUrl, symbol }) => ({
@@ -82,8 +81,8 @@ export function liveCards(service: Service): void {
   });
 }
 
-function requireMember(clock: Clock, user: Person): void {
-  if (svipOf(clock, user).level > 0) return;
+function requireMember(user: Person): void {
+  if (svipOf(user).level > 0) return;
   throw new ApiError(404, 'PROFILE_CARD_UNAVAILABLE', 'Este card SVIP não está disponível.');
 }
 

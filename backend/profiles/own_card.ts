@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
+import { svipOf } from '../svip/membership.ts';
 import { readableText } from '../written_text.ts';
 import { countryCodes } from './countries.ts';
-import { svipOf } from './membership.ts';
 import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard } from './profile_cards.ts';
 
 const badgeLimit = 12;
@@ -15,7 +15,7 @@ type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'disp
 export function ownCard({ router, clock }: Service): void {
   router.on('GET', '/me/profile-card', ({ person }) => {
     const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);
-    const { level } = svipOf(clock, person);
+    const { level } = svipOf(person);
     return {
       revision,
       bio,
@@ -55,7 +55,7 @@ export function ownCard({ router, clock }: Service): void {
   });
 
   function checkBadges(person: Person, { length }: readonly string[]): void {
-    if (svipOf(clock, person).level === 0) {
+    if (svipOf(person).level === 0) {
       throw new ApiError(403, 'SVIP_REQUIRED', 'É necessário ter SVIP ativo para editar as insígnias do card.');
     }
     if (length > badgeLimit) {
