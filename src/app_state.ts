@@ -6,6 +6,7 @@ import type { AppScopes } from './scopes.tsx';
 import { closeWithSession } from './session/close_with_session.ts';
 import { Drafts } from './session/drafts.ts';
 import { LegalController } from './session/legal/legal_controller.ts';
+import { signOutWithOtherTabs } from './session/other_tabs.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { rejectNativeInvitationRoute } from './shell/invitation_links.ts';
 import { parentOf } from './shell/route_table.tsx';
@@ -45,6 +46,7 @@ export class OrvikAppState implements AppScopes {
     this.endings.push(
       watchKeyboard(),
       closeWithSession(this.navigator, this.session),
+      signOutWithOtherTabs(this.session),
       appLifecycle.addListener(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
