@@ -1,13 +1,33 @@
 import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
 import Person from '@mui/icons-material/PersonOutlineRounded';
 import type { OrvikApi } from '../data/api.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { svipCarAsset } from '../svip/arrival_overlay.tsx';
+import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';
 import type { ContentPreview } from './content_items.ts';
 import styles from './content_picture.module.css';
 
 /** What an item looks like when it is worn. */
 export function ContentPicture({ preview, api }: { preview: ContentPreview; api: OrvikApi }) {
-  if (preview.kind === 'frame') return <FramedAvatar api={api} name="" frame={preview.frame} size={52} />;
-  if (preview.kind === 'plainBubble') return <ChatBubble className={styles.plain} />;
-  return <Person className={styles.plain} />;
+  switch (preview.kind) {
+    case 'frame':
+      return <FramedAvatar api={api} name="" frame={preview.frame} size={52} />;
+    case 'svipFrame':
+      return <FramedAvatar api={api} name="" frame={new AvatarFrame({ id: `svip-${preview.level}` })} size={52} />;
+    case 'shopBubble':
+      return (
+        <span className={styles.bubbleArt}>
+          <ShopBubbleArt id={preview.id} />
+        </span>
+      );
+    case 'svipBubble':
+      return <SvipBubbleSample level={preview.level} />;
+    case 'svipEntrance':
+      return <img className={styles.car} src={svipCarAsset(preview.level)} alt="" draggable={false} />;
+    case 'plainBubble':
+      return <ChatBubble className={styles.plain} />;
+    case 'noEntrance':
+      return <Person className={styles.plain} />;
+  }
 }

@@ -1,4 +1,5 @@
 import type { Painter } from '../toolkit/painting.tsx';
+import { celestialPortal, celestialWings, rosePetals } from './art/arrival_effects.ts';
 import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
 import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
@@ -25,6 +26,8 @@ export interface LevelLook {
   ornament?: Painter;
   /** Lies over a portrait, whose middle shows through. */
   portrait: Painter;
+  /** Drawn around the car in which somebody enters a live. */
+  entrance?: Painter;
   bubble: BubbleLook;
 }
 
@@ -120,6 +123,9 @@ const art: Readonly<Record<number, OwnArt>> = {
     portrait: crystalRing,
     trim: jewelTrim,
   },
+  8: { entrance: rosePetals },
+  9: { entrance: celestialWings },
+  10: { entrance: celestialPortal('#ffbd69') },
 };
 
 const looks = colors.map((row, index): LevelLook => {

@@ -1,6 +1,7 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import { startTransition, useCallback, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { SvipArrivalOverlay } from '../../svip/arrival_overlay.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -49,6 +50,10 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   }, [complete]);
   const controlsShown = useSelect(room, (room) => room.showControls);
   const gift = gifts && <GiftStage show={gifts} className={styles.gifts} hidden={!controlsShown} leavesFullscreen />;
+  const { svipArrivals, api } = room.controller;
+  const arrival = complete && (
+    <SvipArrivalOverlay queue={svipArrivals} api={api} className={styles.gifts} hidden={!controlsShown} />
+  );
   return (
     <div className={wide ? styles.wide : styles.phone} onScroll={wide ? () => room.anchors.moved() : undefined}>
       {wide && <TopRow room={room} />}
@@ -61,6 +66,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
             {/* Below the controls of a phone: whatever is given, the chat goes on. */}
             {gifts && !wide && <FullscreenGift show={gifts} />}
             {wide && gift}
+            {wide && arrival}
             {wide && <WideStageControls room={room} />}
             {/* Within the card it scrolls along with the picture. */}
             {wide && <StageLikes room={room} />}
@@ -72,6 +78,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
       </div>
       {/* Over the shades that the controls of a phone lie on. */}
       {!wide && gift}
+      {!wide && arrival}
       {!wide && complete && <StageLikes room={room} />}
       {gifts && wide && <FullscreenGift show={gifts} className={styles.wideGift} />}
     </div>

@@ -121,13 +121,15 @@ export function hallMaterial(look: Look, hall: Hall): MeshPhysicalMaterial {
   const { envmap_physical_pars_fragment: mirror, lights_physical_fragment: coat } = ShaderChunk;
   if (!mirror.includes(farMirror)) throw new Error('three.js changed its shaders: look for getIBLRadiance');
   const surface = new MeshPhysicalMaterial({ side: FrontSide, vertexColors: true, ...look });
+  const lamps = hallShader(hall);
   surface.onBeforeCompile = (shader) => {
     shader.fragmentShader = shader.fragmentShader
       .replace(glowing, `${glowing}\ntotalEmissiveRadiance *= vColor.rgb;`)
-      .replace(mirrored, `${hallShader(hall)}\n${mirror.replace(farMirror, nearMirror)}`)
+      .replace(mirrored, `${lamps}\n${mirror.replace(farMirror, nearMirror)}`)
       // For show: twice the mirror that real clear coat has.
       .replace(lacquered, coat.replace('clearcoatF0 = vec3( 0.04 )', 'clearcoatF0 = vec3( 0.08 )'));
   };
-  surface.customProgramCacheKey = () => 'hall';
+  // Each hall has its own program, or the next car would stand in the light of the last one.
+  surface.customProgramCacheKey = () => lamps;
   return surface;
 }

@@ -1,0 +1,30 @@
+import type { CSSProperties } from 'react';
+import { PaintedCover } from '../toolkit/painting.tsx';
+import { svipRound } from './art/canvas_tools.ts';
+import { shopBubbleArt } from './art/shop_bubble_art.ts';
+import { levelLook } from './level_looks.ts';
+import { shopBubbleLook } from './shop_bubble.ts';
+import styles from './svip_previews.module.css';
+
+/** The art of a bubble from the shop alone, as large as the positioned element around it. */
+export function ShopBubbleArt({ id }: { id: string }) {
+  const look = shopBubbleLook(id);
+  if (look.frameWidth === undefined) {
+    return <img className={styles.still} src={`/assets/orvik/bubbles/${look.id}.png`} alt="" draggable={false} />;
+  }
+  return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.round} />;
+}
+
+/** A small bubble of a level without words. */
+export function SvipBubbleSample({ level }: { level: number }) {
+  const { surface, text, trim } = levelLook(level).bubble;
+  const [from, middle, to] = surface;
+  return (
+    <span
+      className={styles.bubble}
+      style={{ '--from': from, '--middle': middle, '--to': to, '--text-color': text } as CSSProperties}
+    >
+      <PaintedCover painter={trim.compact} clock={svipRound} />
+    </span>
+  );
+}
