@@ -96,7 +96,7 @@ function Portrait({ user, size, onPhoto, onFrames }: Omit<IdentityCardProps, 'on
   return (
     <div className={styles.portrait} style={{ width: size + 4, height: size + 8 }}>
       {onFrames ? (
-        <Tooltip title={tr('Molduras')} describeChild>
+        <Tooltip title={tr('Molduras')}>
           <PressArea className={styles.frames} onClick={onFrames}>
             {picture}
           </PressArea>

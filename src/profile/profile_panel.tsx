@@ -21,9 +21,16 @@ interface RowProps {
   onOpen: () => void;
 }
 
+interface ProfileActionProps extends RowProps {
+  icon: ComponentType<{ className?: string }>;
+  /** A packed picture, which goes before the icon. */
+  art?: string;
+}
+
 /** A row of a list of settings. */
-export function ProfileAction({ icon, ...row }: RowProps & { icon: ComponentType<{ className?: string }> }) {
-  return <Row lead={<IconTile icon={icon} size={36} radius={11} iconSize={20} />} {...row} />;
+export function ProfileAction({ icon, art, ...row }: ProfileActionProps) {
+  const lead = art ? <ProfileArt name={art} size={47} /> : <IconTile icon={icon} size={36} radius={11} iconSize={20} />;
+  return <Row lead={lead} {...row} />;
 }
 
 /** A row that leads to another part of the app, with a picture of what is there. */

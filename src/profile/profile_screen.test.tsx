@@ -93,10 +93,12 @@ test('whoever signs in next begins at the overview and sees nothing of the balan
   expect(page.getByText('1.248.000').query()).toBeNull();
 });
 
-test('a member has a card to edit', async () => {
+const changes = ['Editar perfil', 'Alterar foto de perfil', 'Editar meu card', 'Molduras'];
+
+test('a member can change all that others see of them', async () => {
   backend.on('GET', '/users/frames', member);
   await show();
-  await expect.element(button('Editar meu card')).toBeVisible();
+  for (const name of changes) await expect.element(button(name)).toBeVisible();
 });
 
 test('the public demonstration shows everything and lets nothing of the person be changed', async () => {
@@ -104,9 +106,7 @@ test('the public demonstration shows everything and lets nothing of the person b
   backend.on('GET', '/users/frames', member);
   await show();
   await expect.element(page.getByText('SVIP 2')).toBeVisible();
-  for (const name of ['Editar perfil', 'Alterar foto de perfil', 'Editar meu card', 'Molduras']) {
-    expect(button(name).query(), name).toBeNull();
-  }
+  for (const name of changes) expect(button(name).query(), name).toBeNull();
   await expect.element(button('Recarregar')).toBeDisabled();
   await userEvent.click(tab('Meu conteúdo'));
   await expect.element(button('Gerenciar coleção')).toBeDisabled();
