@@ -260,6 +260,6 @@ export class Payouts {
     const reason = 'Não encontramos uma conta com esses dados. Confira e solicite novamente.';
     const decide = () => this.decide(withdrawal, refused ? 'rejected' : 'paid', refused ? reason : undefined);
     const left = withdrawal.createdAt + timeToReview - this.service.clock.now();
-    this.service.clock.after(Math.max(0, left), decide);
+    this.service.clock.after(Math.min(timeToReview, Math.max(0, left)), decide);
   }
 }

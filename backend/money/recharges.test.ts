@@ -152,6 +152,8 @@ test('a paid diamond outlives a back-end that dies at once', async () => {
   const token = await dying.tokenOf('sofia@orvik.test');
   const open = async (details: object) =>
     (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;
+  // The next one has the right time again.
+  await dying.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await open({ paymentMethod: 'pix' });
   const { checkoutUrl } = await open({ gateway: 'sandbox' });
   await decide(checkoutUrl, 'pay');

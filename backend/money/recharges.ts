@@ -137,7 +137,9 @@ export class Recharges {
   private settleInTime(order: Order): void {
     if (order.status !== 'pending') return;
     const { clock } = this.service;
-    const left = Math.max(0, order.dueAt - clock.now());
+    // A clock that was put back meanwhile makes nobody wait longer than they had to at first.
+    const whole = order.dueAt - Date.parse(order.createdAt);
+    const left = Math.min(whole, Math.max(0, order.dueAt - clock.now()));
     clock.after(left, () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired'));
   }
 }
