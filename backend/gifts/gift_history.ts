@@ -74,7 +74,8 @@ export class GiftHistory {
   }
 
   read() {
-    return this.sums()
+    return [...this.hours.values()]
+      .flatMap((sums) => [...sums.values()])
       .filter(({ invented }) => !invented)
       .map((sum) => ({ ...sum, diamonds: `${sum.diamonds}` }));
   }
@@ -83,14 +84,11 @@ export class GiftHistory {
     for (const sum of kept) this.add({ ...sum, diamonds: BigInt(sum.diamonds) });
   }
 
-  private sums(): GivenDiamonds[] {
-    return [...this.hours.values()].flatMap((sums) => [...sums.values()]);
-  }
-
   private totals(start: number, end: number, who: (sum: GivenDiamonds) => string): Total[] {
     const totals = new Map<string, bigint>();
-    for (const sum of this.sums()) {
-      if (sum.at >= start && sum.at < end) totals.set(who(sum), (totals.get(who(sum)) ?? 0n) + sum.diamonds);
+    for (const [at, sums] of this.hours) {
+      if (at < start || at >= end) continue;
+      for (const sum of sums.values()) totals.set(who(sum), (totals.get(who(sum)) ?? 0n) + sum.diamonds);
     }
     return [...totals]
       .map(([personId, diamonds]) => ({ personId, diamonds }))

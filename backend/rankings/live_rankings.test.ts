@@ -13,6 +13,8 @@ let viewer: string;
 beforeEach(async () => {
   service = await startTestService();
   viewer = await service.tokenOf('camila@orvik.test');
+  // At noon, when no day or week ends: that would bring prizes too.
+  await passHours((36 - new Date().getUTCHours()) % 24);
 });
 afterEach(() => service.close());
 
@@ -50,7 +52,7 @@ test('a gift counts for its hour and week; when the hour ends its winner is paid
 });
 
 test('an hour that ends while the service is stopped is paid at the next start', async () => {
-  const last = Date.now() - hour;
+  const last = service.service.clock.now() - hour;
   giftHistoryOf(service.service).add({ at: last, giverId: sampleId(4), receiverId: host, diamonds: 9_000_000n });
   // As if it had been stopped since then.
   const balanceBefore = balance();

@@ -37,7 +37,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
   const content = (
     <>
       <span className={styles.rank}>{rank <= 3 ? <RankingMedal place={rank} size={34} /> : rank}</span>
-      <span className={styles.face}>
+      <span className={styles.face} data-bare={isBare(entry) || undefined}>
         {winner && rank === 1 && (
           <span className={styles.crown}>
             <RankingCrown size={40} />
@@ -47,9 +47,11 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
       </span>
       <span className={styles.texts}>
         <SvipLiveName className={styles.name} decoration={entry.badge} name={name} maxLines={2} />
-        <SvipLiveBadge decoration={entry.badge} />
+        <span className={styles.details}>
+          <SvipLiveBadge decoration={entry.badge} />
+          <Score entry={entry} />
+        </span>
       </span>
-      <Score entry={entry} />
     </>
   );
   if (!id) {
@@ -65,6 +67,9 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
     </PressArea>
   );
 }
+
+/** Without a frame that glitters by itself. */
+const isBare = ({ anonymous, frame }: RankingEntry) => !anonymous && (!frame || frame.id === 'essential');
 
 function Face({ entry: { anonymous, name, id, avatarUrl, frame }, size }: { entry: RankingEntry; size: number }) {
   const api = useApi();

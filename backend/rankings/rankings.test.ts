@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { frameWardrobe } from '../frames/frames.ts';
+import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { sampleId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+import { daily } from './periods.ts';
+
+const hour = 60 * 60_000;
+const day = 24 * hour;
+const [giver, host] = [sampleId(4), sampleId(8)];
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let token: string;
+
+beforeEach(async () => {
+  service = await startTestService();
+  token = await service.tokenOf('camila@orvik.test');
+  // To a noon when all gifts are forgotten, and when neither a week nor a month is about to end.
+  const { clock } = service.service;
+  const noon = daily.startOf(clock.now()) + 12 * hour;
+  let days = 70;
+  const date = () => new Date(noon + days * day);
+  while (date().getUTCDay() !== 3 || date().getUTCDate() > 21) days++;
+  clock.shift(noon + days * day - clock.now());
+  // What was won on the way.
+  service.service.notices.remove(giver);
+  service.service.people.get(giver).wardrobe = {};
+});
+afterEach(() => service.close());
+
+const ranking = async (kind: string, period = 'daily') =>
+  (await service.api('GET', `/rankings?kind=${kind}&period=${period}`, undefined, token)).body;
+const give = (diamonds: bigint, at = service.service.clock.now()) =>
+  giftHistoryOf(service.service).add({ at, giverId: giver, receiverId: host, diamonds });
+
+test('a recharge counts without its bonus, and no longer when the bank takes it back', async () => {
+  const own = async () => (await ranking('wealth')).me?.score ?? '0';
+  const before = Number(await own());
+  const order = {
+    packageId: 'diamonds-300',
+    revision: 1,
+    country: 'BR',
+    currency: 'BRL',
+    channel: 'web',
+    paymentMethod: 'card',
+    gateway: 'simulated',
+    requestKey: randomUUID(),
+  };
+  expect((await service.api('POST', '/wallet/recharges', order, token)).body.order.status).toBe('credited');
+  expect(Number(await own()) - before).toBe(300);
+  await service.dev('POST', '/chargeback', { person: 'camila@orvik.test' });
+  expect(Number(await own())).toBe(before);
+});
+
+test('whoever is first when a day ends wins diamonds, frames and a notice, once; nobody learns who hides', async () => {
+  const { wallets, people, clock, notices } = service.service;
+  people.get(host).hidesInRankings = true;
+  give(1_000n);
+  expect((await ranking('supporters')).entries).toMatchObject([{ rank: 1, score: '1000', user: { id: giver } }]);
+  const { entries } = await ranking('streamers');
+  expect(entries).toEqual([{ rank: 1, score: '500', anonymous: true, user: {} }]);
+
+  const balance = () => wallets.diamonds.balance(giver);
+  const before = balance();
+  for (let days = 0; days < 2; days++) clock.shift(day);
+  expect(balance() - before).toBe(1_500n);
+  const won = notices.of(giver).filter(({ type }) => type === 'ranking.reward');
+  expect(won).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]);
+  expect(won[0]!.data.frameIds).toContain('donor-emperor');
+  const { expiresAt } = frameWardrobe.ownership(clock, people.get(giver), 'donor-emperor')!;
+  expect(Math.round((Date.parse(expiresAt!) - clock.now()) / day)).toBe(29);
+});
+
+test('a day that ended while the service was stopped is paid at the next start; few diamonds win frames alone', () => {
+  const { wallets, clock, kept, notices } = service.service;
+  const yesterday = daily.startOf(clock.now()) - day;
+  const before = wallets.diamonds.balance(giver);
+  give(9_000_000n, yesterday + hour);
+  give(999n);
+  // As if it had been stopped since then.
+  kept.restore({ rankings: [['daily', yesterday]] });
+  expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
+  clock.shift(day);
+  expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
+  const prizes = notices.of(giver).flatMap(({ type, data }) => (type === 'ranking.reward' ? [data.diamonds] : []));
+  expect(prizes).toEqual([0, 1_500]);
+});
