@@ -5,6 +5,7 @@ import { SvipProfileCard } from '../../profile/card/svip_profile_card.tsx';
 import { prepareCountryNames } from '../../profile/country_names.ts';
 import { showProfileCardEditor } from '../../profile/editing/open_editors.tsx';
 import { useSession } from '../../scopes.tsx';
+import { SessionOnly } from '../../session/session_only.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import { LivePerson } from '../room/live_models.ts';
@@ -58,12 +59,14 @@ function PersonCard({ room, route, card, person }: PersonCardProps) {
   const moderates = room.controller.chat.canModerate && card.targetId !== room.controller.userId;
   const goTo = (address: string) => route.close(() => room.openPage(address));
   return (
-    <SvipProfileCard
-      controller={card}
-      onOpenConversation={(id) => goTo(`/conversa/${encodeURIComponent(id)}`)}
-      onOpenProfile={() => goTo(`/pessoa/${encodeURIComponent(card.targetId)}`)}
-      onEditCard={() => route.close(() => void showProfileCardEditor(navigator, session))}
-      onModerate={moderates && openSafety ? () => route.close(() => openSafety({ person })) : undefined}
-    />
+    <SessionOnly>
+      <SvipProfileCard
+        controller={card}
+        onOpenConversation={(id) => goTo(`/conversa/${encodeURIComponent(id)}`)}
+        onOpenProfile={() => goTo(`/pessoa/${encodeURIComponent(card.targetId)}`)}
+        onEditCard={() => route.close(() => void showProfileCardEditor(navigator, session))}
+        onModerate={moderates && openSafety ? () => route.close(() => openSafety({ person })) : undefined}
+      />
+    </SessionOnly>
   );
 }

@@ -85,6 +85,15 @@ test('the card tells what is true by the clock of the service, and nothing that 
   expect(document.querySelector('img[src*=profile_cards]')!.getAttribute('src')).toMatch('svip-10.png');
 });
 
+test('the card ends with the membership, whether or not the back-end can be asked', async () => {
+  fake.backend.on('GET', path, () => new Promise(() => {}));
+  await show({ svip: { ...answer.svip, expiresAt: new Date(Date.now() + 1_500).toISOString() } });
+  await says('Perfil SVIP');
+  await says('Este card SVIP não está disponível.');
+  await press('Ver perfil');
+  expect(exits.onOpenProfile).toHaveBeenCalledOnce();
+});
+
 test('a message opens its conversation; what keeps it from that is said', async () => {
   await show();
   fake.backend.on('POST', '/chat/conversations', () => {
