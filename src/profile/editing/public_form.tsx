@@ -10,6 +10,7 @@ import { useCountryName } from '../country_names.ts';
 import { type CardEditing, characters, limits } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
 import type { OwnCard } from './own_card.ts';
+import styles from './public_form.module.css';
 import { SectionHeading } from './section_heading.tsx';
 
 interface PublicFormProps {
@@ -90,6 +91,7 @@ function ResidenceField({
     .sort((a, b) => (a.name < b.name ? -1 : 1));
   return (
     <TextField
+      className={styles.countries}
       select
       label={tr('País de residência')}
       // A country that is no longer offered stays as it is until another is chosen.

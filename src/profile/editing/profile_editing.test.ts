@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import type { ProfileImage } from '../../people/photo/profile_image.ts';
+import { Drafts } from '../../session/drafts.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { ProfileEditing } from './profile_editing.ts';
+
+const photo: ProfileImage = { bytes: Uint8Array.of(137, 80), mimeType: 'image/png' };
+
+test('a refused photo leaves the one before it, a refused save leaves name and photo', async () => {
+  sessionStorage.clear();
+  const backend = new FakeBackend().on('POST', '/auth/profile', () => {
+    throw backend.refuse(422, 'INVALID_NAME', 'Escolha outro nome.');
+  });
+  const session = backend.session();
+  const editing = new ProfileEditing(session, new Drafts(session));
+  await editing.choosePhoto(async () => photo);
+  await editing.choosePhoto(() => Promise.reject(new RangeError('a text of the program')));
+  expect(editing.error).toBe('Não foi possível abrir esta foto. Escolha outra imagem.');
+  editing.editName('  Bia  ');
+  expect(await editing.save()).toBe(false);
+  expect([editing.error, editing.name, editing.busy]).toEqual(['Escolha outro nome.', '  Bia  ', undefined]);
+  const answer = { id: 'me', publicId: '1001', role: 'user', profileCompleted: true, displayName: 'Bia' };
+  backend.on('POST', '/auth/profile', () => ({ user: answer }));
+  expect(await editing.save()).toBe(true);
+  expect(editing.isChanged).toBe(false);
+  editing.editName('Bia Lima');
+  await editing.save();
+  expect(backend.sent('POST', '/auth/profile').map(({ body }) => body)).toEqual([
+    { displayName: 'Bia', avatarDataUrl: 'data:image/png;base64,iVA=' },
+    { displayName: 'Bia', avatarDataUrl: 'data:image/png;base64,iVA=' },
+    { displayName: 'Bia Lima' },
+  ]);
+});
