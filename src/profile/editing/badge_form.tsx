@@ -5,7 +5,8 @@ import MilitaryTech from '@mui/icons-material/MilitaryTechOutlined';
 import Verified from '@mui/icons-material/VerifiedOutlined';
 import WorkspacePremium from '@mui/icons-material/WorkspacePremiumOutlined';
 import { Checkbox } from '@mui/material';
-import { useId, useState } from 'react';
+import { type MouseEvent, useId, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
@@ -91,6 +92,13 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
   const saving = useSelect(editing, (editing) => editing.saving);
   const id = useId();
   const isChosen = place >= 0;
+  const move = (step: -1 | 1) => (event: MouseEvent<HTMLButtonElement>) => {
+    const pressed = event.currentTarget;
+    flushSync(() => editing.moveBadge(badge.id, step));
+    // At either end one of the two goes out: the focus passes to the other.
+    const other = pressed.previousElementSibling ?? pressed.nextElementSibling;
+    if (pressed.disabled && other instanceof HTMLElement) other.focus();
+  };
   return (
     <li className={styles.badge} data-chosen={isChosen || undefined}>
       <label className={styles.choice} htmlFor={id}>
@@ -102,7 +110,9 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
         />
         <BadgePicture badge={badge} />
         <span className={styles.grow}>
-          <span className={styles.name}>{badge.name}</span>
+          <span id={`${id}-name`} className={styles.name}>
+            {badge.name}
+          </span>
           {isChosen && <span className={styles.place}>{tr('Posição {0}', [place + 1])}</span>}
         </span>
       </label>
@@ -112,7 +122,8 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
             aria-label={tr('Mover insígnia para cima')}
             title={tr('Mover insígnia para cima')}
             disabled={saving || place === 0}
-            onClick={() => editing.moveBadge(badge.id, -1)}
+            aria-describedby={`${id}-name`}
+            onClick={move(-1)}
           >
             <ArrowUpward />
           </IconButton>
@@ -120,7 +131,8 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
             aria-label={tr('Mover insígnia para baixo')}
             title={tr('Mover insígnia para baixo')}
             disabled={saving || place === count - 1}
-            onClick={() => editing.moveBadge(badge.id, 1)}
+            aria-describedby={`${id}-name`}
+            onClick={move(1)}
           >
             <ArrowDownward />
           </IconButton>
