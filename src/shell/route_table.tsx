@@ -162,6 +162,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   '/perfil': {
     content: ({ wide }) => <Profile wide={wide} />,
     header: 'own',
+    maxWidth: 1400,
     tab: '/perfil',
     tabLink: { icon: Person, label: 'Perfil' },
   },
