@@ -15,8 +15,8 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import styles from './badge_form.module.css';
 import type { CardEditing } from './card_editing.ts';
+import { FormHeading } from './form_heading.tsx';
 import type { EventBadge, OwnCard } from './own_card.ts';
-import { SectionHeading } from './section_heading.tsx';
 
 interface BadgeFormProps {
   editing: CardEditing;
@@ -36,7 +36,7 @@ export function BadgeForm({ editing, card }: BadgeFormProps) {
   ];
   return (
     <>
-      <SectionHeading
+      <FormHeading
         icon={Verified}
         title={tr('Insígnias do meu card')}
         text={tr('Escolha as insígnias conquistadas e a ordem em que aparecem.')}

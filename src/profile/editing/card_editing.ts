@@ -76,10 +76,13 @@ export class CardEditing extends Notifier {
     return Object.keys(this.changes).length > 0;
   }
 
-  /** Loads the card; what comes after the returned function was called is dropped. */
+  /** Loads the card. The returned function drops what comes later, and keeps of the draft only what is a change. */
   open(): () => void {
     void this.load();
-    return () => this.loads.end();
+    return () => {
+      this.loads.end();
+      if (this.card) this.keepOnly(this.changes);
+    };
   }
 
   async load(): Promise<void> {

@@ -12,6 +12,8 @@ import styles from './editor_frame.module.css';
 interface EditorFrameProps {
   /** A page with a way back, or a dialog. */
   fullPage: boolean;
+  /** Names the page and its scrolling column for tests. */
+  testId?: string;
   title: string;
   /** Nothing can be pressed. */
   busy: boolean;
@@ -29,6 +31,7 @@ interface EditorFrameProps {
 /** What every editor of one's own profile has around its form. Its route closes with whether something was saved. */
 export function EditorFrame({
   fullPage,
+  testId,
   title,
   busy,
   saving,
@@ -57,12 +60,14 @@ export function EditorFrame({
 
   if (fullPage) {
     return (
-      <BarPage title={title} locked={busy}>
-        <form {...formProps} className={styles.page} aria-busy={busy}>
-          {children}
-          {save}
-        </form>
-      </BarPage>
+      <div className={styles.whole} data-testid={testId && `${testId}-mobile`}>
+        <BarPage title={title} locked={busy}>
+          <form {...formProps} className={styles.page} aria-busy={busy} data-testid={testId && `${testId}-scroll`}>
+            {children}
+            {save}
+          </form>
+        </BarPage>
+      </div>
     );
   }
   return (

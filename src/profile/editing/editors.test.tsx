@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { PublicDemo } from '../../data/public_demo.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { closeWithSession } from '../../session/close_with_session.ts';
 import { Drafts } from '../../session/drafts.ts';
@@ -59,9 +60,12 @@ test('what was typed is there again for whoever signs in anew after a lost sessi
   await expect.element(page.getByLabelText('Nome de exibição')).toHaveValue('Ana de Lima');
 });
 
-test('without a session nothing opens', async () => {
+test('nothing opens in a public demonstration, nor without a session', async () => {
+  const answers = () => Promise.all([showProfileEditor(navigator, session), showProfileCardEditor(navigator, session)]);
+  session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
+  expect(await answers()).toEqual([false, false]);
+  session.api.demoOptions = PublicDemo.disabled;
   session.api.onSessionLost?.();
-  const answers = [showProfileEditor(navigator, session), showProfileCardEditor(navigator, session)];
-  expect(await Promise.all(answers)).toEqual([false, false]);
+  expect(await answers()).toEqual([false, false]);
   expect(navigator.routes).toHaveLength(1);
 });

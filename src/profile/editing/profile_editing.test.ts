@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { OrvikUser } from '../../people/orvik_user.ts';
 import type { ProfileImage } from '../../people/photo/profile_image.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
@@ -30,4 +31,15 @@ test('a refused photo leaves the one before it, a refused save leaves name and p
     { displayName: 'Bia', avatarDataUrl: 'data:image/png;base64,iVA=' },
     { displayName: 'Bia Lima' },
   ]);
+});
+
+test('a name that was put back as it was is no draft: a newer one from elsewhere shows next time', () => {
+  sessionStorage.clear();
+  const session = new FakeBackend().session({ displayName: 'Bia' });
+  const drafts = new Drafts(session);
+  const editing = new ProfileEditing(session, drafts);
+  for (const name of ['Bia L', 'Bia ']) editing.editName(name);
+  editing.close();
+  session.user = new OrvikUser({ ...session.user!, displayName: 'Bia Lima' });
+  expect(new ProfileEditing(session, drafts).name).toBe('Bia Lima');
 });

@@ -66,6 +66,11 @@ export class ProfileEditing extends Notifier {
     });
   }
 
+  /** A name that is the old one again must not undo a newer one at the next time. */
+  close(): void {
+    if (this.name.trim() === this.session.user?.displayName) this.drafts.forget(form);
+  }
+
   discard(): void {
     this.photo = undefined;
     this.drafts.forget(form);

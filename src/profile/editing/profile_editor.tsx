@@ -31,6 +31,7 @@ export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
   const drafts = useDrafts();
   const navigator = useNavigator();
   const [editing] = useState(() => new ProfileEditing(session, drafts));
+  useEffect(() => () => editing.close(), [editing]);
   const busy = useSelect(editing, (editing) => editing.busy);
   const isChanged = useSelect(editing, (editing) => editing.isChanged);
   const error = useSelect(editing, (editing) => editing.error);
@@ -38,6 +39,7 @@ export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
   return (
     <EditorFrame
       fullPage={fullPage}
+      testId="profile-editor"
       title={tr('Editar perfil')}
       busy={busy !== undefined}
       saving={busy !== undefined}

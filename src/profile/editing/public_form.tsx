@@ -9,9 +9,9 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import { useCountryName } from '../country_names.ts';
 import { type CardEditing, characters, limits } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
+import { FormHeading } from './form_heading.tsx';
 import type { OwnCard } from './own_card.ts';
 import styles from './public_form.module.css';
-import { SectionHeading } from './section_heading.tsx';
 
 interface PublicFormProps {
   editing: CardEditing;
@@ -29,7 +29,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
   const saving = useSelect(editing, (editing) => editing.saving);
   return (
     <>
-      <SectionHeading
+      <FormHeading
         icon={PersonPin}
         title={tr('Informações públicas')}
         text={tr('Estas informações aparecem no seu card público.')}

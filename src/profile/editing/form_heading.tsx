@@ -1,15 +1,15 @@
 import type { ComponentType } from 'react';
 import { IconTile } from '../../widgets/common.tsx';
-import styles from './section_heading.module.css';
+import styles from './form_heading.module.css';
 
-interface SectionHeadingProps {
+interface FormHeadingProps {
   icon: ComponentType<{ className?: string }>;
   title: string;
   text: string;
 }
 
 /** What a part of the card is, and what it is for. */
-export function SectionHeading({ icon, title, text }: SectionHeadingProps) {
+export function FormHeading({ icon, title, text }: FormHeadingProps) {
   return (
     <header>
       <h2 className={styles.title}>
