@@ -1,8 +1,9 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import sharp, { type Sharp } from 'sharp';
+import { indexedPng } from './indexed_png.ts';
 import { unpacked } from './studio/darkroom.ts';
 
 const root = new URL('../../', import.meta.url);
@@ -11,7 +12,7 @@ interface Family {
   /** Where its pictures go, and how they are packed there. */
   to: string;
   format: 'png' | 'webp';
-  pack: (picture: Sharp) => Sharp;
+  pack: (picture: Sharp) => Promise<Buffer>;
   /** Samples a pixel along each side. */
   samples?: number;
   /** The file with all of them; else each has its own. */
@@ -28,7 +29,7 @@ const families: Record<string, Family> = {
   bubbles: {
     to: 'public/assets/orvik/bubbles/',
     format: 'png',
-    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
   },
   cars: {
     source: 'arrivals',
@@ -40,30 +41,32 @@ const families: Record<string, Family> = {
   events: {
     to: 'public/assets/orvik/events/',
     format: 'webp',
-    pack: (picture) => picture.removeAlpha().webp({ quality: 84, effort: 6 }),
+    pack: (picture) => picture.removeAlpha().webp({ quality: 84, effort: 6 }).toBuffer(),
   },
   frames: {
     to: 'backend/frames/art/',
-    samples: 2,
     format: 'png',
-    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
   },
   profile_cards: {
     source: 'svip',
     samples: 2,
     to: 'public/assets/orvik/profile_cards/',
     format: 'png',
-    pack: (picture) => picture.removeAlpha().png({ palette: true, quality: 90, effort: 10 }),
+    pack: async (picture) => {
+      const { data, info } = await picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
+      return indexedPng({ ...info, pixels: data }, 450_000);
+    },
   },
   svip: {
     to: 'public/assets/orvik/svip/',
     format: 'png',
-    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
   },
   profile: {
     to: 'public/assets/orvik/profile/',
     format: 'webp',
-    pack: (picture) => picture.webp({ quality: 86, alphaQuality: 90, effort: 6 }),
+    pack: (picture) => picture.webp({ quality: 86, alphaQuality: 90, effort: 6 }).toBuffer(),
   },
 };
 
@@ -91,10 +94,12 @@ export async function makeStills(
         [`/tools/art/${folder}/${source}.ts`, piece, fine ?? samples] as const,
       ),
     );
-    const file = fileURLToPath(new URL(look ? `tools/art/.cache/${name}.png` : `${to}${piece}.${format}`, root));
-    mkdirSync(dirname(file), { recursive: true });
     const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
-    await (look ? picture.png() : pack(picture)).toFile(file);
+    // As it was drawn: to look at, and to try another way to pack it.
+    const drawn = fileURLToPath(new URL(`tools/art/.cache/${name}.png`, root));
+    mkdirSync(dirname(drawn), { recursive: true });
+    await picture.clone().png().toFile(drawn);
+    if (!look) writeFileSync(fileURLToPath(new URL(`${to}${piece}.${format}`, root)), await pack(picture));
     console.log(`${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
   }
 }

@@ -2,13 +2,13 @@ import { Color } from 'three';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, type Look } from '../studio/looks.ts';
-import { ease } from '../studio/numbers.ts';
-import { type Point, place, within } from '../studio/places.ts';
+import { ease, turn } from '../studio/numbers.ts';
+import { place, within } from '../studio/places.ts';
 import { ball, tinted, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, topaz } from '../studio/stones.ts';
-import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { arc, around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
 const night = enamel('#1420a8');
 const needles: Look = {
@@ -20,7 +20,7 @@ const needles: Look = {
   emissiveIntensity: 0.1,
 };
 const snow: Look = { color: '#f4faff', metalness: 0, roughness: 0.5, emissive: '#a8c8ff', emissiveIntensity: 0.2 };
-const polar: Look = { ...coldSilver, emissive: '#d8fff0', emissiveIntensity: 0.8 };
+const polarStar: Look = { ...coldSilver, emissive: '#d8fff0', emissiveIntensity: 0.8 };
 
 /** A snowy fir, one unit tall, its foot on the origin. */
 function addFir(stage: Stage): void {
@@ -53,29 +53,47 @@ function addFir(stage: Stage): void {
       }),
     );
   }
-  stage.add(polar, star(4, 0.35, 0.3), place(0, 1.08, 0, { size: 0.1 }));
+  stage.add(polarStar, star(4, 0.35, 0.3), place(0, 1.08, 0, { size: 0.1 }));
 }
 
-/** Curtains of light that hang in an arch over the portrait: their hems wave, and rays rise from them. */
-function curtains(x: number, y: number): Point {
-  const light: Point = [0, 0, 0];
-  const height = y + 0.62 * x * x;
-  for (const [hem, slope, phase, power] of [
-    [0.5, 0.12, 0.4, 1],
-    [0.76, -0.14, 2.1, 1.1],
-    [0.98, 0.1, 4, 1],
-  ] as const) {
-    const up =
-      (height - hem - slope * x - 0.05 * Math.sin(x * 6 + phase) - 0.025 * Math.sin(x * 13 + phase * 3)) / 0.42;
-    const rays = 0.64 + 0.22 * Math.sin(x * 44 + 3 * Math.sin(x * 9 + phase)) + 0.14 * Math.sin(x * 87 + phase);
-    const shine = power * rays * ease(-0.06, 0.07, up) * Math.exp(-2.3 * Math.max(0, up));
-    light[0] += shine * (0.04 + 0.85 * ease(0.1, 0.7, up));
-    light[1] += shine * (1 - 0.82 * ease(0.1, 0.7, up));
-    light[2] += shine * (0.42 + 0.7 * ease(0.1, 0.6, up));
-  }
-  const inside =
-    ease(0.99, 0.6, Math.abs(x)) * ease(1, 0.62, y) * ease(1.2, 0.78, Math.hypot(x, y)) * ease(-0.1, 0.3, y);
-  return light.map((part) => part * inside * 3.4) as Point;
+const glass: Look = {
+  color: '#ffffff',
+  metalness: 0.2,
+  roughness: 0.18,
+  clearcoat: 1,
+  clearcoatRoughness: 0.04,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.34,
+};
+
+interface Band {
+  from: number;
+  to: number;
+  away: number;
+  /** How far it swings to and fro, and where in its swing it begins. */
+  swing: number;
+  phase: number;
+  half: number;
+  colors: readonly [string, string, string];
+}
+
+/** A band of light, as a ribbon of coloured glass that flows over the ring. */
+function ribbon({ from, to, away, swing, phase, half, colors }: Band): ReturnType<typeof arc> {
+  const [first, middle, last] = colors.map((color) => new Color(color)) as [Color, Color, Color];
+  const body = arc(
+    from,
+    to,
+    (t) => away + swing * Math.sin(t * turn * 1.6 + phase),
+    (t) => {
+      const part = Math.sin(Math.PI * t) ** 0.6 * (0.85 + 0.25 * Math.sin(t * turn * 2.4 + phase)) + 0.02;
+      return [half * part, 0.6 * half * part];
+    },
+    160,
+  );
+  return tinted(body, (at) => {
+    const t = ((Math.atan2(at.x, at.y) / turn) * 360 - from) / (to - from);
+    return t < 0.5 ? first.clone().lerp(middle, ease(0, 0.5, t)) : middle.clone().lerp(last, ease(0.5, 1, t));
+  });
 }
 
 /** Northern lights over a winter night. */
@@ -91,17 +109,38 @@ export default function aurora(): Subject {
     const size = 0.035 + 0.055 * Math.sin((Math.PI * (i + 0.5)) / 25) + (i % 3) * 0.008;
     stage.add(snow, ball(1, 24), around(angle, 0.775, 0.02, { size: [size * 1.5, size, size] }));
   }
+  for (const [i, light] of (
+    [
+      { from: -97, to: 72, away: 0.905, swing: 0.025, phase: 3, half: 0.05, colors: ['#2c6cff', '#8a3cff', '#ff4cc0'] },
+      {
+        from: -84,
+        to: 96,
+        away: 0.85,
+        swing: 0.03,
+        phase: 0.6,
+        half: 0.055,
+        colors: ['#1ce0d0', '#1ca8ff', '#7a4cff'],
+      },
+      {
+        from: -100,
+        to: 84,
+        away: 0.795,
+        swing: 0.012,
+        phase: 4.4,
+        half: 0.045,
+        colors: ['#8cff6a', '#2cf0a0', '#18c8f0'],
+      },
+    ] satisfies Band[]
+  ).entries())
+    stage.add(glass, ribbon(light), place(0, 0, i * 0.05 - 0.1));
   for (const [x, y, z, size, lean] of [
-    [-0.68, -0.82, 0.12, 0.5, 4],
-    [-0.83, -0.74, 0.02, 0.4, 5],
-    [-0.48, -0.9, 0.2, 0.32, -2],
-    [0.72, -0.8, 0.12, 0.36, -5],
-    [0.55, -0.88, 0.2, 0.24, -3],
+    [-0.71, -0.88, 0.16, 0.68, 3],
+    [0.73, -0.88, 0.16, 0.6, -4],
   ] as const) {
     addFir(stage.at(place(x, y, z, { turn: [14, 0, lean], size })));
     stage.add(snow, ball(1, 24), place(x, y, z, { size: [size * 0.36, size * 0.12, size * 0.3] }));
   }
-  const north = around(32, 0.86, 0.06, { lean: -32 });
-  stage.add(polar, star(4, 0.24, 0.3), within(north, place(0, 0, 0, { size: 0.14 })));
-  return framed(stage, { glow: 1.5, sky: curtains }, [{ at: [0.46, 0.73, 0.1], size: 44, phase: 0 }]);
+  const north = around(-45, 1.12, 0.2, { lean: 45 });
+  stage.add(polarStar, star(4, 0.24, 0.3), within(north, place(0, 0, 0, { size: 0.15 })));
+  return framed(stage, { glow: 1 }, [{ at: [-0.79, 0.79, 0.24], size: 40, phase: 0 }]);
 }

@@ -2,10 +2,11 @@ import { Color } from 'three';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, type Look } from '../studio/looks.ts';
 import { ease } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
-import { ball, ring, surface, tinted, turned } from '../studio/shapes.ts';
+import { type Point, place, within } from '../studio/places.ts';
+import { ring, surface, tinted, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
-import { around, band, beads, blade, framed, frameStage, hoop, roomFor, sides } from '../subjects/portrait.ts';
+import { addBranch } from '../subjects/branch.ts';
+import { band, beads, blade, framed, frameStage, hoop, polar, sides } from '../subjects/portrait.ts';
 
 const bronze: Look = {
   color: '#f0986a',
@@ -33,32 +34,33 @@ export default function bronzeLaurel(): Subject {
   hoop(stage, bronze, 0.643, 0.023, 0.02);
   hoop(stage, bronze, 0.735, 0.018, 0.01);
   beads(stage, bronze, 0.69, { count: 48, size: 0.014, z: 0.035 });
-  const shape = blade(0.26, {
-    bend: 0.14,
+  const shape = blade(0.27, {
+    bend: 0.1,
     ridge: 0.5,
-    thick: 0.12,
+    thick: 0.14,
     arch: 0.1,
     barbs: 5,
-    deep: 0.03,
+    deep: 0.035,
     slant: 0.35,
     around: 60,
     along: 50,
   });
-  const [root, tip] = [new Color('#14988a'), new Color('#ffac78')];
-  const old = tinted(shape.clone(), (at) => root.clone().lerp(tip, ease(0.3, 0.85, at.y)));
+  // Hands polish the edges and the tip; the hollow keeps its green.
+  const [hollow, polished] = [new Color('#1c8c7c'), new Color('#ffa878')];
+  const leaf = tinted(shape, (at) =>
+    hollow.clone().lerp(polished, Math.max(ease(0.3, 0.75, at.y), ease(0.1, 0.22, Math.abs(at.x - 0.1 * at.y ** 2)))),
+  );
+  const line = Array.from({ length: 14 }, (_, i): Point => polar(183 - i * 12.6, 0.815 + 0.02 * (i / 13), 0.03));
   for (const side of sides) {
-    for (let i = 0; i < 8; i++) {
-      const angle = 158 - i * 17.5;
-      const long = (0.4 - i * 0.02) * (1 - 0.12 * (i % 2));
-      const size = Math.min(long, roomFor(angle, 0.74, -40) * 0.98);
-      stage.add(aged, old, within(side, around(angle, 0.74, 0, { lean: -36, tilt: 8, size: [long, size, 0.24] })));
-      stage.add(
-        bronze,
-        shape,
-        within(side, around(angle + 7, 0.735, 0.07, { lean: -68, tilt: 14, size: [long * 0.85, long * 0.8, 0.2] })),
-      );
-      if (i % 2) stage.add(bronze, ball(0.034, 18), within(side, around(angle - 5, 0.8, 0.11)));
-    }
+    addBranch(stage.at(side), line, {
+      leaf,
+      looks: [aged],
+      stem: bronze,
+      count: 16,
+      long: (t) => 0.27 - 0.05 * t,
+      open: 36,
+      thick: 0.022,
+    });
     // The ribbon falls in folds and ends in a notch.
     const end = surface(8, 60, (u, v) => {
       const x = 0.1 + (0.58 - 0.06 * (1 - Math.abs(2 * u - 1))) * v;

@@ -4,7 +4,7 @@ import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
 import { curve, turn } from '../studio/numbers.ts';
 import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, ring, rod, turned } from '../studio/shapes.ts';
+import { ball, cushion, ring, rod, turned } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { amethyst, diamond, pinkSapphire } from '../studio/stones.ts';
 import { addCoronet } from '../subjects/coronet.ts';
@@ -13,7 +13,15 @@ import { around, band, framed, frameStage, hoop, stones } from '../subjects/port
 const violet = enamel('#4a0c8c');
 const lilac = enamel('#8a2ce0');
 /** The gold around them would dye darker ones beige. */
-const white: Look = { ...pearl, color: '#fbf3f4', metalness: 0.15, emissive: '#dcd8ff', emissiveIntensity: 0.07 };
+const white: Look = {
+  ...pearl,
+  color: '#f6eef4',
+  metalness: 0.4,
+  roughness: 0.2,
+  iridescence: 0.9,
+  emissive: '#d8d0ff',
+  emissiveIntensity: 0.05,
+};
 
 /** How wide the egg is at a height from -1 to 1. */
 const wide = curve(
@@ -98,8 +106,14 @@ export default function donorJewel(): Subject {
       angle += size * 141;
     }
   }
-  const clasp = around(egg + 180, 0.82, 0.1);
-  setStone(stage, grandCut, amethyst, within(clasp, place(0, 0, 0, { size: [0.105, 0.125, 0.1] })), {
+  // The clasp: a box of gold with a stone, whose rings hold both ends of the string.
+  const clasp = around(egg + 180, 0.83, 0.1);
+  stage.add(warmGold, cushion(0.4, 0.3, 0.12, 0.6), clasp);
+  for (const side of [1, -1]) {
+    stage.add(gold, ring(0.045, 0.018, 40), within(clasp, place(side * 0.215, -0.03, 0.03)));
+    setStone(stage, roundCut, diamond, within(clasp, place(side * 0.145, 0, 0.075, { size: 0.035 })), { rim: 0.24 });
+  }
+  setStone(stage, grandCut, amethyst, within(clasp, place(0, 0, 0.08, { size: [0.1, 0.125, 0.1] })), {
     rim: 0.16,
     beads: true,
   });

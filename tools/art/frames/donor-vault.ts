@@ -1,7 +1,7 @@
 import { roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { enamel, gold, type Look } from '../studio/looks.ts';
+import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
 import { place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball } from '../studio/shapes.ts';
@@ -13,21 +13,20 @@ import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts'
 /** Lit from within: a darker one sinks into its setting. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
-const brushed: Look = { color: '#9cacb8', metalness: 0.99, roughness: 0.36 };
 const green = enamel('#067a50');
 
 /** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
 export default function donorVault(): Subject {
   const stage = frameStage(dayLight, 240);
-  band(stage, brushed, 0.65, 0.82, 0.05);
+  band(stage, warmGold, 0.65, 0.82, 0.06);
   hoop(stage, green, 0.672, 0.012, 0.045);
   hoop(stage, green, 0.792, 0.012, 0.045);
   hoop(stage, gold, 0.643, 0.023, 0.03);
-  hoop(stage, steel, 0.845, 0.036, 0);
-  hoop(stage, gold, 0.812, 0.014, 0.04);
+  hoop(stage, gold, 0.85, 0.042, 0);
+  hoop(stage, steel, 0.812, 0.014, 0.04);
   for (let i = 0; i < 16; i++) {
     const angle = i * 22.5 + 11.25;
-    if (angle > 185 && angle < 265) continue;
+    if (angle > 178 && angle < 272) continue;
     const large = i % 2 === 0;
     setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.06, { size: large ? 0.078 : 0.05 }), {
       rim: 0.18,
@@ -35,11 +34,11 @@ export default function donorVault(): Subject {
     });
     stage.add(gold, ball(0.034, 18), around(angle + 11.25, 0.85, 0.04));
   }
-  addChest(stage.at(place(-0.6, -0.675, 0.24, { turn: [14, -14, 4], size: 0.3 })), emerald);
+  addChest(stage.at(place(-0.605, -0.655, 0.26, { turn: [14, -12, 4], size: 0.355 })), emerald);
   // What fell out.
-  addCoin(stage, place(-0.1, -0.85, 0.22, { turn: [-24, -14, 0], size: 0.095 }));
-  addCoin(stage, place(0.08, -0.8, 0.16, { turn: [-14, 18, 0], size: 0.08 }));
-  stage.stone(roundCut, emerald, place(-0.01, -0.9, 0.3, { turn: [-20, 10, 0], size: 0.07 }));
-  stage.stone(stepCut, emerald, place(-0.84, -0.22, 0.14, { turn: [-20, 10, 30], size: 0.065 }));
+  addCoin(stage, place(0, -0.85, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
+  addCoin(stage, place(0.2, -0.82, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
+  stage.stone(roundCut, emerald, place(0.11, -0.9, 0.32, { turn: [-20, 10, 0], size: 0.08 }));
+  stage.stone(stepCut, emerald, place(-0.88, -0.12, 0.14, { turn: [-20, 10, 30], size: 0.07 }));
   return framed(stage);
 }

@@ -12,37 +12,37 @@ const violet = enamel('#5a2ad0');
 /** What everybody has: a ring for a finger, with its one stone and two leaves that hold it. */
 export default function essential(): Subject {
   const stage = frameStage(dayLight);
-  band(stage, violet, 0.655, 0.715, 0.03);
-  hoop(stage, coldSilver, 0.643, 0.023, 0.02);
+  band(stage, violet, 0.66, 0.745, 0.04);
+  hoop(stage, coldSilver, 0.648, 0.028, 0.02);
   // The outer wire swells towards the stone, as the shoulders of a ring do.
   stage.add(
     coldSilver,
     arc(
       142,
       488,
-      () => 0.728,
+      () => 0.762,
       (t) => {
-        const thick = 0.017 + 0.028 * Math.abs(2 * t - 1) ** 5;
+        const thick = 0.024 + 0.03 * Math.abs(2 * t - 1) ** 5;
         return [thick, thick];
       },
       220,
     ),
   );
-  beads(stage, coldSilver, 0.685, { count: 60, size: 0.008, z: 0.035, from: 186, to: 444 });
+  beads(stage, coldSilver, 0.703, { count: 52, size: 0.012, z: 0.045, from: 186, to: 444 });
   const leaf = blade(0.19, { bend: 0.24, ridge: 0.5 });
-  const stone = around(135, 0.785, 0.1);
+  const stone = around(135, 0.82, 0.12);
   for (const side of [1, -1]) {
     const hand = within(stone, place(0, 0, 0, { size: [side, 1, 1] }));
     stage.add(coldSilver, leaf, within(hand, place(0.08, -0.07, -0.02, { turn: [0, 0, -84], size: 0.33 })));
     stage.add(coldSilver, leaf, within(hand, place(0.09, -0.02, -0.03, { turn: [0, 0, -58], size: 0.24 })));
-    for (const [i, size] of [0.034, 0.029, 0.024, 0.019].entries()) {
-      setStone(stage, roundCut, diamond, around(135 + side * (18 + i * 6.2), 0.687, 0.06, { size }), {
+    for (const [i, size] of [0.04, 0.035, 0.03, 0.025].entries()) {
+      setStone(stage, roundCut, diamond, around(135 + side * (18 + i * 6.6), 0.704, 0.075, { size }), {
         plain: true,
         metal: coldSilver,
       });
     }
   }
-  setStone(stage, grandCut, amethyst, within(stone, place(0, 0, 0.04, { size: 0.118 })), {
+  setStone(stage, grandCut, amethyst, within(stone, place(0, 0, 0.04, { size: 0.135 })), {
     rim: 0.13,
     claws: 4,
     metal: coldSilver,

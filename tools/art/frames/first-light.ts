@@ -17,8 +17,9 @@ const vapour: Look = {
   clearcoat: 0.7,
   specularColor: '#ffe8d8',
   emissive: '#ffffff',
-  emissiveIntensity: 0.12,
+  emissiveIntensity: 0.24,
 };
+const beaming: Look = { ...gold, color: '#ffe08a', metalness: 0.99, emissive: '#b87c14', emissiveIntensity: 0.5 };
 const sun: Stone = { color: '#ffc42c', depth: '#ff7a08' };
 const [night, rose, morning] = [new Color('#5a3cc8'), new Color('#ff6a8c'), new Color('#ffb03c')];
 
@@ -28,8 +29,8 @@ function cloud(seed: number): ReturnType<typeof clay> {
   const lumps: Lump[] = [-0.78, -0.42, -0.02, 0.4, 0.76].flatMap((x, i) => {
     const size = [0.2, 0.32, 0.42, 0.34, 0.2][i]! * (0.92 + 0.16 * dice());
     return [
-      { at: [x, size * 0.7 - 0.2, 0.05], size: [size, size, size * 0.8], color: '#fff6ee', soft: 0.05 },
-      { at: [x + 0.12, -0.16, 0.16], size: [size * 0.8, 0.16, 0.22], color: '#ff9ab0', soft: 0.06 },
+      { at: [x, size * 0.7 - 0.2, 0.05], size: [size, size, size], color: '#ffffff', soft: 0.03 },
+      { at: [x + 0.12, -0.16, 0.16], size: [size * 0.8, 0.15, 0.22], color: '#ffc4d0', soft: 0.06 },
     ];
   });
   return clay(lumps, [1.15, 0.75, 0.6], 72);
@@ -51,18 +52,18 @@ export default function firstLight(): Subject {
   band(stage, sky, 0.64, 0.745, 0.04, 0, (at) => heaven(at.x, at.y));
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.75, 0.02, 0.01);
-  const ray = blade(0.13, { wide: (t) => (1 - t) ** 0.8 + 0.02, ridge: 0.7, thick: 0.4 });
+  const ray = blade(0.15, { wide: (t) => (1 - t) ** 0.8 + 0.02, ridge: 0.7, thick: 0.4 });
   const middle = around(45, 0.94, 0.12);
   // Its rays reach as far as the picture lets them: along the ring they are the longest.
-  for (let i = 0; i < 48; i++) {
-    const lean = i * 7.5;
-    const long = Math.min(roomFor(45, 0.94, lean, 0.015), [0.74, 0.4, 0.56, 0.4][i % 4]!);
+  for (let i = 0; i < 24; i++) {
+    const lean = i * 15;
+    const long = Math.min(roomFor(45, 0.94, lean, 0.015), [0.66, 0.42][i % 2]!);
     stage.add(
-      i % 2 ? gold : warmGold,
+      i % 2 ? warmGold : beaming,
       ray,
       within(
         middle,
-        place(0, 0, -0.15 - (i % 2) * 0.02, { turn: [0, 0, -lean], size: [i % 2 ? 0.26 : 0.4, long, 0.3] }),
+        place(0, 0, -0.15 - (i % 2) * 0.02, { turn: [0, 0, -lean], size: [i % 2 ? 0.46 : 0.66, long, 0.4] }),
       ),
     );
   }
@@ -82,8 +83,8 @@ export default function firstLight(): Subject {
     }
   }
   const [large, small] = [cloud(3), cloud(8)];
-  stage.add(vapour, large, place(-0.6, -0.62, 0.16, { turn: [0, 0, -18], size: 0.37 }));
-  stage.add(vapour, small, place(-0.16, -0.79, 0.22, { turn: [0, 0, -2], size: 0.25 }));
+  stage.add(vapour, large, place(-0.6, -0.62, 0.16, { turn: [0, 0, -18], size: 0.43 }));
+  stage.add(vapour, small, place(-0.16, -0.79, 0.22, { turn: [0, 0, -2], size: 0.3 }));
   stage.add(vapour, small, place(-0.76, -0.26, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
   stage.add(vapour, small, place(0.25, -0.76, 0.14, { turn: [0, 0, 4], size: [-0.17, 0.17, 0.17] }));
   return framed(stage, { glow: 1.2, sky: glow });

@@ -36,12 +36,12 @@ export default function kindHeart(): Subject {
   }
   hoop(stage, gold, 0.641, 0.021, 0.05);
   addBow(stage.at(around(-45, 0.8, 0.14)), satin);
-  const large = around(135, 0.92, 0.2, { lean: -147 });
-  stage.add(red, shape, within(large, place(0, 0, 0, { size: 0.27 })));
+  const large = around(135, 0.9, 0.2, { lean: -147 });
+  stage.add(red, shape, within(large, place(0, 0, 0, { size: 0.245 })));
   stage.add(
     gold,
     rod(
-      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.288, -0.01)),
+      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.262, -0.01)),
       0.022,
       { along: 200, closed: true },
     ),

@@ -19,7 +19,7 @@ export default function lion(): Subject {
     long: 44,
     width: 0.075,
     z: -0.12,
-    dye: ['#5a0c08', '#b8240a'],
+    dye: ['#3a1408', '#a44c10'],
     seed: 1,
   });
   addLocks(stage, {
@@ -28,7 +28,7 @@ export default function lion(): Subject {
     long: 40,
     width: 0.065,
     z: -0.03,
-    dye: ['#b8300a', '#ff8a1c'],
+    dye: ['#a0500c', '#f8a834'],
     seed: 2,
   });
   addLocks(stage, {
@@ -37,7 +37,7 @@ export default function lion(): Subject {
     long: 36,
     width: 0.05,
     z: 0.04,
-    dye: ['#f08a14', '#ffe07a'],
+    dye: ['#f0a028', '#fff2b8'],
     seed: 3,
   });
   hoop(stage, gold, 0.643, 0.023, 0.12);

@@ -45,7 +45,7 @@ export default function ocean(): Subject {
   for (let i = 0; i < 13; i++) {
     const angle = 100 + i * 17.2;
     const swell =
-      0.55 + 0.5 * ease(100, 215, angle) + 0.42 * Math.exp(-(((angle - 226) / 16) ** 2)) - 0.25 * ease(262, 320, angle);
+      0.5 + 0.42 * ease(100, 215, angle) + 0.36 * Math.exp(-(((angle - 226) / 16) ** 2)) - 0.25 * ease(262, 320, angle);
     stage.add(water, large, around(angle, 0.72, 0.02, { lean: -14, size: swell }));
     stage.add(water, small, around(angle + 9, 0.715, 0.09, { lean: -10, size: swell }));
     stage.add(pearl, ball(0.018 + (i % 3) * 0.007, 16), around(angle + 13, 0.74 + 0.17 * swell, 0.07));
@@ -54,7 +54,7 @@ export default function ocean(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.08);
   hoop(stage, gold, 0.742, 0.014, 0.07);
   beads(stage, pearl, 0.695, { count: 44, size: 0.016, z: 0.11 });
-  addDolphin(stage.at(within(around(42, 0.9, 0.18), place(0, 0.02, 0, { size: 0.45 }))));
+  addDolphin(stage.at(within(around(42, 0.9, 0.18), place(-0.03, 0, 0, { size: 0.44 }))));
   for (const [angle, away, size] of [
     [-14, 0.84, 0.034],
     [-6, 0.9, 0.022],

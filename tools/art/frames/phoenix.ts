@@ -1,48 +1,69 @@
+import { Color } from 'three';
 import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold } from '../studio/looks.ts';
-import { place, within } from '../studio/places.ts';
+import { ease, mix } from '../studio/numbers.ts';
+import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ruby, topaz } from '../studio/stones.ts';
-import { addLocks } from '../subjects/mane.ts';
-import { addBody, addWing } from '../subjects/phoenix.ts';
-import { around, band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { citrine, ruby, type Stone, topaz } from '../studio/stones.ts';
+import { addBody, addFeather } from '../subjects/phoenix.ts';
+import { band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
 
 const ember = enamel('#8c0a10');
+const eye: Stone = { ...topaz, depth: '#0a9ac0' };
+const [wine, scarlet, orange, yellow, cream] = ['#8c0418', '#e8201c', '#ff7a14', '#ffc83c', '#fff0b0'].map(
+  (color) => new Color(color),
+) as [Color, Color, Color, Color, Color];
 
-/** The phoenix alights on the portrait; its fire runs down on both sides. */
+/** A feather that runs along the ring and bends away from it at its tip. */
+function along(from: number, span: number, start: number, end: number, z: number): Point[] {
+  return [0, 0.2, 0.4, 0.6, 0.8, 1].map((t) =>
+    polar(from + span * (t - 0.14 * t ** 4), mix(start, end, t ** 1.7), z + 0.06 * Math.sin(Math.PI * t)),
+  );
+}
+
+/** The phoenix looks over the ring, one wing laid around it; its tail hangs down on the other side. */
 export default function phoenixFrame(): Subject {
-  const stage = frameStage(undefined, 240);
-  const from = -45;
-  const fire = { from, count: 14 };
-  addLocks(stage, { ...fire, reach: [1, 0.95], long: 46, width: 0.07, z: -0.16, dye: ['#c8081c', '#7a0430'], seed: 7 });
-  addLocks(stage, {
-    ...fire,
-    reach: [0.94, 0.87],
-    long: 40,
-    width: 0.06,
-    z: -0.08,
-    dye: ['#ff5a14', '#e0102c'],
-    seed: 8,
-  });
-  addLocks(stage, {
-    ...fire,
-    reach: [0.85, 0.8],
-    long: 34,
-    width: 0.045,
-    z: -0.01,
-    dye: ['#ffe06a', '#ff8a1c'],
-    seed: 9,
-  });
-  band(stage, ember, 0.64, 0.72, 0.04, 0.04);
-  hoop(stage, gold, 0.643, 0.023, 0.06);
-  hoop(stage, gold, 0.724, 0.016, 0.05);
-  stones(stage, [ruby, topaz], 0.684, { count: 30, size: 0.022, z: 0.085 });
-  const bird = within(around(from, 0.765, 0.2), place(0, 0, 0, { size: 0.17 }));
-  for (const side of [1, -1]) {
-    addWing(stage.at(bird), place(side * 0.22, -0.1, -0.2, { turn: [0, 0, side * -86], size: [side * 0.86, 0.88, 1] }));
+  const stage = frameStage(undefined, 250);
+  for (const { count, first, step, span, far, width, z, dye } of [
+    { count: 11, first: -18, step: 10.5, span: 50, far: 1.02, width: 0.085, z: -0.12, dye: [scarlet, wine] },
+    { count: 10, first: -20, step: 10, span: 42, far: 0.93, width: 0.075, z: -0.03, dye: [orange, scarlet] },
+    { count: 9, first: -22, step: 9.5, span: 33, far: 0.85, width: 0.062, z: 0.06, dye: [cream, yellow] },
+  ] satisfies { dye: [Color, Color]; [measure: string]: unknown }[]) {
+    for (let i = 0; i < count; i++) {
+      // The wing is widest where the corner leaves it room.
+      const reach = far + 0.16 * Math.exp(-(((first + step * i + span - 45) / 26) ** 2));
+      const spine = along(first + step * i, span, 0.67, reach * (1 - 0.08 * ease(0.6, 1, i / count)), z - i * 0.004);
+      addFeather(stage, spine, { width, dye, barbs: 5 });
+    }
   }
-  addBody(stage.at(bird));
-  setStone(stage, roundCut, topaz, around(135, 0.78, 0.14, { size: 0.09 }), { rim: 0.18, beads: true });
-  return framed(stage, { glow: 1.3 });
+  // Long plumes, each with an eye at its end.
+  for (const [i, [span, far]] of (
+    [
+      [46, 0.88],
+      [70, 1.1],
+      [94, 0.89],
+      [118, 0.86],
+      [143, 0.94],
+    ] as const
+  ).entries()) {
+    const spine = along(-66, -span, 0.74, far, 0.02 + i * 0.012);
+    addFeather(stage, spine, { width: 0.06, dye: [orange, i % 2 ? scarlet : wine], barbs: 6 });
+    const tip = spine.at(-1)!;
+    for (const lean of [-74, -37, 0, 37, 74]) {
+      const heading = ((-66 - span - 70 + lean) / 180) * Math.PI;
+      const strand = [0, 0.5, 1].map(
+        (t): Point => [tip[0] + Math.sin(heading) * 0.15 * t, tip[1] + Math.cos(heading) * 0.15 * t, tip[2] + 0.03],
+      );
+      addFeather(stage, strand, { width: 0.042, dye: [yellow, scarlet], barbs: 2 });
+    }
+    setStone(stage, roundCut, eye, place(tip[0], tip[1], tip[2] + 0.1, { size: 0.056 }), { rim: 0.26 });
+  }
+  band(stage, ember, 0.64, 0.73, 0.04, 0.16);
+  hoop(stage, gold, 0.645, 0.025, 0.18);
+  hoop(stage, gold, 0.734, 0.02, 0.17);
+  stones(stage, [ruby, citrine], 0.688, { count: 28, size: 0.026, z: 0.21 });
+  // Its breast is hidden by the ring, so that the head has all the corner.
+  addBody(stage.at(place(-0.48, 0.2, 0.1, { turn: [0, 0, 14], size: 0.36 })));
+  return framed(stage, { glow: 1.1 });
 }

@@ -1,6 +1,7 @@
 import { Shape } from 'three';
 import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
+import { dayLight } from '../studio/lamps.ts';
 import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
@@ -22,20 +23,20 @@ const shield = (grow: number) =>
 
 /** Two swords cross behind the portrait, and a shield with a great sapphire hangs before them. */
 export default function rankFive(): Subject {
-  const stage = frameStage(undefined, 230);
+  const stage = frameStage(dayLight, 230);
   for (const side of sides) {
     // What lies behind the portrait is never seen.
     addSword(
-      stage.at(within(side, place(-0.665, -0.665, -0.05, { turn: [0, 0, -45], size: 0.82 }))),
+      stage.at(within(side, place(-0.665, -0.665, -0.05, { turn: [0, 0, -45], size: 0.86 }))),
       blue,
       sapphire,
-      2.72,
+      2.56,
     );
   }
   band(stage, blue, 0.64, 0.79, 0.05, 0.05);
   hoop(stage, coldSilver, 0.643, 0.023, 0.07);
   hoop(stage, coldSilver, 0.8, 0.026, 0.05);
-  stones(stage, [sapphire, diamond], 0.718, { count: 28, size: 0.042, z: 0.1, metal: coldSilver, cut: roundCut });
+  stones(stage, [sapphire, diamond], 0.718, { count: 14, size: 0.058, z: 0.1, metal: coldSilver, cut: roundCut });
   const lily = blade(0.26, { ridge: 0.45 });
   for (const lean of [-52, -26, 0, 26, 52]) {
     stage.add(warmGold, lily, around(lean * 0.16, 0.79, 0.06, { lean, size: 0.17 - Math.abs(lean) * 0.0012 }));

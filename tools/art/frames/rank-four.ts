@@ -1,10 +1,9 @@
 import { quartzCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { enamel, pearl, roseGold } from '../studio/looks.ts';
+import { enamel, roseGold } from '../studio/looks.ts';
 import { seeded } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
-import { ball } from '../studio/shapes.ts';
 import type { Stone } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
 
@@ -52,12 +51,10 @@ export default function rankFour(): Subject {
       grow(middle + t * spread * 0.9, tall * 0.5 * (1 - 0.5 * Math.abs(t)), t * 34, 0.1, [smoke, rose][i % 2]!);
     }
   }
-  // Pearls lead from one druse to the other.
+  // Small ones lead from one druse to the other.
   for (const middle of [44, 224]) {
-    for (let i = -3; i <= 3; i++) {
-      const size = 0.05 - Math.abs(i) * 0.007;
-      stage.add(pearl, ball(size, 24), around(middle + i * 6.6, 0.748 + size, 0.06));
-    }
+    for (let i = -4; i <= 4; i++)
+      grow(middle + i * 7, 0.17 + 0.022 * Math.abs(i), i * 5, 0.02, [rose, pale, smoke][(i + 6) % 3]!);
   }
   return framed(stage, { glow: 1.2 });
 }

@@ -60,13 +60,13 @@ export const sakura = (blooms: boolean) => (): Subject => {
     if (blooms) addBlossom(stage, around(angle, away, 0.1, { lean, tilt, size }));
   }
   for (const [angle, length] of [
-    [-128, 0.22],
-    [-142, 0.34],
-    [32, 0.2],
-    [46, 0.36],
-    [60, 0.24],
-    [216, 0.15],
-    [80, 0.12],
+    [-128, 0.14],
+    [-142, 0.18],
+    [32, 0.13],
+    [46, 0.18],
+    [62, 0.14],
+    [216, 0.12],
+    [80, 0.1],
   ] as const) {
     const lean = angle > 100 || angle < 0 ? -40 : 40;
     const tip = polar(angle + lean * 0.25, 0.73 + length, 0.05);

@@ -25,7 +25,7 @@ export default {
     drift(show, { pictures: ['snow'], count: 20, from: [30, 130], way: [0.05, -0.3], size: [0.25, 0.6], sway: 0.04 });
     sparkle(show, {
       spots: [
-        [32, 0.86, 1.2],
+        [-45, 1.12, 1.1],
         [-114, 0.72, 0.5],
         [120, 0.83, 0.45],
         [-60, 0.7, 0.4],

@@ -1,50 +1,42 @@
-import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { candy, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
-import { setStone } from '../studio/settings.ts';
-import { cushion, ring, rod, turned } from '../studio/shapes.ts';
+import { ball, cushion, ring, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
-import { topaz } from '../studio/stones.ts';
 
 const leather = candy('#6a22e8', '#d8b8ff');
-const dark = candy('#3a0a9a', '#b88aff');
+const dark = candy('#4410b0', '#b88aff');
 
+/** A wallet edged with gold, closed by one stud; coins look out of it. */
 export default function wallet(): Subject {
   const stage = new Stage({ width: 144, height: 144, view: 3, lift: 4 });
-  // Coins look out above.
   for (const [x, y, lean] of [
-    [-0.52, 0.62, 14],
-    [0.32, 0.72, -8],
+    [-0.56, 0.66, 12],
+    [0.4, 0.76, -8],
   ] as const) {
-    const coin = within(place(x, y, -0.12, { turn: [-24, lean, 0] }), place(0, 0, 0, { turn: [90, 0, 0] }));
+    const coin = within(place(x, y, -0.16, { turn: [-20, lean, 0] }), place(0, 0, 0, { turn: [90, 0, 0] }));
     stage.add(
       warmGold,
       turned(
         [
           [0.001, 0.03],
-          [0.36, 0.03],
-          [0.42, 0.09],
-          [0.5, 0.09],
-          [0.54, 0],
-          [0.5, -0.09],
+          [0.46, 0.03],
+          [0.53, 0.1],
+          [0.62, 0.1],
+          [0.67, 0],
+          [0.62, -0.1],
         ],
         80,
       ),
       coin,
     );
-    stage.add(gold, ring(0.5, 0.05, 60), within(coin, place(0, 0.08, 0, { turn: [90, 0, 0] })));
+    stage.add(gold, ring(0.62, 0.05, 60), within(coin, place(0, 0.08, 0, { turn: [90, 0, 0] })));
   }
-  stage.add(dark, cushion(2.36, 1.6, 0.5), place(0, -0.14, -0.2));
-  stage.add(leather, cushion(2.52, 1.62, 0.8), place(0, -0.3, 0.08));
-  const seam = [
-    [-1.14, 0.16, 0.3],
-    [-0.5, 0.24, 0.41],
-    [0.5, 0.24, 0.41],
-    [1.14, 0.16, 0.3],
-  ] as [number, number, number][];
-  stage.add(gold, rod(seam, 0.035));
-  stage.add(dark, cushion(1.06, 0.72, 0.42), place(0.94, -0.32, 0.4));
-  setStone(stage, roundCut, topaz, place(0.82, -0.32, 0.66, { size: 0.2 }), { rim: 0.26, claws: 4 });
-  return { stage: stage.build().fit(0.03), finish: { exposure: 1.12 } };
+  stage.add(dark, cushion(2.6, 1.9, 0.5), place(0, -0.2, -0.24));
+  stage.add(warmGold, cushion(2.76, 1.98, 0.5), place(0, -0.34, -0.02));
+  stage.add(leather, cushion(2.58, 1.78, 0.84), place(0, -0.36, 0.06));
+  stage.add(warmGold, cushion(1.16, 0.86, 0.36, 0.4), place(0.86, -0.36, 0.36));
+  stage.add(leather, cushion(1.04, 0.72, 0.46, 0.4), place(0.88, -0.36, 0.4));
+  stage.add(warmGold, ball(0.2, 40), place(0.7, -0.36, 0.6, { size: [1, 1, 0.6] }));
+  return { stage: stage.build().fit(0), finish: { exposure: 1.12, glow: 1 } };
 }

@@ -1,6 +1,8 @@
 import { clamp } from './numbers.ts';
 import { drawStar, type Star } from './stars.ts';
 
+type Air = (x: number, y: number) => readonly [red: number, green: number, blue: number];
+
 /** How the raw light of a scene becomes a picture. */
 export interface Finish {
   exposure?: number;
@@ -11,7 +13,9 @@ export interface Finish {
   glow?: number;
   threshold?: number;
   /** Light in the air behind the subject, at a spot from -1 to 1 each way. */
-  sky?: (x: number, y: number) => readonly [red: number, green: number, blue: number];
+  sky?: Air;
+  /** Light in the air before it: beams. */
+  light?: Air;
   /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
   hole?: [x: number, y: number, halfWide: number, halfTall: number];
 }
@@ -30,7 +34,7 @@ export function develop(
   finish: Finish,
   stars: readonly Star[],
 ): Photo {
-  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, film = false, sky, hole } = finish;
+  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, film = false, sky, light: before, hole } = finish;
   const { color, hot } = gather(light, { width, height, fine, exposure, threshold, film });
   const near = blurred(hot, width, height, width * 0.008);
   const wide = blurred(hot, width, height, width * 0.035);
@@ -44,10 +48,12 @@ export function develop(
     const [x, y] = [i % width, Math.floor(i / width)];
     const border = clamp(Math.min(x, y, width - 1 - x, height - 1 - y) / (width * 0.03));
     const covered = color[i * 4 + 3]!;
-    const air = sky?.(((x + 0.5) / width) * 2 - 1, 1 - ((y + 0.5) / height) * 2);
+    const spot = [((x + 0.5) / width) * 2 - 1, 1 - ((y + 0.5) / height) * 2] as const;
+    const [air, beam] = [sky?.(...spot), before?.(...spot)];
     let brightest = 0;
     for (let c = 0; c < 3; c++) {
-      const added = border * (1 - Math.exp(-shine[i * 3 + c]! - (air ? air[c]! * (1 - covered) : 0)));
+      const added =
+        border * (1 - Math.exp(-shine[i * 3 + c]! - (air ? air[c]! * (1 - covered) : 0) - (beam?.[c] ?? 0)));
       brightest = Math.max(brightest, added);
       mixed[c] = color[i * 4 + c]! + added * (1 - color[i * 4 + c]!);
     }
@@ -62,7 +68,10 @@ export function develop(
   return { width, height, pixels };
 }
 
-/** The mean of each pixel's samples after the tone curve, and what was too bright. */
+/**
+ * The mean of each pixel's samples after the tone curve, and what was too bright. The nearest samples of its neighbours
+ * count by half: edges would else look like stairs when the picture is enlarged.
+ */
 function gather(
   light: Float32Array,
   {
@@ -76,23 +85,31 @@ function gather(
 ) {
   const color = new Float32Array(width * height * 4);
   const hot = new Float32Array(width * height * 3);
-  const part = 1 / (fine * fine);
   const row = width * fine;
   const sample = [0, 0, 0];
+  const whole = 1 / (fine + 1) ** 2;
+  const touched = Array.from({ length: row }, (_, x) => pixelsAround(x, fine, width));
   for (let y = 0; y < height * fine; y++) {
+    const rows = pixelsAround(y, fine, height);
     for (let x = 0; x < row; x++) {
       const from = (y * row + x) * 4;
       const alpha = Math.min(1, light[from + 3]!);
       if (!(alpha > 0)) continue;
-      const to = (height - 1 - Math.floor(y / fine)) * width + Math.floor(x / fine);
       for (let c = 0; c < 3; c++) sample[c] = Math.min((light[from + c]! * exposure) / alpha, 60) || 0;
-      // The mean is taken of squeezed light: one very bright sample would fill its pixel, and edges look like stairs.
-      const squeezed = (alpha * part) / (1 + Math.max(...sample));
-      for (let c = 0; c < 3; c++) {
-        color[to * 4 + c]! += sample[c]! * squeezed;
-        hot[to * 3 + c]! += clamp(sample[c]! - threshold, 0, 6) * alpha * part;
+      const columns = touched[x]!;
+      for (const up of rows) {
+        for (const across of columns) {
+          const part = whole * (up === rows[0] ? 1 : 0.5) * (across === columns[0] ? 1 : 0.5);
+          const to = (height - 1 - up) * width + across;
+          // The mean is taken of squeezed light: one very bright sample would fill its pixel, and edges look like stairs.
+          const squeezed = (alpha * part) / (1 + Math.max(...sample));
+          for (let c = 0; c < 3; c++) {
+            color[to * 4 + c]! += sample[c]! * squeezed;
+            hot[to * 3 + c]! += clamp(sample[c]! - threshold, 0, 6) * alpha * part;
+          }
+          color[to * 4 + 3]! += alpha * part;
+        }
       }
-      color[to * 4 + 3]! += alpha * part;
     }
   }
   for (let i = 0; i < color.length; i += 4) {
@@ -111,6 +128,13 @@ function gather(
 const softTone = (light: number): number => 1 - Math.exp(-light * 1.25);
 const filmTone = (light: number): number =>
   Math.min(1, (light * (2.51 * light + 0.03)) / (light * (2.43 * light + 0.59) + 0.14));
+
+/** The pixel that holds a sample, and the one beside it that the sample touches. */
+function pixelsAround(at: number, fine: number, count: number): number[] {
+  const own = Math.floor(at / fine);
+  const beside = [at % fine === 0 && own - 1, (at + 1) % fine === 0 && own + 1];
+  return [own, ...(beside.filter((pixel) => pixel !== false && pixel >= 0 && pixel < count) as number[])];
+}
 
 const encoded = (light: number): number =>
   255 * (light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055);

@@ -58,6 +58,14 @@ export const jewelLight: Lighting = {
   ],
 };
 
+/** For gold around a face: yellow lamps before brown walls, which leaves its shadows deep. */
+export const palaceLight: Lighting = {
+  above: '#6a5034',
+  around: '#2c1a0c',
+  below: '#5a3c1a',
+  lamps: jewelLight.lamps.map((lamp) => (lamp.color === '#ff9a3c' ? { ...lamp, color: '#ffcf80' } : lamp)),
+};
+
 /** For what isn't gold: the same boxes before a cool, brighter wall, so that colours stay clean. */
 export const dayLight: Lighting = {
   above: '#8f96b8',

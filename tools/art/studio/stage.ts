@@ -50,6 +50,8 @@ interface View {
   light?: Lighting | Hall;
   /** How finely the parts see each other, along the longest side. */
   cells?: number;
+  /** Looks that others take the place of, also on subjects that come ready made. */
+  instead?: ReadonlyMap<Look, Look>;
 }
 
 let renderer: WebGLRenderer | undefined;
@@ -82,6 +84,7 @@ export class Stage {
   readonly stones: Mesh<BufferGeometry, ShaderMaterial>[] = [];
   private readonly cells: number;
   private readonly hall: Hall | undefined;
+  private readonly instead: ReadonlyMap<Look, Look>;
   private readonly lamps: DataTexture;
   private readonly sparkle = panorama(sparkleLight);
   private readonly parts = new Map<Look, BufferGeometry[]>();
@@ -100,12 +103,14 @@ export class Stage {
     tilt = 0,
     light = jewelLight,
     cells = 144,
+    instead = new Map(),
   }: View) {
     this.width = Math.round(width * sharpness);
     this.height = Math.round(height * sharpness);
     this.cells = cells;
     this.hall = 'strips' in light ? light : undefined;
     this.lamps = 'strips' in light ? hallPanorama(light) : panorama(light);
+    this.instead = instead;
     this.scene.environment = this.lamps;
     this.scene.add(this.body);
     const angle = MathUtils.radToDeg(Math.atan(view / 2 / distance));
@@ -122,7 +127,8 @@ export class Stage {
   }
 
   /** Parts of the same look become one mesh, so keep looks in constants. */
-  add(look: Look, shape: BufferGeometry, at?: Matrix4): void {
+  add(wanted: Look, shape: BufferGeometry, at?: Matrix4): void {
+    const look = this.instead.get(wanted) ?? wanted;
     const geometry = shape.clone();
     if (at) geometry.applyMatrix4(at);
     if (at && at.determinant() < 0) turnInsideOut(geometry);
@@ -155,6 +161,24 @@ export class Stage {
     there.add = (look, shape, inner) => this.add(look, shape, inner ? within(at, inner) : at);
     there.stone = (cut, stone, inner) => this.stone(cut, stone, within(at, inner));
     return there;
+  }
+
+  /** Moves all corners of what was added, and the stones as a whole. */
+  bend(move: (spot: Vector3) => Vector3): this {
+    const spot = new Vector3();
+    for (const { attributes } of [...this.parts.values()].flat()) {
+      const { position } = attributes;
+      for (let i = 0; i < position!.count; i++) {
+        const { x, y, z } = move(spot.fromBufferAttribute(position!, i));
+        position!.setXYZ(i, x, y, z);
+      }
+    }
+    for (const [i, stone] of this.stones.entries()) {
+      const by = move(stone.position.clone()).sub(stone.position);
+      stone.position.add(by);
+      this.stoneShapes[i]!.translate(by.x, by.y, by.z);
+    }
+    return this;
   }
 
   /** Puts the added parts into the scene, and lets them see each other. */

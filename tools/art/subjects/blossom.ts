@@ -20,10 +20,16 @@ const shape = surface(
     return [
       side * wide,
       v * (1 - 0.1 * side * side) - notch,
-      0.06 + 0.3 * v * v - 0.16 * v + 0.28 * side * side * wide,
+      // A deep cup whose rim rolls back, with a fold along its middle.
+      0.06 +
+        0.62 * v * v -
+        0.16 * v -
+        0.34 * v ** 5 +
+        0.5 * side * side * wide -
+        0.06 * Math.exp(-((side / 0.16) ** 2)) * v,
     ];
   },
-  { tint: (_, v) => heart.clone().lerp(rim, ease(0.05, 0.6, v)) },
+  { tint: (u, v) => heart.clone().lerp(rim, ease(0.05, 0.72, v) * (0.8 + 0.2 * Math.abs(u * 2 - 1))) },
 );
 
 export const addPetal = (stage: Stage, at: Matrix4): void => stage.add(pale, shape, at);

@@ -8,16 +8,16 @@ import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { addCoin } from './money.ts';
 
-const lacquer = enamel('#10a06c');
-const inside = velvet('#0a3a30');
+const lacquer = enamel('#18c486');
+const inside = velvet('#0c5c48');
 
 /** An open treasure chest, two units wide, that runs over with stones of one kind; its foot lies at y = -0.7. */
 export function addChest(stage: Stage, stone: Stone): void {
   const block = (look: Look, wide: number, tall: number, deep: number, x: number, y: number, z: number) =>
     stage.add(look, plate(tile(wide, tall, 0.04), deep, 0.03, 6), place(x, y, z));
   block(lacquer, 1.84, 0.86, 1, 0, -0.24, 0);
-  for (const x of [-0.9, -0.42, 0.42, 0.9]) block(gold, 0.13, 0.92, 1.08, x, -0.24, 0);
-  for (const y of [-0.68, 0.2]) block(gold, 1.98, 0.1, 1.1, 0, y, 0);
+  for (const x of [-0.9, -0.42, 0.42, 0.9]) block(warmGold, 0.13, 0.92, 1.08, x, -0.24, 0);
+  for (const y of [-0.68, 0.2]) block(warmGold, 1.98, 0.1, 1.1, 0, y, 0);
   // The lid stands open behind: a shell with its hollow towards us.
   const arch = way([
     [-0.98, 0.25, -0.5],

@@ -31,13 +31,13 @@ export function addDolphin(stage: Stage): void {
   ]);
   const half = curve(
     [0, 0.035],
-    [0.12, 0.07],
-    [0.36, 0.2],
-    [0.58, 0.235],
-    [0.74, 0.19],
-    [0.84, 0.125],
-    [0.88, 0.06],
-    [1, 0.035],
+    [0.12, 0.09],
+    [0.34, 0.26],
+    [0.56, 0.32],
+    [0.72, 0.26],
+    [0.83, 0.17],
+    [0.88, 0.085],
+    [1, 0.045],
   );
   const skin = (_: number, angle: number) => {
     const up = Math.sin(angle);
@@ -45,7 +45,7 @@ export function addDolphin(stage: Stage): void {
   };
   stage.add(
     wet,
-    limb(line, { up: [0, 1, 0], along: 90, around: 36, size: (t) => [half(t) * 0.85, half(t)], tint: skin }),
+    limb(line, { up: [0, 1, 0], along: 90, around: 36, size: (t) => [half(t) * 0.9, half(t)], tint: skin }),
   );
   const fin = (points: Point[], width: number, z = 0) =>
     stage.add(
@@ -93,14 +93,14 @@ export function addDolphin(stage: Stage): void {
     ],
     0.1,
   );
-  stage.add(eye, ball(0.034, 18), place(0.69, -0.2, 0.125));
+  stage.add(eye, ball(0.042, 18), place(0.69, -0.22, 0.185));
   stage.add(
     eye,
     rod(
       [
-        [0.78, -0.36, 0.075],
-        [0.88, -0.44, 0.05],
-        [1.02, -0.58, 0.035],
+        [0.76, -0.38, 0.12],
+        [0.88, -0.46, 0.07],
+        [1.02, -0.58, 0.045],
       ],
       0.007,
       { along: 16, around: 6 },

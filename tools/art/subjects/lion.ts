@@ -9,10 +9,10 @@ import { blade } from './portrait.ts';
 
 const fur: Look = {
   color: '#ffffff',
-  metalness: 0.55,
-  roughness: 0.3,
-  clearcoat: 0.6,
-  clearcoatRoughness: 0.2,
+  metalness: 0.45,
+  roughness: 0.4,
+  clearcoat: 0.3,
+  clearcoatRoughness: 0.4,
   emissive: '#ffffff',
   emissiveIntensity: 0.1,
 };

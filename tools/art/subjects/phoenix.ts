@@ -7,7 +7,7 @@ import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, limb, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
-import { ruby, topaz } from '../studio/stones.ts';
+import { ruby, type Stone, topaz } from '../studio/stones.ts';
 
 const plume: Look = {
   color: '#ffffff',
@@ -31,9 +31,17 @@ interface Feather {
   dye: [Color, Color];
   barbs?: number;
   at?: Matrix4;
+  look?: Look;
 }
 
-function feather(stage: Stage, spine: Point[], { width, dye: [root, tip], barbs = 6, at }: Feather): void {
+export function addFeather(stage: Stage, spine: Point[], feather: Feather): void {
+  const {
+    width,
+    dye: [root, tip],
+    barbs = 6,
+    at,
+    look = plume,
+  } = feather;
   const course: Course = (t) => width * (0.1 + 0.9 * Math.sin(Math.PI * (0.08 + 0.92 * t) ** 0.85) ** 0.8);
   const shape = leaf(spine, course, {
     thick: 0.12,
@@ -48,7 +56,7 @@ function feather(stage: Stage, spine: Point[], { width, dye: [root, tip], barbs 
   const length = Math.hypot(to[0] - from[0], to[1] - from[1]);
   const away = (spot: Vector3) => Math.hypot(spot.x - from[0], spot.y - from[1]) / length;
   const dyed = tinted(shape, (spot) => root.clone().lerp(tip, ease(0.1, 1, away(spot))));
-  stage.add(plume, dyed, at);
+  stage.add(look, dyed, at);
 }
 
 const wingRows = [
@@ -58,9 +66,21 @@ const wingRows = [
   { count: 6, from: 86, to: -6, length: 0.75, width: 0.14, z: 0.12, dye: [yellow, yellow], start: 0.12 },
 ] satisfies { dye: [Color, Color]; [measure: string]: unknown }[];
 
+interface Plumage {
+  look: Look;
+  /** The colours of root and tip in each row, from the longest feathers to the shortest. */
+  dyes: readonly (readonly [root: string, tip: string])[];
+  /** How much broader its feathers are than those of a phoenix. */
+  broad?: number;
+  metal?: Look;
+  stones?: readonly Stone[];
+}
+
 /** The right wing, spread upwards from its shoulder at the origin: four rows of feathers, the longest behind. */
-export function addWing(stage: Stage, at = place()): void {
-  for (const { count, from, to, length, width, z, dye, start } of wingRows) {
+export function addWing(stage: Stage, at = place(), plumage?: Plumage): void {
+  const { look, broad = 1, metal = gold, stones = [ruby, topaz] } = plumage ?? {};
+  for (const [row, { count, from, to, length, width, z, dye: own, start }] of wingRows.entries()) {
+    const dye = (plumage?.dyes[row]?.map((color) => new Color(color)) as [Color, Color] | undefined) ?? own;
     for (let i = 0; i < count; i++) {
       const t = i / (count - 1);
       const heading = mix(from, to, t ** 0.92);
@@ -73,7 +93,7 @@ export function addWing(stage: Stage, at = place()): void {
         z: z - i * 0.012,
         rise: 0.12,
       });
-      feather(stage, spine, { width: width * (1 - 0.25 * t), dye, at });
+      addFeather(stage, spine, { width: width * broad * (1 - 0.25 * t), dye, at, look });
     }
   }
   const arm = way([
@@ -83,11 +103,11 @@ export function addWing(stage: Stage, at = place()): void {
     [0.62, 1.25, 0.1],
   ]);
   const size = (t: number): [number, number] => [0.1 * (1 - 0.65 * t), 0.09 * (1 - 0.65 * t)];
-  stage.add(gold, limb(arm, { along: 40, around: 16, size }), at);
+  stage.add(metal, limb(arm, { along: 40, around: 16, size }), at);
   for (const [i, t] of [0.2, 0.45, 0.7].entries()) {
     const { x, y, z } = arm.getPointAt(t);
     const on = within(at, place(x, y, z + 0.1, { size: 0.1 - i * 0.018 }));
-    setStone(stage, roundCut, i % 2 ? topaz : ruby, on, { rim: 0.2, claws: 4 });
+    setStone(stage, roundCut, stones[i % stones.length]!, on, { rim: 0.2, claws: 4, metal });
   }
 }
 
@@ -122,7 +142,7 @@ export function addBody(stage: Stage): void {
         [x + lean, middle.y - size * 0.75, z + 0.035],
       ];
       const dye: [Color, Color] = [row % 2 ? yellow : orange, row < 8 ? scarlet : orange];
-      feather(stage, spine, { width: size * 0.38, dye, barbs: 2 });
+      addFeather(stage, spine, { width: size * 0.38, dye, barbs: 2 });
     }
   }
   addHead(stage);
@@ -172,7 +192,7 @@ function addHead(stage: Stage): void {
       late: 1.4,
       z: 0.02 + (i % 2) * 0.05,
     });
-    feather(stage, spine, { width: 0.07, dye: i % 2 ? [yellow, orange] : [scarlet, yellow], barbs: 3 });
+    addFeather(stage, spine, { width: 0.07, dye: i % 2 ? [yellow, orange] : [scarlet, yellow], barbs: 3 });
     const [x, y, z] = spine.at(-1)!;
     setStone(stage, smallCut, i % 2 ? ruby : topaz, place(x, y, z + 0.03, { size: 0.05 }), { plain: true });
   }
@@ -185,7 +205,7 @@ export function addTail(stage: Stage, at = place()): void {
     const length = 4.1 - Math.abs(side) * 0.62;
     const bend = side * 20 + (side ? 0 : 14);
     const spine = scroll(side * 0.05, 0, -90 + side * 9, length, bend, { late: 1.8, z, rise: 0.15, steps: 22 });
-    feather(stage, spine, { width: 0.17, dye: [orange, i % 2 ? crimson : scarlet], at });
+    addFeather(stage, spine, { width: 0.17, dye: [orange, i % 2 ? crimson : scarlet], at });
     const line = way(spine);
     for (let k = 0; k < 16; k++) {
       const edge = k % 2 ? 1 : -1;
@@ -193,7 +213,7 @@ export function addTail(stage: Stage, at = place()): void {
       const strand = scroll(from.x, from.y, -90 + side * 14 + edge * (58 - k * 2), 0.46 - k * 0.012, edge * -34, {
         z: from.z + 0.02,
       });
-      feather(stage, strand, { width: 0.045, dye: [yellow, k % 3 ? orange : scarlet], barbs: 2, at });
+      addFeather(stage, strand, { width: 0.045, dye: [yellow, k % 3 ? orange : scarlet], barbs: 2, at });
     }
     const eye = line.getPointAt(0.95);
     const stone = within(at, place(eye.x, eye.y, eye.z + 0.12, { size: [0.12, 0.15, 0.1] }));

@@ -2,9 +2,9 @@ import { type BufferGeometry, type Color, Matrix4, type Vector3 } from 'three';
 import { type Cut, smallCut } from '../studio/cuts.ts';
 import type { Finish } from '../studio/develop.ts';
 import type { Subject } from '../studio/gift.ts';
-import type { Lighting } from '../studio/lamps.ts';
+import { type Lighting, palaceLight } from '../studio/lamps.ts';
 import { leaf } from '../studio/leaves.ts';
-import { type Look, silver } from '../studio/looks.ts';
+import { gold, type Look, satinGold, silver, warmGold } from '../studio/looks.ts';
 import { type Course, turn } from '../studio/numbers.ts';
 import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
@@ -22,12 +22,27 @@ export const edge = 0.62;
 /** Without the red hollows that gold has. */
 export const coldSilver: Look = { ...silver, metalness: 0.99 };
 
-export const frameStage = (light?: Lighting, cells = 190): Stage =>
-  new Stage({ width: 384, height: 384, view: 2, distance: 26, cells, light });
+/** Around a face the gold of the other jewels is too orange: here its lights are pale yellow, its shadows brown. */
+export const paleGold: Look = { color: '#ffd58a', metalness: 0.99, roughness: 0.16 };
+export const paleGolds = new Map<Look, Look>([
+  [gold, paleGold],
+  [warmGold, { ...paleGold, color: '#ffdc98', roughness: 0.22, emissive: '#7a5010', emissiveIntensity: 0.3 }],
+  [satinGold, { ...paleGold, color: '#f8c874', roughness: 0.34 }],
+]);
 
-/** Takes the portrait's place out of the picture. */
-export function framed(stage: Stage, finish: Finish = {}, more: readonly Twinkle[] = []): Subject {
-  stage.build();
+export const frameStage = (light: Lighting = palaceLight, cells = 190): Stage =>
+  new Stage({ width: 384, height: 384, view: 2, distance: 26, cells, light, instead: paleGolds });
+
+/** Nearer and nearer to the picture's border, and never over it. */
+function inside(at: number, free: number): number {
+  const last = 0.972;
+  const far = Math.abs(at) - free;
+  return far <= 0 ? at : Math.sign(at) * (free + (last - free) * (1 - Math.exp(-far / (last - free))));
+}
+
+/** Takes the portrait's place out of the picture. Beyond `free` parts are pressed together, so that none is cut off. */
+export function framed(stage: Stage, finish: Finish = {}, more: readonly Twinkle[] = [], free = 0.88): Subject {
+  stage.bend((spot) => spot.set(inside(spot.x, free), inside(spot.y, free), spot.z)).build();
   const spots = [...onStones(stage, 30, 5), ...more];
   return {
     stage,

@@ -1,5 +1,7 @@
+import type { BufferGeometry } from 'three';
 import { roundCut } from '../studio/cuts.ts';
-import { gold, type Look, satinGold } from '../studio/looks.ts';
+import { gold, type Look, satinGold, warmGold } from '../studio/looks.ts';
+import { type Course, turn } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, ring, rod, surface } from '../studio/shapes.ts';
@@ -8,28 +10,26 @@ import type { Stone } from '../studio/stones.ts';
 
 const steel: Look = { color: '#eef2fa', metalness: 0.99, roughness: 0.14 };
 
+function blade(half: Course, long: number, wide: number, thick: number): BufferGeometry {
+  return surface(8, 60, (u, v) => {
+    const y = v * long;
+    const angle = u * turn;
+    // Points between the corners lie on straight lines.
+    const [x, z] = [Math.cos(angle), Math.sin(angle)].map((part, _, [a, b]) => part / (Math.abs(a!) + Math.abs(b!)));
+    return [x! * half(y) * wide, y, z! * thick * half(y)];
+  });
+}
+
 /** A sword that points up: its guard lies at y = 0, its tip at `long`, its pommel at -0.42. */
 export function addSword(stage: Stage, grip: Look, stone: Stone, long: number): void {
-  // Four flat faces that meet in a ridge.
-  const half = (y: number) => 0.1 * (1 - (0.3 * y) / long) * Math.min(1, (long - y) / 0.16);
-  stage.add(
-    steel,
-    surface(8, 40, (u, v) => {
-      const y = v * long;
-      const corner = Math.floor(u * 8 + 0.5) % 8;
-      const [x, z] = [
-        [1, 0],
-        [0.5, 0.5],
-        [0, 1],
-        [-0.5, 0.5],
-        [-1, 0],
-        [-0.5, -0.5],
-        [0, -1],
-        [0.5, -0.5],
-      ][corner] as [number, number];
-      return [x * half(y), y, z * 0.4 * half(y)];
-    }),
-  );
+  // Four flat faces that meet in a ridge, set into an edge of gold.
+  const half = (y: number) => 0.15 * (1 - (0.25 * y) / long) * Math.min(1, (long - y) / 0.26);
+  for (const [look, wide, thick] of [
+    [warmGold, 1, 0.24],
+    [steel, 0.7, 0.42],
+  ] as const)
+    stage.add(look, blade(half, long, wide, thick));
+
   const guard: Point[] = [
     [-0.24, 0.08, 0],
     [-0.15, 0, 0.01],

@@ -1,0 +1,121 @@
+import { Color, Vector3 } from 'three';
+import { bokeh } from '../../studio/backdrops.ts';
+import { grandCut, roundCut } from '../../studio/cuts.ts';
+import { enamel, gold, pearl, roseGold } from '../../studio/looks.ts';
+import { ease, mix } from '../../studio/numbers.ts';
+import { type Point, place, way, within } from '../../studio/places.ts';
+import { setStone } from '../../studio/settings.ts';
+import { ball, rod } from '../../studio/shapes.ts';
+import { pinkSapphire } from '../../studio/stones.ts';
+import { addCoronet } from '../../subjects/coronet.ts';
+import { addBody, addHead, type Hide } from '../../subjects/dragon.ts';
+import { band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { besides, silk } from '../dark.ts';
+import type { Level } from '../level.ts';
+import { addScrolls } from '../scrolls.ts';
+
+const rose: Hide = {
+  back: new Color('#c0186c'),
+  flank: new Color('#ff62ae'),
+  belly: new Color('#ffd8c8'),
+  mane: [new Color('#a00c5c'), new Color('#ffc060')],
+};
+const ground = enamel('#5c0a38');
+
+/** Two dragons of rose wind towards the crown between them. */
+export const roseDragons: Level = {
+  accent: '#ffb1de',
+  light: '#ff44ac',
+  night: '#28081e',
+  crest: (stage) => {
+    band(stage, ground, 0.65, 0.745, 0.04, 0.1);
+    hoop(stage, gold, 0.643, 0.024, 0.12);
+    hoop(stage, gold, 0.75, 0.024, 0.11);
+    stones(stage, [pinkSapphire], 0.696, { count: 36, size: 0.027, z: 0.15 });
+    const line: Point[] = [
+      [1.24, 0.42, 0.16],
+      [1.6, 0.34, 0.12],
+      [1.84, 0.02, 0.06],
+      [1.66, -0.34, 0.06],
+      [1.28, -0.34, 0.12],
+      [1.06, -0.08, 0.1],
+      [0.98, 0.24, -0.05],
+      [1.12, 0.62, -0.14],
+      [1.52, 0.78, -0.14],
+      [1.96, 0.64, -0.12],
+      [2.14, 0.3, -0.1],
+    ];
+    const half = (t: number) => mix(0.135, 0.012, ease(0.3, 1, t)) * (0.88 + 0.12 * ease(0, 0.1, t));
+    const hub = new Vector3(1.42, 0.1, 0);
+    addBody(stage, way(line), half, (at) => at.clone().sub(hub).setZ(0).normalize(), rose);
+    addHead(stage, place(1.2, 0.5, 0.3, { turn: [0, 0, 8], size: 0.56 }), rose);
+    const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
+    for (let i = 0; i < 7; i++)
+      stage.add(
+        i % 2 ? gold : roseGold,
+        leaf,
+        place(0.12 + i * 0.13, -0.84 + i * i * 0.012, 0.14 - i * 0.01, {
+          turn: [8, 0, -104 + i * 5],
+          size: 0.34 - i * 0.02,
+        }),
+      );
+    addCoronet(stage, place(0, 0.68, 0.28, { turn: [10, 0, 0], size: [0.27, 0.19, 0.27] }), {
+      points: 8,
+      stones: [pinkSapphire],
+      cap: '#8c0c50',
+    });
+    setStone(stage, grandCut, pinkSapphire, place(0, -0.86, 0.32, { size: 0.15 }), { rim: 0.15, beads: true });
+    stage.add(pearl, ball(0.08, 36), place(0.62, 0.66, 0.3));
+  },
+  corner: (stage) => {
+    addScrolls(stage, gold, true);
+    const petal = blade(0.4, { arch: 0.3, ridge: 0.2, thick: 0.14 });
+    for (const [count, size, z] of [
+      [7, 0.42, 0.1],
+      [6, 0.32, 0.18],
+      [5, 0.2, 0.26],
+    ] as const)
+      for (let i = 0; i < count; i++)
+        stage.add(roseGold, petal, place(0.34, 0.34, z, { turn: [22, 0, (i * 360) / count + z * 90], size }));
+    setStone(stage, roundCut, pinkSapphire, place(0.34, 0.34, 0.36, { size: 0.1 }), { beads: true });
+  },
+  border: (stage) => {
+    for (const [x, thick] of [
+      [0.06, 0.032],
+      [0.27, 0.022],
+    ] as const)
+      stage.add(
+        gold,
+        rod(
+          [
+            [x, -0.5, 0],
+            [x, 0.5, 0],
+            [x, 1.5, 0],
+          ],
+          thick,
+        ),
+      );
+    // A tendril that winds once in each piece, with a leaf on each side.
+    const tendril = Array.from({ length: 49 }, (_, i): Point => {
+      const y = -0.5 + (i / 48) * 2;
+      return [0.165 + 0.05 * Math.sin(y * 2 * Math.PI), y, 0.01];
+    });
+    stage.add(gold, rod(tendril, 0.014, { along: 160, around: 8 }));
+    const leaf = blade(0.34, { ridge: 0.4, thick: 0.3 });
+    for (const y of [-0.5, 0, 0.5, 1]) {
+      const side = Math.round(y * 2) % 2 ? 1 : -1;
+      stage.add(roseGold, leaf, place(0.165, y, 0.02, { turn: [0, 0, side * 48], size: 0.15 }));
+      stage.add(pearl, ball(0.028, 16), within(place(0.165, y + 0.25, 0.03), place()));
+    }
+  },
+  scene: (canvas) => {
+    besides(canvas, 1, (layer) => silk(layer, '#c0247c', 5));
+    bokeh(canvas, {
+      count: 40,
+      area: [40, 60, 1200, 1760],
+      colors: ['#ffb1de', '#ff44ac'],
+      size: [3, 34],
+      power: 0.17,
+    });
+  },
+};

@@ -1,0 +1,73 @@
+import { beamsFrom } from '../../studio/backdrops.ts';
+import { grandCut, roundCut } from '../../studio/cuts.ts';
+import { dayLight } from '../../studio/lamps.ts';
+import { enamel, type Look } from '../../studio/looks.ts';
+import type { Point } from '../../studio/places.ts';
+import { setStone } from '../../studio/settings.ts';
+import { sapphire, topaz } from '../../studio/stones.ts';
+import { addBranch } from '../../subjects/branch.ts';
+import { around, band, blade, coldSilver, hoop, polar, stones } from '../../subjects/portrait.ts';
+import { besides, silk } from '../dark.ts';
+import { type Level, middle } from '../level.ts';
+
+const blue: Look = {
+  color: '#2c7cf0',
+  metalness: 0.7,
+  roughness: 0.2,
+  clearcoat: 1,
+  clearcoatRoughness: 0.05,
+  emissive: '#0c4cc0',
+  emissiveIntensity: 0.25,
+};
+const ground = enamel('#0a2c5c');
+
+/** A full wreath of blue enamel and silver with sapphires for its fruit; two long twigs leave it to the sides. */
+export const sapphireWreath: Level = {
+  accent: '#83dff8',
+  light: '#1cb0e8',
+  night: '#051a28',
+  lighting: dayLight,
+  exposure: 0.9,
+  crest: (stage) => {
+    band(stage, ground, 0.65, 0.74, 0.03);
+    hoop(stage, coldSilver, 0.643, 0.022, 0.02);
+    hoop(stage, coldSilver, 0.745, 0.018, 0.01);
+    stones(stage, [topaz], 0.694, { count: 36, size: 0.023, z: 0.04, metal: coldSilver });
+    const leaf = blade(0.3, { bend: 0.1, ridge: 0.5, thick: 0.14, barbs: 3, deep: 0.03, slant: 0.35, around: 36 });
+    const ring = Array.from({ length: 14 }, (_, i): Point => polar(186 - i * 14.2, 0.85, 0.02));
+    addBranch(stage, ring, {
+      leaf,
+      looks: [blue, coldSilver],
+      stem: coldSilver,
+      count: 15,
+      long: () => 0.27,
+      open: 42,
+    });
+    const long: Point[] = [
+      [0.3, -0.86, -0.04],
+      [0.8, -0.84, -0.04],
+      [1.25, -0.62, -0.04],
+      [1.58, -0.22, -0.04],
+      [1.66, 0.2, -0.04],
+    ];
+    addBranch(stage, long, {
+      leaf,
+      looks: [coldSilver, blue],
+      stem: coldSilver,
+      count: 12,
+      long: (t) => 0.31 - 0.1 * t,
+      open: 38,
+    });
+    for (const [i, angle] of [24, 56, 90, 122, 153].entries()) {
+      setStone(stage, roundCut, sapphire, around(angle, 0.86, 0.17, { size: i % 2 ? 0.06 : 0.075 }), {
+        metal: coldSilver,
+        rim: 0.2,
+      });
+    }
+    setStone(stage, grandCut, sapphire, around(180, 0.86, 0.2, { size: 0.12 }), { metal: coldSilver, beads: true });
+  },
+  scene: (canvas) => {
+    beamsFrom(canvas, { ...middle, radius: 1500, color: '#1cb0e8', count: 15, power: 0.14, soft: 16, seed: 2 });
+    besides(canvas, 0.8, (layer) => silk(layer, '#1c90d8', 6));
+  },
+};

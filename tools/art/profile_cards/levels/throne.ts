@@ -1,0 +1,115 @@
+import { buildCrown } from '../../gifts/crown.ts';
+import { lightUp } from '../../studio/backdrops.ts';
+import { grandCut, roundCut } from '../../studio/cuts.ts';
+import { enamel, gold, type Look, pearl, warmGold } from '../../studio/looks.ts';
+import { place } from '../../studio/places.ts';
+import { setStone } from '../../studio/settings.ts';
+import { ball, rod } from '../../studio/shapes.ts';
+import { diamond, ruby } from '../../studio/stones.ts';
+import { addWing } from '../../subjects/phoenix.ts';
+import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { curtains } from '../dark.ts';
+import type { Level } from '../level.ts';
+import { addScrolls } from '../scrolls.ts';
+
+const ground = enamel('#6a0414');
+const plume: Look = { color: '#ffffff', metalness: 0.85, roughness: 0.24, emissive: '#ffffff', emissiveIntensity: 0.1 };
+
+/** The summit: a great crown over two pairs of wings, before the curtains of a throne. */
+export const throne: Level = {
+  accent: '#ffd585',
+  light: '#ffa01c',
+  night: '#16060a',
+  crest: (stage) => {
+    const wing = { look: plume, metal: gold, stones: [ruby, diamond] };
+    addWing(stage, place(0.5, -0.32, -0.3, { turn: [0, 0, -44], size: [0.56, 0.54, 0.4] }), {
+      ...wing,
+      dyes: [
+        ['#7a0418', '#e0142c'],
+        ['#d8801c', '#ffd070'],
+        ['#ffc050', '#ffe8a8'],
+        ['#ffe8a8', '#fff6dc'],
+      ],
+      broad: 1.15,
+    });
+    addWing(stage, place(0.46, -0.42, 0, { turn: [0, 0, -84], size: [0.36, 0.38, 0.35] }), {
+      ...wing,
+      dyes: [
+        ['#c87818', '#ffd070'],
+        ['#ffc050', '#ffe8a8'],
+        ['#a00820', '#f0283c'],
+        ['#ffe8a8', '#fff6dc'],
+      ],
+      broad: 1.15,
+    });
+    band(stage, ground, 0.65, 0.765, 0.05, 0.24);
+    hoop(stage, gold, 0.643, 0.026, 0.26);
+    hoop(stage, gold, 0.772, 0.03, 0.25);
+    stones(stage, [diamond, ruby], 0.706, { count: 30, size: 0.034, z: 0.29, cut: roundCut });
+    buildCrown(stage.at(place(0, 0.63, 0.5, { turn: [4, 0, 0], size: [0.53, 0.222, 0.3] })));
+    const leaf = blade(0.32, { ridge: 0.5, thick: 0.3, bend: 0.24 });
+    for (let i = 0; i < 6; i++)
+      stage.add(
+        i % 2 ? warmGold : gold,
+        leaf,
+        around(172 - i * 8, 0.82, 0.3, { lean: -62 + i * 7, size: 0.36 - i * 0.03 }),
+      );
+    setStone(stage, grandCut, ruby, place(0, -0.88, 0.46, { size: 0.19 }), { rim: 0.15, beads: true });
+    setStone(stage, roundCut, diamond, place(0.27, -0.84, 0.42, { size: 0.07 }), { rim: 0.2, beads: true });
+  },
+  corner: (stage) => {
+    addScrolls(stage, gold, true);
+    const lily = blade(0.24, { ridge: 0.5, thick: 0.34 });
+    for (const [lean, size] of [
+      [-6, 0.62],
+      [96, 0.62],
+      [20, 0.86],
+      [70, 0.86],
+      [45, 1.12],
+    ] as const)
+      stage.add(warmGold, lily, place(0.26, 0.26, 0.16 + size * 0.06, { turn: [8, 0, -lean], size }));
+    setStone(stage, grandCut, ruby, place(0.3, 0.3, 0.42, { size: 0.22 }), { rim: 0.15, beads: true });
+    for (const [x, y] of [
+      [0.92, 0.92],
+      [1.16, 0.2],
+      [0.2, 1.16],
+    ] as const)
+      setStone(stage, roundCut, diamond, place(x, y, 0.26, { size: 0.075 }), { rim: 0.2, claws: 4 });
+  },
+  border: (stage) => {
+    for (const [x, thick] of [
+      [0.06, 0.036],
+      [0.3, 0.026],
+    ] as const)
+      stage.add(
+        gold,
+        rod(
+          [
+            [x, -0.5, 0],
+            [x, 0.5, 0],
+            [x, 1.5, 0],
+          ],
+          thick,
+        ),
+      );
+    const leaf = blade(0.4, { ridge: 0.5, thick: 0.34 });
+    for (const y of [-0.5, 0, 0.5, 1]) {
+      setStone(stage, roundCut, ruby, place(0.18, y + 0.25, 0.04, { size: 0.05 }), { rim: 0.24 });
+      for (const way of [0, 180]) {
+        for (const lean of [-32, 0, 32]) {
+          stage.add(
+            lean ? gold : warmGold,
+            leaf,
+            place(0.18, y + (way ? 0.01 : -0.01), 0.02, { turn: [6, 0, way + lean], size: lean ? 0.13 : 0.18 }),
+          );
+        }
+      }
+      stage.add(pearl, ball(0.03, 16), place(0.18, y, 0.07));
+    }
+  },
+  scene: (canvas) => {
+    // All in crimson: light of another colour over the folds would cost the file a third more.
+    curtains(canvas, ['#1c0408', '#7a0a1c'], 380);
+    lightUp(canvas, { x: 620, y: 1640, radius: 640, color: '#8c0c1c', power: 0.3 });
+  },
+};
