@@ -24,7 +24,7 @@ const families: Record<string, Family> = {
     source: 'medals',
     to: 'backend/profiles/badges/',
     format: 'webp',
-    pack: (picture) => picture.webp({ quality: 88, alphaQuality: 90, effort: 6 }),
+    pack: (picture) => picture.webp({ quality: 88, alphaQuality: 90, effort: 6 }).toBuffer(),
   },
   bubbles: {
     to: 'public/assets/orvik/bubbles/',
@@ -36,7 +36,7 @@ const families: Record<string, Family> = {
     samples: 4,
     to: 'public/assets/orvik/svip/',
     format: 'png',
-    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }),
+    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
   },
   events: {
     to: 'public/assets/orvik/events/',
