@@ -24,12 +24,16 @@ class Earnings {
     revision: 3,
   };
   private readonly done = new Map<unknown, JsonMap>();
+  private held: Promise<void> | undefined;
   readonly store = memoryStore();
 
   constructor() {
     this.backend
       .on('GET', '/wallet/withdrawals', () => this.view())
-      .on('POST', '/wallet/convert', ({ body }) => this.once(body!, () => (this.coins -= Number(body!.amount))))
+      .on('POST', '/wallet/convert', async ({ body }) => {
+        await this.held;
+        return this.once(body!, () => (this.coins -= Number(body!.amount)));
+      })
       .on('POST', '/wallet/withdrawals', ({ body }) => this.once(body!, () => {}));
   }
 
@@ -40,6 +44,13 @@ class Earnings {
     payouts.start();
     await expect.poll(() => payouts.busy).toBe(false);
     return payouts;
+  }
+
+  /** Keeps conversions on their way until the result is called. */
+  hold(): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.held = promise;
+    return resolve;
   }
 
   sent(path: string): unknown[] {
@@ -113,6 +124,21 @@ test('after a reload the same conversion is the same one, unless the service lis
   expect(reopened.snapshot?.coins).toBe('800');
   await convert(reopened, '100');
   expect(earnings.coins).toBe(700);
+});
+
+test('whoever leaves in mid-conversion, comes back before it is done and asks again has converted once', async () => {
+  const earnings = new Earnings();
+  const left = await earnings.open();
+  const arrives = earnings.hold();
+  const sent = convert(left, '100');
+  await expect.poll(() => earnings.sent('/wallet/convert')).toHaveLength(1);
+  left.dispose();
+  const page = await earnings.open();
+  arrives();
+  await sent;
+  expect([page.snapshot?.coins, earnings.coins]).toEqual(['1000', 900]);
+  await convert(page, '100');
+  expect([page.snapshot?.coins, earnings.coins]).toEqual(['900', 900]);
 });
 
 test('a payout that arrived unheard is finished as soon as the page sees it', async () => {

@@ -146,9 +146,9 @@ export class Payouts extends Notifier {
       const requestKey = await keys.keyFor(payout, () => this.readNewest());
       if (!isCurrent()) return;
       const answer = await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } });
-      // Also when nobody looks any more: the next one like it is a new one.
-      void keys.settle(payout);
+      // Whoever left before may be back, see the balance from before and ask again: that is the same one until it is listed.
       if (!isCurrent()) return;
+      void keys.settle(payout);
       this.take(readPayouts(answer));
       this.finish(payout);
     });
