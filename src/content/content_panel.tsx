@@ -137,7 +137,7 @@ function Items({ content, locked }: { content: OwnContent; locked: boolean }) {
     );
   }
   return (
-    <ul key={section} className={styles.items}>
+    <ul key={section} className={styles.items} data-section={section}>
       {items.map((item) => (
         <Item key={item.key} item={item} disabled={busy || locked} onUse={() => void content.wear(item)} />
       ))}
