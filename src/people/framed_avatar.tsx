@@ -50,7 +50,7 @@ function Picture({
   avatarUrl,
   frame,
   size,
-  animate = true,
+  animate = false,
 }: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
   const [broken, setBroken] = useState<string>();

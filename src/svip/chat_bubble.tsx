@@ -8,7 +8,7 @@ import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
-import { hasShopBubble, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
+import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
 
@@ -21,6 +21,8 @@ interface ChatBubbleProps {
   /** The smaller form over a picture. */
   compact: boolean;
   animate: boolean;
+  /** Where lines rush by, their art isn't drawn: until a line has stayed for a moment, it has a plain edge. */
+  hasArt?: boolean;
   /** What a press on the words leads to. */
   onPress?: () => void;
 }
@@ -43,7 +45,7 @@ export function OwnChatBubble(props: ChatBubbleProps) {
 
 /** A bubble of the shop; `bubbleId` shows another one than the person wears. */
 export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbleId?: string }) {
-  const { decoration, avatar, compact, animate } = props;
+  const { decoration, avatar, compact, animate, hasArt = true } = props;
   const wanted = bubbleId ?? shopBubbleId(decoration);
   const look = shopBubbleLook(wanted);
   const art = shopBubbleArt(look);
@@ -52,13 +54,20 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
       {avatar}
       <div
         className={`${styles.bubble} ${styles.shop}`}
-        style={surfaceOf(look.surface, { '--glow': look.glow, '--name-color': '#f0d7ab', '--said-color': '#fff3e3' })}
+        style={surfaceOf(look.surface, {
+          '--edge': look.border[0],
+          '--glow': look.glow,
+          '--name-color': '#f0d7ab',
+          '--said-color': '#fff3e3',
+        })}
       >
         <Words {...props} />
-        {look.frameWidth === undefined && (
-          <img className={styles.still} src={`/assets/orvik/bubbles/${look.id}.png`} alt="" draggable={false} />
+        {(look.frameWidth === undefined || !hasArt) && (
+          <img className={styles.still} src={stillOf(look)} alt="" draggable={false} />
         )}
-        <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.round : undefined} />
+        {hasArt && (
+          <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.round : undefined} />
+        )}
       </div>
     </div>
   );
@@ -66,24 +75,28 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
 
 /** The bubble of a level. Whoever has hidden theirs speaks in a plain dark one, still with title and name. */
 export function SvipLiveBubbleArt(props: ChatBubbleProps) {
-  const { decoration, avatar, compact, animate } = props;
+  const { decoration, avatar, compact, animate, hasArt = true } = props;
   const { level } = membershipOf(decoration);
   const bubbleLevel = Math.min(Math.max(bubbleLevelOf(decoration), 0), 10);
   const isShown = level >= 1 && bubbleLevel >= 1 && jsonMap(decoration.appearance).showLiveBubble !== false;
-  const { surface, text, trim } = levelLook(bubbleLevel).bubble;
+  const { color, bubble } = levelLook(bubbleLevel);
+  const { surface, text, trim } = bubble;
   return (
     <div
       className={`${styles.bubble} ${styles.member} ${styles.sizes} ${isShown ? '' : styles.plain} ${compact ? styles.compact : ''}`}
-      style={isShown ? surfaceOf(surface, { '--said-color': text }) : undefined}
+      style={isShown ? surfaceOf(surface, { '--edge': color, '--said-color': text }) : undefined}
     >
       {avatar}
       <Words {...props} />
-      {isShown && (
+      {isShown && hasArt && (
         <PaintedCover painter={compact ? trim.compact : trim.regular} clock={animate ? svipRound : undefined} />
       )}
     </div>
   );
 }
+
+const stillOf = ({ id, frameWidth }: ShopBubbleLook) =>
+  `/assets/orvik/bubbles/${id}${frameWidth === undefined ? '' : '-poster'}.png`;
 
 function surfaceOf([from, middle, to]: readonly string[], more: Record<string, string>): CSSProperties {
   return { '--from': from, '--middle': middle, '--to': to, ...more } as CSSProperties;

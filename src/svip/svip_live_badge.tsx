@@ -1,9 +1,8 @@
 import type { CSSProperties } from 'react';
 import type { JsonMap } from '../data/json.ts';
-import { PaintedCover } from '../toolkit/painting.tsx';
-import { svipRound } from './art/canvas_tools.ts';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
+import { Mark } from './mark.tsx';
 import styles from './svip_live_badge.module.css';
 
 interface SvipLiveBadgeProps {
@@ -31,7 +30,8 @@ export function SvipLiveBadge({ decoration, compact = false, animate = true }: S
         {'picture' in emblem ? (
           <img src={emblem.picture} alt="" draggable={false} style={{ scale: emblem.zoom }} />
         ) : (
-          <PaintedCover painter={emblem} clock={animate ? svipRound : undefined} />
+          // In the smaller chip nobody could see it sparkle.
+          <Mark painter={emblem} side={20} animate={animate && !compact} />
         )}
       </span>
       SVIP {level}

@@ -1,10 +1,9 @@
 import type { CSSProperties } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
-import { PaintedCover } from '../toolkit/painting.tsx';
-import { svipRound } from './art/canvas_tools.ts';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
+import { Mark } from './mark.tsx';
 import styles from './svip_live_name.module.css';
 
 interface SvipLiveNameProps {
@@ -53,7 +52,7 @@ export function SvipLiveName({ decoration, name, animate = true, maxLines, class
       </bdi>
       {ornament && (
         <span className={styles.ornament}>
-          <PaintedCover painter={ornament} clock={animate ? svipRound : undefined} />
+          <Mark painter={ornament} side={19} animate={animate} />
         </span>
       )}
     </span>

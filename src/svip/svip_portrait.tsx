@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
-import { PaintedCanvas } from '../toolkit/painting.tsx';
-import { svipRound } from './art/canvas_tools.ts';
 import { levelLook } from './level_looks.ts';
+import { Mark } from './mark.tsx';
 import styles from './svip_portrait.module.css';
 
 interface SvipPortraitProps {
@@ -14,16 +13,11 @@ interface SvipPortraitProps {
 }
 
 /** Somebody's picture in the frame of a level. */
-export function SvipPortrait({ level, size, animate = true, children }: SvipPortraitProps) {
+export function SvipPortrait({ level, size, animate = false, children }: SvipPortraitProps) {
   return (
     <span className={styles.portrait} style={{ width: size, height: size }}>
       {children && <span className={styles.opening}>{children}</span>}
-      <PaintedCanvas
-        painter={levelLook(level).portrait}
-        width={size}
-        height={size}
-        clock={animate ? svipRound : undefined}
-      />
+      <Mark painter={levelLook(level).portrait} side={size} animate={animate} />
     </span>
   );
 }

@@ -1,5 +1,5 @@
-import { memo, type ReactNode, useRef } from 'react';
-import { jsonText } from '../../data/json.ts';
+import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { hasOwnBubble, OwnChatBubble } from '../../svip/chat_bubble.tsx';
 import { useSvipDecoration } from '../../svip/decoration.ts';
@@ -10,7 +10,7 @@ import { LiveGift } from '../gifts/live_gift.ts';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { RoomPage } from '../page/room_page.ts';
-import type { LiveMessage } from '../room/live_models.ts';
+import type { LiveMessage, LivePerson } from '../room/live_models.ts';
 import { LiveAvatar } from './live_avatar.tsx';
 import styles from './live_chat_row.module.css';
 import { liveChatTextSpan } from './live_chat_text.tsx';
@@ -38,43 +38,74 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
   useTr();
   const { controller, actions } = room;
   const { user } = message;
-  const { openProfile, openSafety } = actions;
   const box = useRef<HTMLDivElement>(null);
   const decoration = useSvipDecoration(controller.api, user.id, box);
-  const animate = useSelect(controller, ({ chat }) => chat.canAnimate(message));
-  const onPress = openSafety && (() => openSafety({ message }));
-  const avatar = (size: number) => (
+  const isOwnBubble = message.type === 'chat' && hasOwnBubble(decoration);
+  return (
+    <div ref={box} className={isOwnBubble ? styles.ownBubble : styles.line}>
+      {isOwnBubble ? (
+        <BubbleLine room={room} message={message} compact={compact} decoration={decoration} />
+      ) : (
+        <>
+          <Speaker room={room} person={user} size={compact ? 32 : 36} />
+          <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
+            {message.isGift && compact ? (
+              <GivenGift room={room} message={message} />
+            ) : (
+              <SvipChatText
+                decoration={decoration}
+                name={user.name}
+                text={message.displayText}
+                nameClass={styles.name}
+              />
+            )}
+          </Said>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Speaker({
+  room,
+  person,
+  size,
+  animate,
+}: {
+  room: RoomPage;
+  person: LivePerson;
+  size: number;
+  animate?: boolean;
+}) {
+  const { openProfile } = room.actions;
+  return (
     <LiveAvatar
-      api={controller.api}
-      person={user}
+      api={room.controller.api}
+      person={person}
       size={size}
       animate={animate}
-      onPress={openProfile && (() => openProfile(user.id, user))}
+      onPress={openProfile && (() => openProfile(person.id, person))}
     />
   );
-  if (message.type === 'chat' && hasOwnBubble(decoration)) {
-    const { name } = user;
-    return (
-      <div ref={box} className={styles.ownBubble}>
-        <OwnChatBubble
-          {...{ decoration, name, compact, animate, onPress }}
-          text={message.displayText}
-          avatar={avatar(compact ? 30 : 48)}
-        />
-      </div>
-    );
-  }
+}
+
+/** A line in the bubble that its author wears. The art moves only while they are in the room. */
+function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & { decoration: JsonMap }) {
+  const { user } = message;
+  const { openSafety } = room.actions;
+  const hasStayed = useHasStayed();
+  const animate = useSelect(room.controller, ({ chat }) => chat.canAnimate(message)) && hasStayed;
   return (
-    <div ref={box} className={styles.line}>
-      {avatar(compact ? 32 : 36)}
-      <Said onPress={onPress}>
-        {message.isGift && compact ? (
-          <GivenGift room={room} message={message} />
-        ) : (
-          <SvipChatText decoration={decoration} name={user.name} text={message.displayText} nameClass={styles.name} />
-        )}
-      </Said>
-    </div>
+    <OwnChatBubble
+      decoration={decoration}
+      name={user.name}
+      text={message.displayText}
+      avatar={<Speaker room={room} person={user} size={compact ? 30 : 48} animate={animate} />}
+      compact={compact}
+      animate={animate}
+      hasArt={hasStayed}
+      onPress={openSafety && (() => openSafety({ message }))}
+    />
   );
 }
 
@@ -85,6 +116,18 @@ function Name({ text }: { text: string }) {
       <bdi>{liveChatTextSpan(text)}</bdi>
     </span>
   );
+}
+
+const longEnough = 700;
+
+/** In a busy chat most lines are gone before anybody could look at their art. */
+function useHasStayed(): boolean {
+  const [hasStayed, setHasStayed] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setHasStayed(true), longEnough);
+    return () => clearTimeout(timer);
+  }, []);
+  return hasStayed;
 }
 
 /** What was said leads to reporting it, once there is a way. */

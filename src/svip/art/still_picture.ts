@@ -1,0 +1,25 @@
+import type { Painter } from '../../toolkit/painting.tsx';
+
+/** Enough for the sharpest screens. */
+const density = 3;
+const pictures = new WeakMap<Painter, Map<number, string>>();
+
+/**
+ * Art at rest as the address of a picture, drawn once for everybody who shows it at this size: a canvas for each of the
+ * many small marks in a chat would cost more than the rest of it.
+ */
+export function stillPicture(painter: Painter, side: number): string {
+  const sizes = pictures.get(painter) ?? new Map<number, string>();
+  pictures.set(painter, sizes);
+  const known = sizes.get(side) ?? draw(painter, side);
+  sizes.set(side, known);
+  return known;
+}
+
+function draw(painter: Painter, side: number): string {
+  const canvas = Object.assign(document.createElement('canvas'), { width: side * density, height: side * density });
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  context.scale(density, density);
+  painter.paint(context, side, side, 0);
+  return canvas.toDataURL();
+}

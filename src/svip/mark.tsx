@@ -1,0 +1,24 @@
+import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
+import { svipRound } from './art/canvas_tools.ts';
+import { stillPicture } from './art/still_picture.ts';
+
+interface MarkProps {
+  painter: Painter;
+  /** About how many pixels it is wide and high; it fills the positioned element around it. */
+  side: number;
+  animate: boolean;
+}
+
+/** Small square art of the membership. At rest it costs no more than any picture. */
+export function Mark({ painter, side, animate }: MarkProps) {
+  if (animate) return <PaintedCover painter={painter} clock={svipRound} />;
+  return (
+    <img
+      src={stillPicture(painter, side)}
+      alt=""
+      draggable={false}
+      decoding="sync"
+      style={{ position: 'absolute', inset: 0, width: '100%', height: '100%' }}
+    />
+  );
+}
