@@ -63,10 +63,16 @@ test('a room sees at once what somebody in it puts on, and a member enter once',
   socket.close();
 });
 
-test('when the membership is over its looks are taken off', async () => {
+test('when the membership is over its looks are taken off, and nobody hides in rankings any more', async () => {
+  await service.dev('POST', '/svip', { person: sampleId(0), level: 5 });
+  expect((await prefer({ anonymousRanking: true })).body.rankingPrivacy.active).toBe(true);
   await service.dev('POST', '/clock', { milliseconds: 61 * day });
   ana = await service.tokenOf('ana@orvik.test');
   await expect.poll(async () => (await seen()).svip, { timeout: 8_000 }).toBeNull();
-  expect((await service.api('GET', '/svip', undefined, ana)).body).toMatchObject({ activeLevel: 0, styles: [] });
+  expect((await service.api('GET', '/svip', undefined, ana)).body).toMatchObject({
+    activeLevel: 0,
+    styles: [],
+    rankingPrivacy: { active: false },
+  });
   expect((await prefer({ showEntrance: true })).status).toBe(403);
 }, 15_000);

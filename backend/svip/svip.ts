@@ -76,6 +76,7 @@ export function svip({ router, clock, people, dev }: Service): void {
         Array.from({ length: level }, (_, i) => i + 1),
       );
     else delete person.svip;
+    person.hidesInRankings = false;
     if (person.svip && Number(body.seconds) > 0) {
       const expiresAt = new Date(clock.now() + Number(body.seconds) * 1_000).toISOString();
       person.svip = { ...person.svip, expiresAt, styles: person.svip.styles.map((style) => ({ ...style, expiresAt })) };
@@ -130,6 +131,8 @@ function endOld(person: Person, now: number): boolean {
   const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
   if (!lasts(member)) {
     delete person.svip;
+    // Nobody else could end it: the switch is for members.
+    person.hidesInRankings = false;
     return true;
   }
   const styles = member.styles.filter(lasts);
