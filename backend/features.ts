@@ -2,6 +2,8 @@ import { accounts } from './accounts/accounts.ts';
 import { calls } from './calls/feature.ts';
 import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
+import { achievements } from './frames/achievements.ts';
+import { frameCollection } from './frames/collection.ts';
 import { avatarFrames } from './frames/frames.ts';
 import { giftFestivals } from './gifts/festivals.ts';
 import { giftHistory } from './gifts/gift_history.ts';
@@ -28,6 +30,8 @@ export const features: ((service: Service) => void)[] = [
   giving,
   giftFestivals,
   specialChests,
+  achievements,
+  frameCollection,
   giftHistory,
   sampleGifts,
   liveRankings,

@@ -8,7 +8,7 @@ import { serveFrameFiles } from './frame_files.ts';
 import { Wardrobe } from './wardrobe.ts';
 
 /** What everybody owns from the beginning. */
-const first = 'essential';
+export const firstFrame = 'essential';
 
 export const frameWardrobe = new Wardrobe('frames', frames);
 
@@ -34,7 +34,7 @@ const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon'];
  */
 export function frameOf(person: Person) {
   if (!person.wardrobe && !person.svip) return null;
-  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(first);
+  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(firstFrame);
   const bubble = bubbles.wornBy(person);
   const chatBubble = bubble
     ? { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt }
@@ -43,7 +43,7 @@ export function frameOf(person: Person) {
 }
 
 export function avatarFrames(service: Service): void {
-  const { router, media, clock, people, wallets } = service;
+  const { router, media, clock, people } = service;
   for (const [index, id] of Object.entries(worn)) {
     const person = people.get(sampleId(Number(index)));
     frameWardrobe.give(clock, person, id, null);
@@ -52,30 +52,6 @@ export function avatarFrames(service: Service): void {
   for (const id of ownedByAna)
     frameWardrobe.give(clock, people.get(sampleId(0)), id, frameWardrobe.find(id).durationDays);
 
-  const view = (person: Person) => {
-    const equipped = frameWardrobe.wornBy(person)?.id ?? first;
-    return {
-      items: frames.map((frame) => {
-        const ownership = frame.id === first ? { expiresAt: null } : frameWardrobe.ownership(clock, person, frame.id);
-        return {
-          ...frame,
-          ...ownership,
-          owned: ownership !== undefined,
-          equipped: ownership !== undefined && frame.id === equipped,
-          eligible: ownership !== undefined,
-        };
-      }),
-      balance: `${wallets.diamonds.balance(person.id)}`,
-      serverTime: clock.iso(),
-    };
-  };
-
-  router.on('GET', '/frames', ({ person }) => view(person));
-  router.on('POST', '/frames/:id/equip', ({ person, params }) => {
-    frameWardrobe.wear(clock, person, params.id === first ? null : params.id);
-    people.looksChanged(person);
-    return view(person);
-  });
   router.on('GET', '/users/frames', ({ query }) => {
     const ids = (query.get('ids') ?? '').split(',').slice(0, 50);
     const decorations = ids.map((id) => {

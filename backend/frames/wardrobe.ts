@@ -55,6 +55,14 @@ export class Wardrobe<T extends Look> {
     return worn === null ? undefined : { ...this.find(worn), expiresAt: owned[worn] ?? null };
   }
 
+  /** What has run out is worn no longer. Tells whether something was. */
+  takeOffEnded(clock: Clock, person: Person): boolean {
+    const kept = person.wardrobe?.[this.kind];
+    if (!kept?.worn || !hasEnded(clock, kept.owned[kept.worn] ?? null)) return false;
+    kept.worn = null;
+    return true;
+  }
+
   private of(person: Person) {
     person.wardrobe ??= {};
     person.wardrobe[this.kind] ??= { owned: {}, worn: null };

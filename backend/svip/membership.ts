@@ -105,8 +105,38 @@ export function memberFrame({ svip }: Person) {
   if (!svip?.preferences.showAvatarFrame) return undefined;
   const style = wornStyle(svip, svip.preferences.frameStyleLevel);
   if (!style) return undefined;
-  const { level, expiresAt } = style;
-  return { id: `svip-${level}`, name: `SVIP ${level}`, source: 'svip', enabled: true, animated: true, expiresAt };
+  return frameOfStyle(style);
+}
+
+const frameOfStyle = ({ level, expiresAt }: Membership['styles'][number]) => ({
+  id: `svip-${level}`,
+  name: `SVIP ${level}`,
+  source: 'svip',
+  enabled: true,
+  animated: true,
+  expiresAt,
+});
+
+/** The frames that a member owns, as their collection shows them. */
+export function memberFrames({ svip }: Person, now: number) {
+  return (svip?.styles ?? []).map((style) => ({
+    ...frameOfStyle(style),
+    owned: true,
+    eligible: true,
+    price: '0',
+    durationDays: Math.ceil((Date.parse(style.expiresAt) - now) / 86_400_000),
+    criterion: 'svipLevel',
+    threshold: style.level,
+  }));
+}
+
+/** Puts on a frame of the membership; null shows the one from the collection. False when it is none that they own. */
+export function wearMemberFrame({ svip }: Person, id: string | null): boolean {
+  const style = svip?.styles.find(({ level }) => `svip-${level}` === id);
+  if (!svip || (id !== null && !style)) return false;
+  svip.preferences.showAvatarFrame = id !== null;
+  if (style) svip.preferences.frameStyleLevel = style.level;
+  return true;
 }
 
 /** How festively somebody enters a live, from 1 to 10; nothing for those who enter like everybody. */

@@ -30,10 +30,10 @@ test('a member wears only looks that they own; a bubble chosen there takes off t
   expect(await seen()).toMatchObject({ chatBubble: null, svip: { appearance: { bubbleLevel: 1 } } });
   for (const wrong of [{ styleLevel: 9 }, { showEntrance: 'no' }]) expect((await prefer(wrong)).status).toBe(422);
 
+  await prefer({ showAvatarFrame: false });
   const chosen = (await service.api('GET', '/frames', undefined, ana)).body.items.find(
     ({ equipped }: { equipped: boolean }) => equipped,
   );
-  await prefer({ showAvatarFrame: false });
   expect((await seen()).id).toBe(chosen.id);
 });
 

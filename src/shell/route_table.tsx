@@ -167,7 +167,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tabLink: { icon: Person, label: 'Perfil' },
   },
   '/molduras': {
-    content: () => <ComingSoonScreen title="Molduras" />,
+    content: screen(() => import('../frames/frames_screen.tsx'), 'FramesScreen'),
     closedInDemo: identityIsFixed,
     parent: '/perfil',
     tab: '/perfil',

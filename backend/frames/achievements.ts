@@ -1,0 +1,145 @@
+import { livesOf } from '../lives/feature.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { frames } from './frame_catalog.ts';
+
+const minute = 60_000;
+const day = 24 * 60 * minute;
+/** São Paulo's midnight. */
+const midnight = 3 * 60 * minute;
+/** Shorter ones don't make a day of lives. */
+const shortestDay = 5 * minute;
+
+/** Whoever signs in as the first sample person has been live before. */
+const anasDays = [95, 40, 72, 0, 65, 33, 0, 58, 71, 46];
+
+interface Deeds {
+  /** Milliseconds of lives by day, numbered from 1970. */
+  live: Record<string, number>;
+  /** Given in lives, as decimal text. */
+  diamonds: string;
+}
+
+export interface Progress {
+  liveMinutes: number;
+  liveDays: number;
+  giftDiamonds: string;
+}
+
+const all = new WeakMap<Service, Achievements>();
+
+export function achievementsOf(service: Service): Achievements {
+  return all.get(service)!;
+}
+
+/** Remembers how long people were live and what they gave there, for the frames that one earns with it. */
+export function achievements(service: Service): void {
+  const achievements = new Achievements(service);
+  all.set(service, achievements);
+  achievements.addAnasPast();
+  const lives = livesOf(service);
+  lives.onEnd(({ host, startedAt, endedAt, crowd }) => {
+    if (!crowd) achievements.tellAbout(host.id, () => achievements.addLive(host.id, startedAt!, endedAt!));
+  });
+  lives.onGift(({ person, gift, invented }) => {
+    const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
+    if (!invented) achievements.tellAbout(person.id, () => achievements.addGift(person.id, diamonds));
+  });
+  service.onDeparture((personId) => achievements.forget(personId));
+  service.keep('achievements', achievements);
+}
+
+class Achievements {
+  private deeds = new Map<string, Deeds>();
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+  }
+
+  progressOf(personId: string): Progress {
+    const { live, diamonds } = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
+    const times = { ...live };
+    for (const { host, startedAt, crowd } of livesOf(this.service).running()) {
+      if (host.id === personId && !crowd) spread(times, startedAt!, this.service.clock.now());
+    }
+    const days = Object.values(times);
+    return {
+      liveMinutes: Math.floor(days.reduce((sum, time) => sum + time, 0) / minute),
+      liveDays: days.filter((time) => time >= shortestDay).length,
+      giftDiamonds: diamonds,
+    };
+  }
+
+  /** Whether somebody has done enough for a frame. Those of rankings are given, not claimed. */
+  reaches(progress: Progress, { criterion, threshold }: { criterion: string; threshold?: number }): boolean {
+    return threshold !== undefined && Object.hasOwn(progress, criterion)
+      ? BigInt(progress[criterion as keyof Progress]) >= BigInt(threshold)
+      : false;
+  }
+
+  /** Lets something count, and says so when a frame can be claimed for it. */
+  tellAbout(personId: string, count: () => void): void {
+    const before = this.progressOf(personId);
+    count();
+    const now = this.progressOf(personId);
+    for (const frame of frames) {
+      if (!this.reaches(now, frame) || this.reaches(before, frame)) continue;
+      this.service.notices.add(personId, {
+        type: 'frame.granted',
+        title: 'Você conquistou uma moldura',
+        body: `${frame.name} já pode ser resgatada.`,
+        data: { appPath: '/molduras' },
+      });
+    }
+  }
+
+  addLive(personId: string, start: number, end: number): void {
+    spread(this.of(personId).live, start, end);
+  }
+
+  addGift(personId: string, diamonds: bigint): void {
+    const deeds = this.of(personId);
+    deeds.diamonds = `${BigInt(deeds.diamonds) + diamonds}`;
+  }
+
+  addAnasPast(): void {
+    const { clock, wallets } = this.service;
+    const ana = sampleId(0);
+    for (const [index, minutes] of anasDays.entries()) {
+      const start = clock.now() - (index + 1) * day;
+      this.addLive(ana, start, start + minutes * minute);
+    }
+    for (const { label, amount } of wallets.movements(ana)) {
+      if (label.startsWith('Presente enviado')) this.addGift(ana, -BigInt(amount));
+    }
+  }
+
+  forget(personId: string): undefined {
+    this.deeds.delete(personId);
+  }
+
+  read(): [string, Deeds][] {
+    return [...this.deeds];
+  }
+
+  restore(kept: [string, Deeds][]): void {
+    this.deeds = new Map(kept);
+  }
+
+  private of(personId: string): Deeds {
+    const deeds = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
+    this.deeds.set(personId, deeds);
+    return deeds;
+  }
+}
+
+/** Adds the time between two moments to the days on which it lies. */
+function spread(times: Record<string, number>, start: number, end: number): void {
+  for (let from = start; from < end; ) {
+    const date = Math.floor((from - midnight) / day);
+    const until = Math.min(end, (date + 1) * day + midnight);
+    times[date] = (times[date] ?? 0) + until - from;
+    from = until;
+  }
+}

@@ -1,0 +1,74 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sampleId, sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+import { frames } from './frame_catalog.ts';
+
+const day = 86_400_000;
+const sakura = frames.find(({ id }) => id === 'sakura')!;
+const offer = { expectedPrice: sakura.price, expectedDurationDays: sakura.durationDays };
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let token: string;
+beforeEach(async () => {
+  service = await startTestService();
+  token = await service.tokenOf('rafael@orvik.test');
+});
+afterEach(() => service.close());
+
+const post = (path: string, body: object = {}) => service.api('POST', `/frames/${path}`, body, token);
+const collection = async () => (await service.api('GET', '/frames', undefined, token)).body;
+const item = ({ items }: { items: { id: string }[] }, id: string) => items.find((item) => item.id === id)!;
+
+test('a frame is charged once for each key, a renewal adds its days, and refused ones cost nothing', async () => {
+  const before = BigInt((await collection()).balance);
+  const requestKey = randomUUID();
+  const [first, again] = await Promise.all([1, 2].map(() => post('sakura/purchase', { ...offer, requestKey })));
+  expect(item(first!.body, 'sakura')).toMatchObject({ owned: true, equipped: false });
+  expect(again!.body.balance).toBe(`${before - BigInt(sakura.price)}`);
+
+  const refused = [
+    ['sakura', { ...offer, expectedPrice: '1' }, 'FRAME_OFFER_CHANGED'],
+    ['sakura', { ...offer, expectedDurationDays: null }, 'FRAME_OFFER_CHANGED'],
+    ['sakura', offer, 'INSUFFICIENT_BALANCE'],
+    ['royal-legend', { expectedPrice: '0', expectedDurationDays: null }, 'FRAME_NOT_SOLD'],
+  ] as const;
+  for (const [id, body, code] of refused) {
+    const answer = await post(`${id}/purchase`, { ...body, requestKey: randomUUID() });
+    expect([answer.status, answer.body.error.code]).toEqual([409, code]);
+  }
+  expect((await collection()).balance).toBe(again!.body.balance);
+
+  service.service.wallets.diamonds.change(sampleId(1), 5_000n, 'Teste');
+  const renewed = item((await post('sakura/purchase', { ...offer, requestKey: randomUUID() })).body, 'sakura');
+  const end = Date.parse((renewed as unknown as { expiresAt: string }).expiresAt);
+  expect(Math.round((end - service.service.clock.now()) / day)).toBe(2 * sakura.durationDays!);
+});
+
+test('a frame is earned by giving: it can be claimed then, and its winner is told', async () => {
+  const requestKey = randomUUID();
+  expect((await post('kind-heart/claim', { requestKey })).body.error.code).toBe('FRAME_NOT_EARNED');
+  const live = sampleLiveId('kitchen');
+  const { service: core } = service;
+  await service.api('POST', `/lives/${live}/join`, {}, token);
+  const body = { giftId: 'rose', giftRevision: 1, quantity: 40, source: 'wallet', idempotencyKey: randomUUID() };
+  const sent = await service.api('POST', `/lives/${live}/gifts`, body, token);
+  expect(sent.status, JSON.stringify(sent.body)).toBe(200);
+  expect(item(await collection(), 'kind-heart')).toMatchObject({ owned: false, eligible: true });
+  expect(core.notices.of(sampleId(1))[0]).toMatchObject({ type: 'frame.granted' });
+  expect(item((await post('kind-heart/claim', { requestKey })).body, 'kind-heart')).toMatchObject({ owned: true });
+});
+
+test('the frame that was put on last is the one that is seen, also over that of a membership, until it ends', async () => {
+  const seen = async () =>
+    (await service.api('GET', `/users/frames?ids=${sampleId(1)}`, undefined, token)).body.frames[sampleId(1)].id;
+  expect((await post('lion/equip')).status).toBe(409);
+  await post('sakura/purchase', { ...offer, requestKey: randomUUID() });
+  await post('svip-5/equip');
+  expect(await seen()).toBe('svip-5');
+  expect(item((await post('sakura/equip')).body, 'sakura')).toMatchObject({ equipped: true });
+  expect(await seen()).toBe('sakura');
+  await service.dev('POST', '/clock', { milliseconds: 31 * day });
+  token = await service.tokenOf('rafael@orvik.test');
+  await expect.poll(seen, { timeout: 8_000 }).toBe('essential');
+}, 15_000);

@@ -1,0 +1,132 @@
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import { shortDate } from '../i18n/format.ts';
+import { tr, useTr } from '../i18n/locale.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
+import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { RankingGem } from '../rankings/ranking_art.tsx';
+import { useApi, useSession } from '../scopes.tsx';
+import { SessionOnly } from '../session/session_only.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { diamondLabel } from '../wallet/money.ts';
+import { HeadingButton } from '../wallet/wallet_heading.tsx';
+import { InfoNotice } from '../widgets/common.tsx';
+import { showOrvikModalBottomSheet } from '../widgets/modals.tsx';
+import { confirmFramePurchase } from './confirm_frame_purchase.tsx';
+import type { FrameAction, FrameCollection } from './frame_collection.ts';
+import styles from './frame_details.module.css';
+
+/** Shows one frame large, with everything that can be done with it. */
+export async function showFrameDetails(
+  navigator: PageNavigator,
+  collection: FrameCollection,
+  frame: AvatarFrame,
+): Promise<void> {
+  await showOrvikModalBottomSheet(
+    navigator,
+    (route) => (
+      <SessionOnly>
+        <FrameDetails collection={collection} opened={frame} onClose={() => route.close()} />
+      </SessionOnly>
+    ),
+    { maxWidth: 530, safeArea: true, tall: true },
+  );
+}
+
+interface FrameDetailsProps {
+  collection: FrameCollection;
+  opened: AvatarFrame;
+  onClose: () => void;
+}
+
+function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
+  const tr = useTr();
+  const api = useApi();
+  const user = useSelect(useSession(), (session) => session.user);
+  const error = useSelect(collection, ({ error }) => error);
+  // One that is no longer offered stays as it was when it was opened.
+  const frame = useSelect(collection, ({ frames }) => frames?.find(({ id }) => id === opened.id)) ?? opened;
+  if (!user) return null;
+  const { owned, expiresAt, requirement } = frame;
+  return (
+    <div className={styles.sheet}>
+      <span className={styles.close}>
+        <HeadingButton label={tr('Fechar')} onClick={onClose}>
+          <Close />
+        </HeadingButton>
+      </span>
+      <span className={styles.stage}>
+        <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={frame} size={218} />
+      </span>
+      <h2>{frame.name}</h2>
+      <p className={styles.origin}>
+        {frame.sourceLabel} · {frame.durationLabel}
+      </p>
+      {requirement && <p className={styles.muted}>{requirement}</p>}
+      {owned && (
+        <p>
+          {expiresAt === undefined
+            ? tr('Esta moldura é sua para sempre.')
+            : tr('Disponível até {0}.', [shortDate(new Date(expiresAt))])}
+        </p>
+      )}
+      {error && <InfoNotice error text={error.message} />}
+      <Actions collection={collection} frame={frame} />
+    </div>
+  );
+}
+
+function Actions({ collection, frame }: { collection: FrameCollection; frame: AvatarFrame }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const busy = useSelect(collection, ({ busyFrameId }) => busyFrameId !== undefined);
+  const { owned, equipped, eligible, price } = frame;
+  const act = (action: FrameAction) => void collection.act(frame, action);
+  const buy = async () => {
+    if (await confirmFramePurchase(navigator, frame, collection.balance)) act('purchase');
+  };
+  const isSold = frame.source === 'shop';
+  const isForEver = owned && frame.expiresAt === undefined;
+  const isOffered = isSold && frame.enabled && !isForEver && (price !== 0n || !owned);
+  return (
+    <div className={styles.actions}>
+      {owned && (
+        <Button
+          fullWidth
+          variant="contained"
+          startIcon={<CheckCircle />}
+          disabled={busy || equipped}
+          onClick={() => act('equip')}
+        >
+          {equipped ? tr('Moldura em uso') : tr(busy ? 'Aplicando…' : 'Usar no perfil')}
+        </Button>
+      )}
+      {isOffered && (
+        <Button
+          fullWidth
+          variant={owned ? 'outlined' : 'contained'}
+          startIcon={<RankingGem size={20} />}
+          disabled={busy}
+          onClick={() => void buy()}
+        >
+          {busy ? tr('Aguarde…') : offerOf(frame)}
+        </Button>
+      )}
+      {!owned && eligible && !isSold && (
+        <Button fullWidth variant="contained" disabled={busy} onClick={() => act('claim')}>
+          {tr(busy ? 'Resgatando…' : 'Resgatar conquista')}
+        </Button>
+      )}
+      {!owned && !eligible && !isSold && (
+        <p className={styles.muted}>{tr('Continue a sua jornada para conquistar esta moldura.')}</p>
+      )}
+    </div>
+  );
+}
+
+function offerOf({ price, owned }: AvatarFrame): string {
+  if (price === 0n) return tr('Resgatar');
+  return tr(owned ? 'Renovar · {0}' : 'Adquirir · {0}', [diamondLabel(price)]);
+}

@@ -1,0 +1,185 @@
+import HideImage from '@mui/icons-material/HideImageOutlined';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { localizedInteger, shortDate } from '../i18n/format.ts';
+import { useTr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { RankingGem } from '../rankings/ranking_art.tsx';
+import { useApi, useSession } from '../scopes.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { ChoiceChips } from '../wallet/choice.tsx';
+import { diamondLabel } from '../wallet/money.ts';
+import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
+import { RefreshButton } from '../widgets/refresh_button.tsx';
+import { FrameCard } from './frame_card.tsx';
+import { FrameCollection, type FrameSection } from './frame_collection.ts';
+import { showFrameDetails } from './frame_details.tsx';
+import styles from './frames_screen.module.css';
+
+const refreshEvery = 30_000;
+
+/** The frames that one owns, buys and earns, and the one that others see. */
+export function FramesScreen() {
+  const owner = useSelect(useSession(), (session) => session.owner);
+  return owner === undefined ? null : <FramesOfMember key={owner} />;
+}
+
+function FramesOfMember() {
+  const session = useSession();
+  const tr = useTr();
+  const [collection] = useState(() => new FrameCollection(session));
+  const [section, setSection] = useState<FrameSection>('collection');
+  useFreshCollection(collection);
+  useEffect(() => () => collection.dispose(), [collection]);
+  const sections = [
+    ['collection', tr('Minha coleção')],
+    ['shop', tr('Loja')],
+    ['achievements', tr('Conquistas')],
+  ] as const;
+  return (
+    <div className={styles.page}>
+      <Heading collection={collection} />
+      <WornFrame collection={collection} />
+      <ChoiceChips
+        label={tr('Molduras')}
+        options={sections}
+        current={section}
+        testId="frames-section"
+        onChoose={setSection}
+      />
+      {section === 'shop' && (
+        <p className={styles.note}>
+          {tr(
+            'Cada moldura informa sua validade. As renovações somam dias ao tempo restante; itens permanentes não expiram.',
+          )}
+        </p>
+      )}
+      <Frames collection={collection} section={section} />
+    </div>
+  );
+}
+
+/** Quietly asks again while the page is in front, and whenever it comes there or something was dropped. */
+function useFreshCollection(collection: FrameCollection): void {
+  const onScreen = useOnScreen();
+  const refresh = useEffectEvent(() => {
+    if (onScreen && collection.busyFrameId === undefined) void collection.load({ quiet: true });
+  });
+  useEffect(() => void collection.load(), [collection]);
+  useEffect(() => {
+    if (onScreen) refresh();
+  }, [onScreen]);
+  useEffect(() => FrameAvatars.revision.addListener(() => refresh()), []);
+  useInterval(() => refresh(), onScreen ? refreshEvery : undefined);
+}
+
+function Heading({ collection }: { collection: FrameCollection }) {
+  const tr = useTr();
+  const busy = useSelect(collection, ({ loading, busyFrameId }) => loading || busyFrameId !== undefined);
+  return (
+    <header className={styles.heading}>
+      <h1>{tr('Sua assinatura visual.')}</h1>
+      <RefreshButton label={tr('Atualizar coleção')} busy={busy} onRefresh={() => void collection.load()} />
+      <p>{tr('Conquiste, escolha e mostre o seu estilo.')}</p>
+    </header>
+  );
+}
+
+function WornFrame({ collection }: { collection: FrameCollection }) {
+  const tr = useTr();
+  const api = useApi();
+  const user = useSelect(useSession(), (session) => session.user);
+  const isKnown = useSelect(collection, ({ frames }) => frames !== undefined);
+  const worn = useSelect(collection, ({ worn }) => worn);
+  const loading = useSelect(collection, ({ loading }) => loading);
+  const failed = useSelect(collection, ({ wornFailed }) => wornFailed);
+  const balance = useSelect(collection, ({ balance }) => balance);
+  if (!isKnown || !user) return null;
+  const missing = failed ? 'Não foi possível carregar as molduras.' : 'Indisponível';
+  return (
+    <section className={styles.worn} data-testid="worn-frame">
+      <span className={styles.portrait}>
+        {worn ? (
+          <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={worn} size={108} />
+        ) : loading ? (
+          <Spinner size={28} />
+        ) : (
+          <HideImage />
+        )}
+      </span>
+      <div className={styles.wornTexts}>
+        <p className={styles.caption}>{tr('NO SEU PERFIL')}</p>
+        <h2>{worn ? worn.name : tr(loading ? 'Carregando' : missing)}</h2>
+        {worn && (
+          <p className={styles.validity}>
+            {worn.expiresAt === undefined
+              ? tr('Sua moldura permanente')
+              : tr('Até {0}', [shortDate(new Date(worn.expiresAt))])}
+          </p>
+        )}
+        <p className={styles.balance}>
+          <RankingGem size={18} />
+          {tr('{0} diamantes', [diamondLabel(balance)])}
+        </p>
+      </div>
+    </section>
+  );
+}
+
+function Frames({ collection, section }: { collection: FrameCollection; section: FrameSection }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const frames = useSelect(collection, ({ frames }) => frames);
+  const loading = useSelect(collection, ({ loading }) => loading);
+  const error = useSelect(collection, ({ error }) => error);
+  const isBusy = useSelect(collection, ({ busyFrameId }) => busyFrameId !== undefined);
+  const listed = collection.listed(section);
+  return (
+    <div className={styles.frames}>
+      {section === 'achievements' && frames && <Progress collection={collection} />}
+      {error && <InfoNotice error text={error.message} />}
+      {loading && !frames && (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <Spinner size={28} />
+        </div>
+      )}
+      {frames && listed.length === 0 && (
+        <SurfaceCard className={styles.nothing}>{tr('As suas próximas conquistas vão aparecer aqui.')}</SurfaceCard>
+      )}
+      <div className={styles.grid}>
+        {listed.map((frame) => (
+          <FrameCard
+            key={frame.id}
+            frame={frame}
+            disabled={isBusy}
+            onOpen={() => void showFrameDetails(navigator, collection, frame)}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function Progress({ collection }: { collection: FrameCollection }) {
+  const tr = useTr();
+  const { liveMinutes, liveDays, giftDiamonds } = useSelect(collection, ({ progress }) => progress);
+  const metrics = [
+    [tr('{0} min', [localizedInteger(String(liveMinutes))]), tr('Tempo ao vivo válido')],
+    [tr('{0} dias', [localizedInteger(String(liveDays))]), tr('Dias de transmissão')],
+    [diamondLabel(giftDiamonds), tr('Diamantes enviados')],
+  ];
+  return (
+    <SurfaceCard className={styles.progress}>
+      {metrics.map(([value, label]) => (
+        <div key={label}>
+          <strong>{value}</strong>
+          <span>{label}</span>
+        </div>
+      ))}
+    </SurfaceCard>
+  );
+}
