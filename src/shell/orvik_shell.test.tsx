@@ -75,7 +75,7 @@ it('asks for the lives when its page is back in front, and keeps the card of one
   const before = card('Bia').element();
 
   void navigator.open('/molduras');
-  await expect.element(page.getByRole('heading', { name: 'Molduras' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Sua assinatura visual.' })).toBeVisible();
   const asked = backend.sent('GET', '/lives').length;
   lives = [live('Ana', 9), live('Bia', 50)];
   navigator.pop();

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { memoryStore } from '../testing/memory_store.ts';
+import { FrameCollection } from './frame_collection.ts';
+import { FrameOrderKeys } from './frame_order_keys.ts';
+
+const sakura: JsonMap = { id: 'sakura', source: 'shop', price: '1200', durationDays: 30 };
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+
+let backend: FakeBackend;
+let store: ReturnType<typeof memoryStore>;
+let items: JsonMap[];
+/** What the service does with the next purchases; it accepts those that follow. */
+let purchases: Array<() => unknown>;
+
+beforeEach(() => {
+  items = [sakura];
+  purchases = [];
+  store = memoryStore();
+  backend = new FakeBackend()
+    .on('GET', '/frames', () => ({ items, balance: '5000' }))
+    .on('GET', '/users/frames', () => ({ frames: { me: { id: 'essential' } } }))
+    .on('GET', '/wallet', () => ({}))
+    .on('POST', '/frames/:id/purchase', () => purchases.shift()?.() ?? { items, balance: '3800' });
+});
+
+/** The page as it is after a reload. */
+async function open(): Promise<FrameCollection> {
+  const collection = new FrameCollection(
+    backend.session(),
+    (id) => new FrameOrderKeys('https://orvik.test', id, store),
+  );
+  await collection.load();
+  return collection;
+}
+const buy = (collection: FrameCollection) => collection.act(collection.frames![0]!, 'purchase');
+const keys = () => backend.sent('POST', '/frames/:id/purchase').map(({ body }) => body!.requestKey);
+
+test('a purchase without an answer is sent again under its key, also after a reload; a refusal ends it', async () => {
+  purchases = [
+    () => {
+      throw backend.offline();
+    },
+    () => {
+      throw backend.refuse(503);
+    },
+    () => {
+      throw backend.refuse(409, 'INSUFFICIENT_BALANCE');
+    },
+  ];
+  const collection = await open();
+  await buy(collection);
+  expect(collection.error?.code).toBe('connection');
+  const reloaded = await open();
+  for (let i = 0; i < 3; i++) await buy(reloaded);
+  const [first, second, third, last] = keys();
+  expect([second, third]).toEqual([first, first]);
+  expect(last).not.toBe(first);
+  await expect.poll(() => store.entries).toEqual({});
+});
+
+test('a purchase whose answer was lost counts as soon as the collection shows it: a renewal is a new one', async () => {
+  purchases = [
+    () => {
+      items = [{ ...sakura, owned: true, expiresAt: inDays(30) }];
+      throw backend.offline();
+    },
+  ];
+  const collection = await open();
+  await buy(collection);
+  expect(collection.error).toBeUndefined();
+  await buy(collection);
+  expect(new Set(keys()).size).toBe(2);
+});
+
+test('a changed offer is read again before anybody agrees to it', async () => {
+  purchases = [
+    () => {
+      items = [{ ...sakura, price: '1500' }];
+      throw backend.refuse(409, 'FRAME_OFFER_CHANGED', 'A oferta mudou.');
+    },
+  ];
+  const collection = await open();
+  await buy(collection);
+  expect(collection.error?.message).toBe('A oferta mudou.');
+  await buy(collection);
+  expect(backend.sent('POST', '/frames/:id/purchase').map(({ body }) => body!.expectedPrice)).toEqual(['1200', '1500']);
+});
+
+test.each([
+  ['nobody', {}],
+  ['a text', { me: 'lion' }],
+  ['a membership without end', { me: { id: 'svip-2', source: 'svip' } }],
+])('what is worn can’t be known from %s; the collection stays usable', async (_, frames) => {
+  backend.on('GET', '/users/frames', () => ({ frames }));
+  const collection = await open();
+  expect(collection).toMatchObject({ worn: undefined, wornFailed: true, loading: false });
+  expect(collection.listed('shop')).toHaveLength(1);
+});
