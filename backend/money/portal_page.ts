@@ -128,7 +128,7 @@ const welcome = html`${brand}
 function scanning(qr: string): Html {
   return html`${brand}
     <h1>Escaneie com o Orvik Live</h1>
-    <p>No aplicativo, abra <b>Perfil › Autorizar acesso</b> e aponte a câmera para este código.</p>
+    <p>No aplicativo, abra <b>Perfil › Configurações › Autorizar acesso</b> e aponte a câmera para este código.</p>
     <div class="code" role="img" aria-label="QR Code de acesso">${new Html(renderSVG(qr, { border: 0 }))}</div>
     <p class="muted">${qr}</p>`;
 }
