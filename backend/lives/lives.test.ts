@@ -69,7 +69,9 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
     undefined,
     viewer,
   );
-  expect(body.messages.map(({ text }: { text: string }) => text)).toEqual(['Oi, gente']);
+  // The viewer is a member, whose arrival is a line too.
+  const said = body.messages.filter(({ type }: { type: string }) => type === 'chat');
+  expect(said).toMatchObject([{ text: 'Oi, gente' }]);
   expect(body.likeEffects).toHaveLength(1);
 
   const refused = [
