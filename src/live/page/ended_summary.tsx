@@ -2,7 +2,8 @@ import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import DoNotDisturb from '@mui/icons-material/DoNotDisturbOnRounded';
-import { type ReactNode, useEffect, useRef } from 'react';
+import Flag from '@mui/icons-material/FlagRounded';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -31,6 +32,7 @@ export function EndedSummary({ room }: { room: RoomPage }) {
         </span>
         <Title>{hosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
         {refusal !== undefined && <p className={styles.reason}>{refusal}</p>}
+        <UnsentReport room={room} />
         {hosting ? <HostSummary controller={room.controller} /> : <WayOn room={room} />}
       </main>
       <div className={styles.close}>
@@ -52,6 +54,22 @@ function Title({ children }: { children: ReactNode }) {
     <h1 ref={title} className={styles.title} tabIndex={-1}>
       {children}
     </h1>
+  );
+}
+
+/** Whoever was writing a report when the live ended still wants to send it. */
+function UnsentReport({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const [goOn, setGoOn] = useState(() => room.actions.unsentReport?.());
+  if (!goOn) return null;
+  const open = async () => {
+    await goOn();
+    setGoOn(() => room.actions.unsentReport?.());
+  };
+  return (
+    <Button variant="outlined" startIcon={<Flag />} onClick={() => void open()}>
+      {tr('Continuar a denúncia')}
+    </Button>
   );
 }
 

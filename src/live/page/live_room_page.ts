@@ -38,6 +38,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   private readonly popups: RoomPopups;
   private readonly endings: Array<() => void> = [];
+  private wasRunning = true;
   private keepsScreenOn = false;
   private disposed = false;
   private readonly shownWarnings = new Set<string>();
@@ -74,7 +75,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   private followRoom(): void {
-    if (!this.isRunning) this.popups.closeAll();
+    if (this.wasRunning && !this.isRunning) this.popups.closeAll();
+    this.wasRunning = this.isRunning;
     const { isOpen, hosting, phase } = this.controller;
     if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.shutOut) {
       this.shutOut = true;
@@ -120,7 +122,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   async openSheet(render: (route: StackRoute) => ReactNode, options: RoomSheetOptions = {}): Promise<void> {
-    if (!this.isRunning) return;
+    if (this.disposed || !(this.isRunning || options.alsoAfterEnd)) return;
     await this.popups.record((navigator) =>
       showOrvikModalBottomSheet(navigator, roomSheet(render, options), {
         maxWidth: 540,

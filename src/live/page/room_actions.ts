@@ -15,7 +15,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openWallet: () => void openWallet(room),
     openGifts: (giftId) => void openGifts(room, giftId),
     openRecharge: roomRecharge(room),
-    openSafety: safetyOf(room),
+    ...safetyOf(room),
     openProfile: (userId, person) => void openPerson(userId, person),
     ...sideSheets(room),
   };

@@ -55,6 +55,8 @@ export interface RoomSheetOptions {
   compact?: boolean;
   /** The content scrolls by itself in a sheet that is 82 % as high as the screen. */
   scrollsInternally?: boolean;
+  /** It can be opened when the live is over, too. */
+  alsoAfterEnd?: boolean;
   /** The content begins with a picture, over which the sheet's handle lies. */
   pictureFirst?: boolean;
   /** Its name for people who don't see it. Without one, its first heading serves. */
@@ -82,6 +84,8 @@ export interface RoomActions {
   openBattle?: () => void;
   /** Reports and moderation: of the live, a line or a person. */
   openSafety?: (about?: { message?: LiveMessage; person?: LivePerson }) => void;
+  /** Goes on with a report that the end of the live has interrupted, if there is one. Done when its sheet is closed. */
+  unsentReport?: () => (() => Promise<void>) | undefined;
   share?: () => void;
   explore?: () => void;
 }

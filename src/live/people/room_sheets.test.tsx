@@ -29,7 +29,9 @@ beforeEach(async () => {
   live.backend
     .on('GET', '/lives/:id/social', () => social)
     .on('GET', '/lives', () => ({ lives }))
-    .on('GET', '/live-rankings', () => ({ entries: [{ rank: 1, diamonds: '70', user: person('eva', 'Eva') }] }))
+    .on('GET', '/live-rankings', () => ({
+      entries: [{ rank: 1, diamonds: '70', user: person('eva', 'Eva'), svip: { level: 2 } }],
+    }))
     .on('GET', '/lives/:id/users/:user/profile-card', () => ({ eligible: false }))
     .on('GET', '/lives/:id/invitation', () => ({ url: 'https://orvik.test/live/sala' }));
   await live.watch();
@@ -65,7 +67,7 @@ const address = () => navigator.top.name;
 test('the ranking makes way for the person who is chosen there; only the offered period is there', async () => {
   await press('Rank por horas');
   await expect.element(page.getByRole('radio')).toHaveAccessibleName('Semanal');
-  await press(/Eva/);
+  await press(/Eva.*SVIP 2/);
   await expect.poll(address).toBe('/pessoa/eva');
   expect(navigator.routes.map(({ kind }) => kind)).toEqual(['page', 'page', 'page']);
 });
@@ -75,6 +77,27 @@ test('everything that lies beside a live closes with it', async () => {
   await expect.element(page.getByText('Davi', { exact: true })).toBeVisible();
   live.socket.say({ type: 'room', live: { status: 'ended' } });
   await expect.element(page.getByText('Davi', { exact: true })).not.toBeInTheDocument();
+});
+
+test('a report that the end of the live interrupts can still be finished and sent', async () => {
+  const details = page.getByRole('textbox', { name: 'Detalhes (opcional)' });
+  live.backend.on('POST', '/lives/:id/reports', () => ({}));
+  await press('Mais');
+  await press('Denunciar e acompanhar');
+  await press('Denunciar esta live');
+  await details.fill('Ele pediu');
+  live.socket.say({ type: 'room', live: { status: 'ended' } });
+  await expect.element(details).not.toBeInTheDocument();
+  await press('Continuar a denúncia');
+  live.controller.notify();
+  await details.fill('Ele pediu dinheiro');
+  await press('Enviar denúncia');
+  await expect.element(page.getByText(/^Denúncia recebida/)).toBeVisible();
+  expect(live.backend.sent('POST', '/lives/:id/reports')).toMatchObject([
+    { body: { description: 'Ele pediu dinheiro' } },
+  ]);
+  navigator.top.close();
+  await expect.element(page.getByRole('button', { name: 'Continuar a denúncia' })).not.toBeInTheDocument();
 });
 
 test('whoever has gone on is not taken to the person they had tapped before', async () => {

@@ -98,6 +98,11 @@ export class LiveSafety extends Notifier {
     return hosting && room?.audioOnly === true && this.form?.kind === 'action' && this.form.action === 'ban';
   }
 
+  /** A report that was begun and not sent. */
+  get isUnsentReport(): boolean {
+    return this.form?.kind === 'report' && this.text.trim() !== '';
+  }
+
   /** The sheet has opened. */
   open(): void {
     this.isShown = true;
@@ -167,14 +172,14 @@ export class LiveSafety extends Notifier {
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
     // The same order given again later is a new one.
     this.lastOrder = undefined;
-    this.change({ form: undefined, text: '', notice });
+    this.change({ form: undefined, text: '', notice, submitting: false });
     if (this.isShown) {
       if (controller.chat.canModerate) await this.load();
       // Whoever was refused the room may still report it, and should read that it has arrived.
       if (controller.phase !== 'failed') await controller.sync.refresh();
     }
-    this.change({ submitting: false });
   }
+
   /** The same order keeps its key, so that a second attempt counts once. */
   private async command(roomId: string, { action, targetId }: ActionForm): Promise<void> {
     const order = {

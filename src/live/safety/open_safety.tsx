@@ -1,6 +1,6 @@
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
-import type { RoomPage } from '../page/room_page.ts';
-import { LiveSafety, type SafetySubject } from './live_safety.ts';
+import type { RoomActions, RoomPage, RoomSheetOptions } from '../page/room_page.ts';
+import { LiveSafety } from './live_safety.ts';
 
 const LiveSafetySheet = lazyComponent(() => import('./live_safety_sheet.tsx').then((file) => file.LiveSafetySheet));
 
@@ -10,20 +10,26 @@ export function prepareSafetySheet(): void {
 }
 
 /** Gives the way to reports and moderation in this room. What was begun there is kept for as long as the way is. */
-export function safetyOf(room: RoomPage): (subject?: SafetySubject) => void {
+export function safetyOf(room: RoomPage): Pick<RoomActions, 'openSafety' | 'unsentReport'> {
   const begun = new Map<string, LiveSafety>();
-  return (subject = {}) => {
-    const { message, person } = subject;
-    const key = message ? `message ${message.id}` : person ? `person ${person.id}` : 'live';
-    const safety = begun.get(key) ?? new LiveSafety(room.controller, subject);
-    begun.set(key, safety);
-    void show(room, safety);
+  return {
+    openSafety(subject = {}) {
+      const { message, person } = subject;
+      const key = message ? `message ${message.id}` : person ? `person ${person.id}` : 'live';
+      const safety = begun.get(key) ?? new LiveSafety(room.controller, subject);
+      begun.set(key, safety);
+      void show(room, safety);
+    },
+    unsentReport() {
+      const safety = [...begun.values()].findLast(({ isUnsentReport }) => isUnsentReport);
+      return safety && (() => show(room, safety, { alsoAfterEnd: true }));
+    },
   };
 }
 
-async function show(room: RoomPage, safety: LiveSafety): Promise<void> {
+async function show(room: RoomPage, safety: LiveSafety, options?: RoomSheetOptions): Promise<void> {
   room.dismissChatFocus();
   safety.open();
-  await room.openSheet((route) => <LiveSafetySheet room={room} route={route} safety={safety} />);
+  await room.openSheet((route) => <LiveSafetySheet room={room} route={route} safety={safety} />, options);
   safety.close();
 }
