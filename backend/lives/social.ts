@@ -1,6 +1,6 @@
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
-import { rankedPerson } from '../rankings/ranked_person.ts';
+import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
@@ -13,7 +13,7 @@ export function social(lives: Lives): void {
   const ranked = (room: Room) =>
     room.ranking.map(({ person, diamonds }, index) => ({
       person: rankedPerson(person),
-      anonymous: person.hidesInRankings === true,
+      ...rankedDetails(person),
       diamonds: `${diamonds}`,
       rank: index + 1,
     }));

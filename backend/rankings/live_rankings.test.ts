@@ -68,5 +68,6 @@ test('who hides in rankings can be told from nothing in the list of donors, and 
   const donors = pages.flatMap(({ supporters }) => supporters);
   expect(donors.map(({ rank }) => rank)).toEqual(donors.map((_, index) => index + 1));
   const hidden = donors.filter(({ anonymous }) => anonymous);
-  expect(hidden.map(({ person }) => person)).toEqual([{ anonymous: true }]);
+  expect(hidden.map(({ person, svip }) => [person, svip.level])).toEqual([[{ anonymous: true }, 0]]);
+  expect(donors.some(({ svip }) => svip.level > 0)).toBe(true);
 });

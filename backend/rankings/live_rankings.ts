@@ -2,7 +2,7 @@ import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';
-import { rankedPerson } from './ranked_person.ts';
+import { rankedDetails, rankedPerson } from './ranked_person.ts';
 
 const shownPlaces = 50;
 const periods = { hourly, seven_days: weekly };
@@ -49,7 +49,7 @@ export function liveRankings(service: Service): void {
         rank: index + 1,
         diamonds: `${diamonds}`,
         user: rankedPerson(person),
-        anonymous: person.hidesInRankings === true,
+        ...rankedDetails(person),
       })),
       endAt,
       timezone: 'BRT',

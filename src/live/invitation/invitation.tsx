@@ -5,6 +5,8 @@ import { useEffect, useState } from 'react';
 import { copyText } from '../../host/clipboard.ts';
 import { canShareLinks, shareLink } from '../../host/sharing.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { SvipName } from '../../svip/svip_name.tsx';
+import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
@@ -24,6 +26,7 @@ interface InvitationProps {
 /** Brings others into the live. */
 export function Invitation({ room, route, live, link }: InvitationProps) {
   const tr = useTr();
+  const { api } = room.controller;
   const [busy, setBusy] = useState<'share' | 'copy'>();
   useEffect(() => {
     link.catch((error) => {
@@ -61,11 +64,13 @@ export function Invitation({ room, route, live, link }: InvitationProps) {
     <>
       <DialogTitle>{tr('Convide para esta live')}</DialogTitle>
       <DialogContent>
-        <div className={styles.card}>
-          <RoomAvatar room={room} person={live.host} size={92} />
-          <strong className={styles.host}>{live.host.name}</strong>
-          <span className={styles.title}>{live.title}</span>
-        </div>
+        <SvipSurface api={api} userId={live.host.id} benefit="invitationCard" radius={22}>
+          <div className={styles.card}>
+            <RoomAvatar room={room} person={live.host} size={92} />
+            <SvipName api={api} userId={live.host.id} name={live.host.name} className={styles.host} />
+            <span className={styles.title}>{live.title}</span>
+          </div>
+        </SvipSurface>
         <p className={styles.hint}>{tr('Compartilhe o link para assistir.')}</p>
       </DialogContent>
       <DialogActions className={styles.actions}>

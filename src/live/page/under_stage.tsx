@@ -1,4 +1,6 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
+import Explore from '@mui/icons-material/ExploreRounded';
+import Share from '@mui/icons-material/ReplyRounded';
 import Shield from '@mui/icons-material/ShieldRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
@@ -12,7 +14,7 @@ import styles from './under_stage.module.css';
 export function UnderStage({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
-  const { openSafety, openWallet } = room.actions;
+  const { explore, share, openSafety, openWallet } = room.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const balance = useSelect(controller, (controller) => controller.events.balance);
@@ -22,6 +24,16 @@ export function UnderStage({ room }: { room: RoomPage }) {
         <h1>{title ?? tr('Conectando sua live…')}</h1>
         <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
       </div>
+      {explore && (
+        <IconButton title={tr('Explorar')} onClick={explore}>
+          <Explore />
+        </IconButton>
+      )}
+      {share && (
+        <IconButton title={tr('Compartilhar')} onClick={share}>
+          <Share className={styles.share} />
+        </IconButton>
+      )}
       {openSafety && (
         <IconButton title={tr('Segurança da live')} onClick={() => openSafety()}>
           <Shield />

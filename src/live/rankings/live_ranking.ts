@@ -67,6 +67,10 @@ export class LiveRanking extends RankedPeople {
     return Math.min(Math.max(seconds, 0), longestPeriod);
   }
 
+  override get isOffered(): boolean {
+    return this.periods.length > 0;
+  }
+
   /** Somebody begins to look: at the hour, where there is one. */
   open(periods: readonly RankingPeriod[]): void {
     this.periods = periods;

@@ -34,11 +34,14 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
   const loading = useSelect(list, (list) => list.loading);
   const hasMore = useSelect(list, (list) => list.hasMore);
   const failure = useSelect(list, (list) => list.failure);
+  const isOffered = useSelect(list, (list) => list.isOffered);
   return (
     <SideSheet
       route={route}
       title={title}
-      action={<RefreshButton label={tr('Atualizar')} busy={loading} onRefresh={() => void list.refresh()} />}
+      action={
+        isOffered && <RefreshButton label={tr('Atualizar')} busy={loading} onRefresh={() => void list.refresh()} />
+      }
     >
       {children}
       {people.length > 0 && (
@@ -65,9 +68,11 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
       {failure && (
         <p className={styles.failure} role="alert">
           {failure}
-          <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
-            {tr('Tentar novamente')}
-          </Button>
+          {isOffered && (
+            <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
+              {tr('Tentar novamente')}
+            </Button>
+          )}
         </p>
       )}
       {hasMore && onMore && (

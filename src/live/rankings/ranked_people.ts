@@ -24,6 +24,11 @@ export abstract class RankedPeople extends Notifier {
     super();
   }
 
+  /** Whether there is anything to ask for. */
+  get isOffered(): boolean {
+    return true;
+  }
+
   /** Loads the list anew, from its beginning. */
   abstract refresh(): Promise<void>;
 

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { diamondLabel } from '../../wallet/money.ts';
@@ -31,7 +32,7 @@ export function RankedRow({ room, ranked, onOpen }: RankedRowProps) {
 
 const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'onOpen'>) {
   const tr = useTr();
-  const { person, rank } = ranked;
+  const { person, rank, svipLevel } = ranked;
   const amount = diamondLabel(ranked.diamonds);
   return (
     <>
@@ -46,7 +47,13 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
       </span>
       <span className={styles.texts}>
         <span className={styles.name}>{person.name}</span>
-        {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}
+        {svipLevel > 0 ? (
+          <span>
+            <SvipLiveBadge decoration={{ level: svipLevel, benefits: { title: true } }} />
+          </span>
+        ) : (
+          person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>
+        )}
       </span>
       <span className={styles.amount} title={tr('{0} diamantes', [amount])}>
         ◇ {amount}

@@ -190,6 +190,8 @@ export class LiveSupporter {
   readonly person: LivePerson;
   readonly diamonds: bigint;
   readonly rank: number;
+  /** Of their membership; 0 without one, and where it isn't told. */
+  readonly svipLevel: number;
 
   constructor(json: JsonMap) {
     const person = jsonMap(json.person);
@@ -197,6 +199,7 @@ export class LiveSupporter {
     this.person = new LivePerson({ ...person, anonymous });
     this.diamonds = jsonAmount(json.diamonds);
     this.rank = jsonInt(json.rank);
+    this.svipLevel = jsonInt(jsonMap(json.svip).level);
   }
 }
 
