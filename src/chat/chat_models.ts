@@ -1,6 +1,7 @@
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonBigInt, jsonInt, jsonMap, jsonText, textOrNothing } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { cutLongWords } from '../people/long_words.ts';
 import { initialsOf } from '../people/orvik_user.ts';
 
 /** Somebody in a conversation or a call. */
@@ -13,7 +14,7 @@ export class ChatPerson {
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
     this.publicId = jsonText(json.publicId) ?? '';
-    this.displayName = jsonText(json.displayName) ?? 'Pessoa';
+    this.displayName = cutLongWords(jsonText(json.displayName) ?? 'Pessoa');
     this.avatarUrl = textOrNothing(json.avatarUrl, 'avatarUrl');
   }
 

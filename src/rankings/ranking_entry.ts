@@ -1,6 +1,7 @@
 import { isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
+import { cutLongWords } from '../people/long_words.ts';
 import { orvikCoinLabel } from '../wallet/money.ts';
 
 export type ScoreUnit = 'orvikcoins' | 'diamonds';
@@ -29,7 +30,8 @@ export class RankingEntry {
     this.anonymous = json.anonymous === true || id === '';
     const shown = this.anonymous ? {} : user;
     this.id = this.anonymous ? undefined : id;
-    this.displayName = jsonText(shown.displayName);
+    const name = jsonText(shown.displayName);
+    this.displayName = name === undefined ? undefined : cutLongWords(name);
     this.avatarUrl = typeof shown.avatarUrl === 'string' ? shown.avatarUrl : undefined;
     this.frame = !this.anonymous && isJsonMap(json.frame) ? new AvatarFrame(json.frame) : undefined;
     const svip = isJsonMap(json.svip) ? json.svip : jsonMap(this.frame?.json.svip);
