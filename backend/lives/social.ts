@@ -1,3 +1,4 @@
+import { chatsOf } from '../chat/feature.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
@@ -28,6 +29,9 @@ export function social(lives: Lives): void {
   function follow(follower: Person, target: Person, following: unknown): void {
     if (typeof following !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     if (follower.id === target.id) throw new ApiError(409, 'FOLLOW_SELF', 'Você não pode seguir a si mesmo.');
+    if (following && chatsOf(lives.service).blocks.between(follower.id, target.id)) {
+      throw new ApiError(403, 'FOLLOW_BLOCKED', 'Você não pode seguir esta pessoa.');
+    }
     follows.set(follower.id, target.id, following);
   }
 

@@ -50,10 +50,15 @@ test('gifts come page by page, for members only', async () => {
   expect((await giftsOf(luna, 'direction=sent')).status).toBe(404);
 });
 
-test('whoever is blocked can neither be followed nor written to, but reported', async () => {
+test('whoever is blocked can neither be followed nor written to, but reported and left', async () => {
+  const follow = async (following: boolean) =>
+    (await service.api('POST', `/users/${rafael}/follow`, { following }, viewer)).status;
   expect((await cardOf(ana)).viewer).toMatchObject({ isSelf: true, canFollow: false, canReport: false });
   const allowed = { canFollow: true, canMessage: true, canReport: true };
   expect((await cardOf(rafael)).viewer).toMatchObject(allowed);
+  await follow(true);
   await service.api('POST', `/chat/blocks/${rafael}`, { blocked: true }, viewer);
-  expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, canMessage: false, canReport: true });
+  expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: true, canMessage: false, canReport: true });
+  expect([await follow(false), await follow(true)]).toEqual([200, 403]);
+  expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, following: false });
 });

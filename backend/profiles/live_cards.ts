@@ -29,12 +29,14 @@ export function liveCards(service: Service): void {
     const { blocks, settings } = chatsOf(service);
     const isSelf = person.id === user.id;
     const mayMeet = !isSelf && !blocks.between(person.id, user.id);
+    const following = follows.has(person.id, user.id);
     return {
       isSelf,
-      canFollow: mayMeet,
+      // Whoever follows somebody can always stop it.
+      canFollow: mayMeet || following,
       canMessage: mayMeet && settings.of(person).enabled,
       canReport: !isSelf,
-      following: follows.has(person.id, user.id),
+      following,
     };
   }
 

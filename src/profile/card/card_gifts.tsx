@@ -166,7 +166,7 @@ function Ending({ controller }: { controller: LiveProfileCardController }) {
       </div>
     );
   }
-  if (isEmpty) return <p className={styles.nothing}>{tr('Nenhum presente disponível no catálogo.')}</p>;
+  if (isEmpty && !hasMore) return <p className={styles.nothing}>{tr('Nenhum presente disponível no catálogo.')}</p>;
   if (!hasMore) return null;
   return (
     <div className={styles.more}>

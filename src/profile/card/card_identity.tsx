@@ -59,7 +59,8 @@ export function CardIdentity({ controller, dialogs }: CardIdentityProps) {
 function PublicId({ id, dialogs }: { id: string; dialogs: CardDialogs }) {
   const tr = useTr();
   const copy = async () => {
-    if (await copyText(id)) dialogs.notice(tr('ID copiado.'));
+    const copied = await copyText(id);
+    dialogs.notice(copied ? tr('ID copiado.') : tr('Não foi possível copiar. Tente novamente.'));
   };
   return (
     <div className={styles.id}>

@@ -120,7 +120,7 @@ test('somebody is blocked only when that was confirmed, and the card tells what 
   expect(fake.backend.sent('POST', '/chat/blocks/bia').map(({ body }) => body)).toEqual([{ blocked: true }]);
 });
 
-test('a report that was refused keeps what was written; once accepted, it is thanked for', async () => {
+test('a report keeps what was written when it is refused and when the card ends; once accepted, it is thanked for', async () => {
   await show();
   fake.backend.on('POST', '/lives/sala/reports', () => {
     throw fake.backend.refuse(409, 'NO', 'Tente mais tarde.');
@@ -131,6 +131,9 @@ test('a report that was refused keeps what was written; once accepted, it is tha
   await userEvent.fill(page.getByLabelText('Descrição'), ' Vende seguidores \n');
   await press('Enviar denúncia');
   await says('Tente mais tarde.');
+  fake.backend.on('GET', path, () => ({ eligible: false }));
+  await card.refresh();
+  await says('Este card SVIP não está disponível.');
   fake.backend.on('POST', '/lives/sala/reports', () => ({}));
   await press('Enviar denúncia');
   await says('Denúncia recebida. Acompanhe em Perfil → Minhas denúncias.');

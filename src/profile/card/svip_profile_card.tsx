@@ -7,7 +7,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CardActions } from './card_actions.tsx';
-import { useCardDialogs } from './card_dialogs.tsx';
+import { type CardDialogs, useCardDialogs } from './card_dialogs.tsx';
 import { CardFigures, CardInsignia } from './card_figures.tsx';
 import { CardGifts } from './card_gifts.tsx';
 import { CardIdentity } from './card_identity.tsx';
@@ -33,12 +33,14 @@ interface SvipProfileCardProps extends CardExits {
 /** The card of a member, in the colours of their level. It is always dark. */
 export function SvipProfileCard({ controller, ...exits }: SvipProfileCardProps) {
   useCardUpkeep(controller);
+  // Kept here, what somebody writes about the person outlives their membership.
+  const dialogs = useCardDialogs(controller);
   const eligible = useSelect(controller, ({ eligible }) => eligible);
   const level = useSelect(controller, ({ data }) => data.level);
   return (
     <div className={styles.frame} data-appearance="dark" data-testid="svip-live-profile-card">
       {eligible ? (
-        <Content controller={controller} level={level} exits={exits} />
+        <Content controller={controller} dialogs={dialogs} level={level} exits={exits} />
       ) : (
         <Unavailable controller={controller} onOpenProfile={exits.onOpenProfile} />
       )}
@@ -46,11 +48,16 @@ export function SvipProfileCard({ controller, ...exits }: SvipProfileCardProps) 
   );
 }
 
-function Content(props: { controller: LiveProfileCardController; level: number; exits: CardExits }) {
-  const { controller, level, exits } = props;
+interface ContentProps {
+  controller: LiveProfileCardController;
+  dialogs: CardDialogs;
+  level: number;
+  exits: CardExits;
+}
+
+function Content({ controller, dialogs, level, exits }: ContentProps) {
   const tr = useTr();
   const scroller = useRef<HTMLDivElement>(null);
-  const dialogs = useCardDialogs(controller);
   const error = useSelect(controller, ({ error }) => error);
   const bio = useSelect(controller, ({ data }) => data.bio);
   return (

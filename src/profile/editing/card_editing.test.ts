@@ -51,7 +51,7 @@ test('what was typed outlives a change from another device, and goes out on top 
     residenceCountryCode: 'BR',
     eventBadgeIds: ['b', 'a'],
   });
-  expect(editing.isChanged).toBe(false);
+  expect([editing.isChanged, editing.bio]).toEqual([false, 'Olá!']);
 });
 
 test('badges are chosen up to the limit and change places; the texts go back as they came', async () => {

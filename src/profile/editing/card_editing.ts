@@ -144,8 +144,12 @@ export class CardEditing extends Notifier {
     this.notify();
     if (!this.saving) return false;
     try {
-      await this.session.api.request('POST', '/me/profile-card', { body: this.bodyFor(card) });
+      const body = this.bodyFor(card);
+      await this.session.api.request('POST', '/me/profile-card', { body });
       if (!this.isSameSession()) return false;
+      const { eventBadgeIds: displayedBadges, ...texts } = body;
+      // On its way out, the editor still shows the card.
+      this.card = { ...card, ...texts, displayedBadges };
       this.drafts.forget(this.form);
       return true;
     } catch (error) {
