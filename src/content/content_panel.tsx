@@ -78,6 +78,7 @@ function Sections({ content, locked }: { content: OwnContent; locked: boolean })
       ]}
       current={section}
       disabled={locked}
+      testId="content-section"
       onChoose={(chosen) => content.choose(chosen)}
     />
   );
@@ -137,7 +138,7 @@ function Items({ content, locked }: { content: OwnContent; locked: boolean }) {
     );
   }
   return (
-    <ul key={section} className={styles.items} data-section={section}>
+    <ul key={section} className={styles.items} data-section={section} data-testid={`content-list-${section}`}>
       {items.map((item) => (
         <Item key={item.key} item={item} disabled={busy || locked} onUse={() => void content.wear(item)} />
       ))}
@@ -148,9 +149,9 @@ function Items({ content, locked }: { content: OwnContent; locked: boolean }) {
 function Item({ item, disabled, onUse }: { item: ContentItem; disabled: boolean; onUse: () => void }) {
   const tr = useTr();
   const api = useApi();
-  const { title, subtitle, preview, inUse } = item;
+  const { key, title, subtitle, preview, inUse } = item;
   return (
-    <li className={styles.item} data-worn={inUse || undefined}>
+    <li className={styles.item} data-worn={inUse || undefined} data-testid={`content-item-${key}`}>
       <span className={styles.picture}>
         <ContentPicture preview={preview} api={api} />
       </span>
@@ -165,6 +166,7 @@ function Item({ item, disabled, onUse }: { item: ContentItem; disabled: boolean;
           size="small"
           variant="outlined"
           disabled={disabled}
+          data-testid={`content-use-${key}`}
           aria-label={`${tr('Usar')}: ${title}`}
           onClick={onUse}
         >

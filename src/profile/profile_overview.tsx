@@ -28,7 +28,13 @@ export function ProfileOverview({ userId, onOpen, onOpenSvip, onOpenContent, onR
   const session = useSession();
   const sells = useSelect(session, canRecharge);
   const hasRankings = useSelect(session, (session) => session.rankingAvailable === true);
-  const recharge = () => void openRecharge(navigator, { height: 'tall', closeButton: true, onCredited: onRefresh });
+  const recharge = () =>
+    void openRecharge(navigator, {
+      height: 'tall',
+      closeButton: true,
+      testId: 'profile-recharge-sheet',
+      onCredited: onRefresh,
+    });
   return (
     <div className={styles.overview}>
       {onOpenSvip && (

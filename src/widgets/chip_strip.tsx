@@ -20,6 +20,8 @@ interface ChipStripProps<Id> {
   chips: ReadonlyArray<Chip<Id>>;
   current: Id;
   disabled?: boolean;
+  /** By which, with a chip's id behind it, tests find each chip. */
+  testId?: string;
   onChoose: (id: Id) => void;
 }
 
@@ -29,6 +31,7 @@ export function ChipStrip<Id extends string | undefined>({
   chips,
   current,
   disabled,
+  testId,
   onChoose,
 }: ChipStripProps<Id>) {
   const tr = useTr();
@@ -55,6 +58,7 @@ export function ChipStrip<Id extends string | undefined>({
           <PressArea
             key={chip.id ?? ''}
             className={styles.chip}
+            data-testid={testId && `${testId}-${chip.id ?? ''}`}
             aria-pressed={chip.id === current}
             title={chip.title}
             disabled={disabled || chip.disabled}

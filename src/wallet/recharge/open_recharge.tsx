@@ -21,6 +21,8 @@ interface RechargeOptions {
    */
   height?: 'fitting' | 'tall' | 'low';
   closeButton?: boolean;
+  /** By which tests find the sheet. */
+  testId?: string;
   /** Runs whenever diamonds have arrived: the caller's balances are old. */
   onCredited: () => void;
 }
@@ -39,12 +41,13 @@ function RechargeSheet({
   route,
   height = 'fitting',
   closeButton,
+  testId,
   onCredited,
 }: RechargeOptions & { route: StackRoute }) {
   const recharge = useRecharge();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
-    <div className={styles.sheet} data-height={height}>
+    <div className={styles.sheet} data-height={height} data-testid={testId}>
       {recharge && (
         <RechargePanel
           controller={recharge}
