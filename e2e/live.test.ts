@@ -9,7 +9,7 @@ journey('a host goes live, a viewer finds the live, and each sees what the other
     world.member('ana', '/perfil'),
   ]);
   await goLive(host, 'Conversa na varanda');
-  await viewer.getByRole('button', { name: 'Ao vivo' }).click();
+  await viewer.getByRole('button', { name: 'Ao vivo', exact: true }).click();
   await viewer
     .getByRole('button', { name: /Conversa na varanda/ })
     .first()
