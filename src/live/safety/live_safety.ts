@@ -29,8 +29,6 @@ export const muteDurations = [300, 900, 3600];
  * closed half-way is found as it was left.
  */
 export class LiveSafety extends Notifier {
-  /** Absent until it has been loaded, and for everybody who doesn't moderate. */
-  order: RoomOrder | undefined;
   /** Nothing while the menu is shown. */
   form: SafetyForm | undefined;
   error: string | undefined;
@@ -51,8 +49,15 @@ export class LiveSafety extends Notifier {
   constructor(
     readonly controller: LiveController,
     private readonly subject: SafetySubject,
+    /** What was loaded for one subject serves the others at once. */
+    private readonly known: { order?: RoomOrder } = {},
   ) {
     super();
+  }
+
+  /** Absent until it has been loaded, and for everybody who doesn't moderate. */
+  get order(): RoomOrder | undefined {
+    return this.known.order;
   }
 
   get message(): LiveMessage | undefined {
@@ -123,7 +128,7 @@ export class LiveSafety extends Notifier {
     this.change({ loading: true, error: undefined });
     try {
       const answer = await api.request('GET', `/lives/${encodeURIComponent(room.id)}/moderation`);
-      this.order = readRoomOrder(answer, serverNow);
+      this.known.order = readRoomOrder(answer, serverNow);
     } catch (error) {
       this.error = reasonOf(error);
     }

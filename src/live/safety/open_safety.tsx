@@ -12,11 +12,12 @@ export function prepareSafetySheet(): void {
 /** Gives the way to reports and moderation in this room. What was begun there is kept for as long as the way is. */
 export function safetyOf(room: RoomPage): Pick<RoomActions, 'openSafety' | 'unsentReport'> {
   const begun = new Map<string, LiveSafety>();
+  const known = {};
   return {
     openSafety(subject = {}) {
       const { message, person } = subject;
       const key = message ? `message ${message.id}` : person ? `person ${person.id}` : 'live';
-      const safety = begun.get(key) ?? new LiveSafety(room.controller, subject);
+      const safety = begun.get(key) ?? new LiveSafety(room.controller, subject, known);
       begun.set(key, safety);
       void show(room, safety);
     },
