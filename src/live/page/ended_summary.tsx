@@ -67,7 +67,7 @@ function UnsentReport({ room }: { room: RoomPage }) {
     setGoOn(() => room.actions.unsentReport?.());
   };
   return (
-    <Button variant="outlined" startIcon={<Flag />} onClick={() => void open()}>
+    <Button className={styles.unsent} variant="outlined" startIcon={<Flag />} onClick={() => void open()}>
       {tr('Continuar a denúncia')}
     </Button>
   );
