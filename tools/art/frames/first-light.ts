@@ -29,8 +29,8 @@ function cloud(seed: number): ReturnType<typeof clay> {
   const lumps: Lump[] = [-0.78, -0.42, -0.02, 0.4, 0.76].flatMap((x, i) => {
     const size = [0.2, 0.32, 0.42, 0.34, 0.2][i]! * (0.92 + 0.16 * dice());
     return [
-      { at: [x, size * 0.7 - 0.2, 0.05], size: [size, size, size], color: '#ffffff', soft: 0.03 },
-      { at: [x + 0.12, -0.16, 0.16], size: [size * 0.8, 0.15, 0.22], color: '#ffc4d0', soft: 0.06 },
+      { at: [x, size * 0.7 - 0.2, 0.05], size: [size, size, size], color: '#ffffff', soft: 0.04 },
+      { at: [x * 0.8, -0.1, 0.06], size: [size * 0.9, 0.17, 0.26], color: '#ffdce6', soft: 0.1 },
     ];
   });
   return clay(lumps, [1.15, 0.75, 0.6], 72);
@@ -83,9 +83,9 @@ export default function firstLight(): Subject {
     }
   }
   const [large, small] = [cloud(3), cloud(8)];
-  stage.add(vapour, large, place(-0.6, -0.62, 0.16, { turn: [0, 0, -18], size: 0.43 }));
+  stage.add(vapour, large, place(-0.49, -0.66, 0.16, { turn: [0, 0, -18], size: 0.37 }));
   stage.add(vapour, small, place(-0.16, -0.79, 0.22, { turn: [0, 0, -2], size: 0.3 }));
-  stage.add(vapour, small, place(-0.76, -0.26, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
+  stage.add(vapour, small, place(-0.7, -0.3, 0.14, { turn: [0, 0, -20], size: [-0.2, 0.2, 0.2] }));
   stage.add(vapour, small, place(0.25, -0.76, 0.14, { turn: [0, 0, 4], size: [-0.17, 0.17, 0.17] }));
   return framed(stage, { glow: 1.2, sky: glow });
 }

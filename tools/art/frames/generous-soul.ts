@@ -45,21 +45,21 @@ function cupped(root: string, tip: string): ReturnType<typeof surface> {
 export default function generousSoul(): Subject {
   const stage = frameStage(dayLight, 220);
   const whorls = [
-    { petals: cupped('#4a0ca8', '#a85cff'), count: 16, long: 0.36, z: -0.16, tilt: 4, wide: 0.46 },
-    { petals: cupped('#b01470', '#ff7cd0'), count: 16, long: 0.29, z: -0.04, tilt: 16, wide: 0.44 },
-    { petals: cupped('#ff4ca8', '#fff0f8'), count: 16, long: 0.2, z: 0.06, tilt: 30, wide: 0.42 },
+    { petals: cupped('#3a0894', '#a85cff'), count: 16, long: 0.315, z: -0.16, tilt: 4, wide: 0.44, corner: 0.36 },
+    { petals: cupped('#b80c68', '#ff7cd0'), count: 16, long: 0.255, z: -0.04, tilt: 14, wide: 0.42, corner: 0.12 },
+    { petals: cupped('#ff5cac', '#ffffff'), count: 16, long: 0.185, z: 0.06, tilt: 20, wide: 0.38, corner: 0 },
   ];
-  for (const [row, { petals, count, long, z, tilt, wide }] of whorls.entries()) {
+  for (const [row, { petals, count, long, z, tilt, wide, corner }] of whorls.entries()) {
     for (let i = 0; i < count; i++) {
       const angle = ((i + (row % 2) / 2) * 360) / count;
       // Longer where the corners leave room.
-      const size = long * (1 + 0.16 * Math.abs(Math.sin((angle / 90) * Math.PI)) ** 2 * (row ? 0.5 : 1));
+      const size = long * (1 + corner * Math.abs(Math.sin((angle / 90) * Math.PI)) ** 2);
       stage.add(silky, petals, around(angle, 0.655, z + (i % 2) * 0.01, { tilt, size: [wide, size, 0.4] }));
     }
   }
-  band(stage, plum, 0.64, 0.715, 0.04, 0.12);
+  band(stage, plum, 0.64, 0.7, 0.04, 0.12);
   hoop(stage, gold, 0.645, 0.025, 0.15);
-  hoop(stage, gold, 0.72, 0.018, 0.14);
-  stones(stage, [diamond, pinkSapphire], 0.682, { count: 34, size: 0.022, z: 0.17 });
+  hoop(stage, gold, 0.704, 0.014, 0.14);
+  stones(stage, [diamond, pinkSapphire], 0.675, { count: 34, size: 0.019, z: 0.17 });
   return framed(stage);
 }

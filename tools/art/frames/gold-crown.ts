@@ -55,7 +55,7 @@ export default function goldCrown(): Subject {
       claws: 4,
     });
   }
-  addRoyalCrown(stage, place(0, 0.65, 0.3, { turn: [4, 0, 0], size: 0.275 }));
+  addRoyalCrown(stage, place(0, 0.642, 0.3, { turn: [4, 0, 0], size: 0.33 }));
   const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.22 });
   for (const side of sides) {
     for (let i = 0; i < 4; i++)

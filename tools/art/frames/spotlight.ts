@@ -60,7 +60,8 @@ const [lampX, lampY] = [-0.605, 0.605];
 function beam(x: number, y: number): Point {
   const [along, beside] = [(x - lampX) * 0.72 - (y - lampY) * 0.7, (x - lampX) * 0.7 + (y - lampY) * 0.72];
   const wide = 0.1 + 0.42 * along;
-  const power = ease(0.03, 0.14, along) * Math.exp(-((beside / wide) ** 4)) * Math.exp(-1.5 * along) * 1.1;
+  const power =
+    ease(0.03, 0.14, along) * Math.exp(-((beside / wide) ** 4)) * Math.exp(-1.5 * along) * 1.1 * ease(0.7, 0.4, along);
   return [power, 0.7 * power, 0.2 * power];
 }
 

@@ -134,6 +134,14 @@ function frame(canvas: Canvas, { corner, border }: Pictures): void {
     layer.setTransform(x, 0, 0, y, x > 0 ? 0 : width, y > 0 ? height : 0);
     layer.drawImage(corner, 0, -corner.height);
   }
+  // Texts may lie on the lower ornaments without a panel: there they sink into the dark.
+  const dusk = layer.createLinearGradient(0, height - 480, 0, height - 290);
+  dusk.addColorStop(0, '#0d0d1600');
+  dusk.addColorStop(1, '#0d0d16bc');
+  layer.setTransform(1, 0, 0, 1, 0, 0);
+  layer.globalCompositeOperation = 'source-atop';
+  layer.fillStyle = dusk;
+  layer.fillRect(0, height - 480, width, 480);
   canvas.filter = 'drop-shadow(0 6px 14px #000c)';
   canvas.drawImage(layer.canvas, 0, 0);
   canvas.filter = 'none';

@@ -12,7 +12,7 @@ const cap = velvet('#8c0a24');
 const points = 8;
 
 /** How high the wall stands: a tip at each eighth, with soft valleys between them. */
-const edgeAt = (angle: number) => 0.42 + 0.5 * Math.abs((((angle / turn) * points * 2) % 2) - 1) ** 1.5;
+const edgeAt = (angle: number) => 0.4 + 0.4 * Math.abs((((angle / turn) * points * 2) % 2) - 1) ** 1.1;
 
 const onWall = (angle: number, y: number): Point => {
   const away = 1 + 0.2 * y ** 1.4;
@@ -46,18 +46,18 @@ export function addRoyalCrown(stage: Stage, at: Matrix4, stones: readonly Stone[
     stage.add(gold, ring(1.09, thick, 160), within(at, place(0, y, 0, { turn: [90, 0, 0] })));
   for (let i = 0; i < points; i++) {
     const angle = (i / points) * turn;
-    stage.add(pearl, ball(i ? 0.1 : 0.12, 30), within(at, place(...onWall(angle, edgeAt(angle) + 0.08))));
+    stage.add(pearl, ball(i ? 0.11 : 0.125, 30), within(at, place(...onWall(angle, edgeAt(angle) + 0.07))));
     const standing = within(at, place(0, 0, 0, { turn: [0, (i / points) * 360, 0] }));
     setStone(stage, stepCut, stones[i % 2]!, within(standing, place(0, 0.155, 1.14, { size: [0.15, 0.095, 0.12] })), {
       rim: 0.16,
       claws: 4,
     });
-    setStone(stage, roundCut, diamond, within(standing, place(0, 0.58, 1.12, { size: 0.085 })), {
+    setStone(stage, roundCut, diamond, within(standing, place(0, 0.53, 1.11, { size: 0.09 })), {
       rim: 0.22,
       claws: 4,
     });
     const between = within(standing, place(0, 0, 0, { turn: [0, 180 / points, 0] }));
     stage.add(pearl, ball(0.055, 20), within(between, place(0, 0.155, 1.15)));
   }
-  stage.add(cap, ball(0.95, 40), within(at, place(0, 0.3, 0, { size: [1, 0.34, 1] })));
+  stage.add(cap, ball(0.95, 40), within(at, place(0, 0.3, 0, { size: [1, 0.3, 1] })));
 }

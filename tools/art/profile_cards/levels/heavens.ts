@@ -134,6 +134,6 @@ export const heavens: Level = {
   },
   scene: (canvas) => {
     stars(canvas, ['#4a6cff', '#7a4cff', '#2c9cff']);
-    horizon(canvas, ['#e8f6ff', '#4a8cff', '#0c1c5c']);
+    horizon(canvas, ['#b8dcff', '#2450a8', '#0a1648']);
   },
 };

@@ -46,7 +46,7 @@ export const throne: Level = {
     hoop(stage, gold, 0.643, 0.026, 0.26);
     hoop(stage, gold, 0.772, 0.03, 0.25);
     stones(stage, [diamond, ruby], 0.706, { count: 30, size: 0.034, z: 0.29, cut: roundCut });
-    buildCrown(stage.at(place(0, 0.63, 0.5, { turn: [4, 0, 0], size: [0.53, 0.222, 0.3] })));
+    buildCrown(stage.at(place(0, 0.625, 0.5, { turn: [4, 0, 0], size: [0.52, 0.2, 0.3] })));
     const leaf = blade(0.32, { ridge: 0.5, thick: 0.3, bend: 0.24 });
     for (let i = 0; i < 6; i++)
       stage.add(
