@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
+import { useTr } from '../../i18n/locale.ts';
 import { AvatarFrame } from '../../people/avatar_frame.ts';
 import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
@@ -19,6 +20,7 @@ interface LiveAvatarProps {
 
 /** Somebody in a live. Who hides has neither face nor name, and can't be opened. */
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
+  const tr = useTr();
   const { id, anonymous, frameKnown, frame } = person;
   // What the room has told needs no question of its own. Only once: later the cache knows better.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another telling about the same person is no news
@@ -39,7 +41,12 @@ export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarPr
   );
   if (!onPress) return avatar;
   return (
-    <button type="button" className={styles.button} onClick={onPress}>
+    <button
+      type="button"
+      className={styles.button}
+      aria-label={tr('Ver perfil de {0}', [person.name])}
+      onClick={onPress}
+    >
       {avatar}
     </button>
   );
