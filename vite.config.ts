@@ -13,6 +13,7 @@ const firstModules: FirstModules = {
   interface: '/src/start_app.tsx',
   live: '/src/live/page/head_start.ts',
   member: '/src/member_controllers.ts',
+  wide: ['/src/shell/sidebar.tsx', '/src/discovery/home_hero.tsx'],
 };
 
 export default defineConfig({
@@ -21,7 +22,13 @@ export default defineConfig({
   resolve: {
     alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],
   },
-  build: { target: 'chrome123', manifest: true, assetsInlineLimit: 0, chunkSizeWarningLimit: 900 },
+  build: {
+    target: 'chrome123',
+    manifest: true,
+    assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 900,
+    modulePreload: { polyfill: false },
+  },
   // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
   optimizeDeps: {
     exclude: ['@mui/icons-material'],

@@ -63,12 +63,21 @@ async function compressed(request: IncomingMessage, file: Sendable): Promise<{ e
   const key = `${encoding} ${file.name}`;
   const known = kept.get(key);
   if (known) return { encoding, body: known };
-  const body = await compress(encoding, file.body, 9);
-  if (!kept.has(key) && keptSize + body.length <= keptBytes) {
-    kept.set(key, body);
-    keptSize += body.length;
-  }
-  return { encoding, body };
+  void keepSmallest(key, encoding, file.body);
+  return { encoding, body: await compress(encoding, file.body, 4) };
+}
+
+const beingKept = new Set<string>();
+
+/** Takes its time beside the answers: whoever comes later gets less to load. */
+async function keepSmallest(key: string, encoding: 'br' | 'gzip', whole: Buffer): Promise<void> {
+  if (beingKept.has(key)) return;
+  beingKept.add(key);
+  const body = await compress(encoding, whole, encoding === 'br' ? constants.BROTLI_MAX_QUALITY : 9);
+  beingKept.delete(key);
+  if (keptSize + body.length > keptBytes) return;
+  kept.set(key, body);
+  keptSize += body.length;
 }
 
 function compress(encoding: 'br' | 'gzip', body: Buffer, quality: number): Promise<Buffer> {

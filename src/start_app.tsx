@@ -3,6 +3,7 @@ import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
 import { prepareLives } from './discovery/prepared_lives.ts';
 import type { SessionController } from './session/session_controller.ts';
+import { prepareWideParts } from './shell/wide_parts.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
 /** The lives were asked for long before the interface is there. If they are late, it shows itself without them. */
@@ -11,7 +12,11 @@ const patienceForLives = 100;
 export async function startApp(session: SessionController): Promise<void> {
   const state = new OrvikAppState(session);
   state.start();
-  await Promise.all([state.prepareMember(), window.orvikEarly?.size && prepareLives(session.api, patienceForLives)]);
+  await Promise.all([
+    state.prepareMember(),
+    prepareWideParts(),
+    window.orvikEarly?.size && prepareLives(session.api, patienceForLives),
+  ]);
   followBrowserHistory(state.navigator);
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }

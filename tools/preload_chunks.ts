@@ -10,6 +10,8 @@ export interface FirstModules {
   live: string;
   /** What only signed-in people need, on every page. */
   member: string;
+  /** What only wide screens show at once. */
+  wide: readonly string[];
 }
 
 /**
@@ -29,11 +31,14 @@ export function preloadChunks(modules: FirstModules): Plugin {
         if (!first) return html;
         const library = filesOf(chunks, first, modules.library);
         const rest = filesOf(chunks, first, modules.interface).filter((file) => !library.includes(file));
+        const wide = new Set(modules.wide.flatMap((module) => filesOf(chunks, first, module)));
+        for (const file of [...library, ...rest]) wide.delete(file);
         // Before the style sheet: a script below would wait for it.
         const links = `<script>
       const preload = (links) => document.head.insertAdjacentHTML('beforeend', links);
       if (location.pathname.startsWith('/live/')) preload('${filesOf(chunks, first, modules.live).map(link).join('')}');
-      const preloadRest = () => preload('${rest.map(link).join('')}');
+      const wide = matchMedia('(width >= 1050px)').matches ? '${[...wide].map(link).join('')}' : '';
+      const preloadRest = () => preload('${rest.map(link).join('')}' + wide);
     </script>
     ${link(`/${first.fileName}`).replace('>', ' onload="preloadRest()">')}${library.map(link).join('')}
     `;

@@ -10,7 +10,6 @@ import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { CategoryChips, everyCategory, livesOfCategory } from './category_chips.tsx';
 import { DiscoveryEmptyState } from './discovery.tsx';
-import { BattleFeature, HomeHero } from './home_hero.tsx';
 import styles from './home_screen.module.css';
 import { FailedRefresh, LoadingBar, LoadMore } from './list_parts.tsx';
 import { orderLiveCatalog } from './live_catalog.ts';
@@ -18,6 +17,7 @@ import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
 import { picturesInSight } from './pictures_in_sight.ts';
+import { BattleFeature, HomeHero } from './wide_parts.ts';
 
 /** As many lives as the first screen shows. It is drawn and seen, with its pictures, before what lies below it. */
 const firstScreen = 6;
