@@ -1,3 +1,4 @@
+import { chatsOf } from '../chat/feature.ts';
 import { type GiftOrder, givingOf } from '../gifts/giving.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
@@ -23,6 +24,9 @@ export function giftSending(lives: Lives): void {
       }
       if (room.host.id === person.id) {
         throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
+      }
+      if (chatsOf(service).blocks.between(person.id, room.host.id)) {
+        throw new ApiError(403, 'GIFT_BLOCKED', 'Você não pode enviar presentes para esta pessoa.');
       }
       const order: GiftOrder = body;
       if (order.source === 'inventory' && gifts.some(({ id, special }) => id === order.giftId && special.chest)) {

@@ -46,7 +46,8 @@ test('gifts come page by page, for members only', async () => {
     await giftsOf(rafael, 'direction=sent&page=2&limit=15'),
   ];
   expect([first.body.items.length, first.body.hasMore, second.body.hasMore]).toEqual([15, true, false]);
-  expect((await cardOf(luna)).eligible).toBe(false);
+  const none = await cardOf(luna);
+  expect([none.eligible, 'bio' in none, 'residence' in none]).toEqual([false, false, false]);
   expect((await giftsOf(luna, 'direction=sent')).status).toBe(404);
 });
 
@@ -61,4 +62,6 @@ test('whoever is blocked can neither be followed nor written to, but reported an
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: true, canMessage: false, canReport: true });
   expect([await follow(false), await follow(true)]).toEqual([200, 403]);
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, following: false });
+  const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
+  expect((await service.api('POST', `${live}/gifts`, gift, viewer)).body.error.code).toBe('GIFT_BLOCKED');
 });

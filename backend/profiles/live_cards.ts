@@ -44,11 +44,12 @@ export function liveCards(service: Service): void {
     lives.get(params.id!);
     const user = people.get(params.userId!);
     const svip = svipOf(user);
+    // Only members have one; everybody else has the plain page, which tells less.
+    if (svip.level === 0) return { eligible: false, serverTime: clock.iso(), svip, user: personView(user) };
     const fans = inventedFansOf(user);
     const { bio, city, residenceCountryCode, registrationCountryCode } = cardOf(user);
     return {
-      // Only members have one; everybody else has the plain page.
-      eligible: svip.level > 0,
+      eligible: true,
       serverTime: clock.iso(),
       svip,
       viewer: viewerOf(person, user),
