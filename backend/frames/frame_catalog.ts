@@ -32,28 +32,31 @@ const given = (threshold: number): Terms => ({
   requirement: `${threshold} diamantes enviados em presentes de live`,
 });
 
+/** Whoever wins one again wears it longer. */
+const won = { source: 'rank', durationDays: 30 } as const;
+
 const top = (threshold: number): Terms => ({
-  source: 'rank',
+  ...won,
   criterion: 'rank',
   threshold,
   requirement: `Top ${threshold} de um ranking encerrado`,
 });
 
 const place = (threshold: number): Terms => ({
-  source: 'rank',
+  ...won,
   criterion: 'rankPlace',
   threshold,
   requirement: `${threshold}º lugar em um ranking encerrado`,
 });
 
 const donor = (threshold: number): Terms => ({
-  source: 'rank',
+  ...won,
   criterion: 'supporterRankPlace',
   threshold,
   requirement: `${threshold}º lugar no ranking de doadores encerrado`,
 });
 
-const month: Terms = { source: 'rank', criterion: 'monthlyRank', requirement: '1º lugar no ranking mensal' };
+const month: Terms = { ...won, criterion: 'monthlyRank', requirement: '1º lugar no ranking mensal' };
 
 const sold = (diamonds: number): Terms => ({
   source: 'shop',

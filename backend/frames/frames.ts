@@ -12,7 +12,7 @@ export const firstFrame = 'essential';
 
 export const frameWardrobe = new Wardrobe('frames', frames);
 
-/** Some sample people wear a frame, so that there are some to be seen. */
+/** Every frame is worn by one of the sample people, to be seen around a face. */
 const worn = {
   0: 'constellation',
   2: 'sakura',
@@ -21,8 +21,23 @@ const worn = {
   7: 'on-air',
   9: 'dragon',
   11: 'kind-heart',
+  12: 'spotlight',
   13: 'phoenix',
   16: 'royal-legend',
+  17: 'aurora',
+  19: 'silver-wings',
+  21: 'first-light',
+  22: 'donor-jewel',
+  24: 'rank-four',
+  25: 'ocean',
+  27: 'generous-soul',
+  28: 'donor-tycoon',
+  29: 'bronze-laurel',
+  30: 'donor-magnate',
+  31: 'patron',
+  32: 'rank-five',
+  33: 'donor-vault',
+  34: 'donor-emperor',
 };
 
 /** What the first sample person can choose from. */

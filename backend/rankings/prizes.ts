@@ -8,7 +8,6 @@ export interface Prize {
 }
 
 const places = 10;
-export const frameDays = 30;
 
 /** What the first places get in diamonds, and how many they need to have given or received for that. */
 const terms = {

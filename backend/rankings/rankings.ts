@@ -6,7 +6,7 @@ import type { Person } from '../people.ts';
 import { publicProfile } from '../people.ts';
 import type { Service } from '../service.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
-import { frameDays, minimumFor, prizesOf } from './prizes.ts';
+import { minimumFor, prizesOf } from './prizes.ts';
 import { rechargeTotals } from './recharge_totals.ts';
 
 const shownPlaces = 30;
@@ -49,7 +49,7 @@ export function rankings(service: Service): void {
         const { person } = place;
         const diamonds = place.diamonds >= minimumFor(period) ? prize : 0;
         if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), 'Recompensa de ranking');
-        for (const id of frameIds) frameWardrobe.give(clock, person, id, frameDays);
+        for (const id of frameIds) frameWardrobe.give(clock, person, id, frameWardrobe.find(id).durationDays);
         if (!diamonds && !frameIds.length) continue;
         notices.add(person.id, { type: 'ranking.reward', data: { appPath: '/ranking', rank, diamonds, frameIds } });
       }
