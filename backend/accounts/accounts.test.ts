@@ -30,7 +30,8 @@ test('a new person registers with a code, signs in again and completes the profi
   expect((await api('POST', '/auth/register', account)).status).toBe(409);
 
   const token = (await api('POST', '/auth/login', account)).body.accessToken;
-  const png = `data:image/png;base64,${Buffer.from('\x89PNG\r\n\x1a\n…picture', 'latin1').toString('base64')}`;
+  const header = '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x04\0\0\0\x04\0…picture';
+  const png = `data:image/png;base64,${Buffer.from(header, 'latin1').toString('base64')}`;
   const attempts = [
     [{ displayName: ' M ', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria' }, 422],

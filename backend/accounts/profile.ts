@@ -1,18 +1,12 @@
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import { ownProfile, type Person } from '../people.ts';
+import { isShowable } from '../picture_size.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
 
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
-
-/** What each kind of picture begins with. */
-const openings: Record<string, RegExp> = {
-  'image/png': /^\x89PNG\r\n/,
-  'image/jpeg': /^\xff\xd8\xff/,
-  'image/webp': /^RIFF....WEBP/s,
-};
 
 /** Who is signed in, and how they present themselves. */
 export function profile(service: Service, demo: PublicDemo): void {
@@ -67,6 +61,6 @@ export function profile(service: Service, demo: PublicDemo): void {
 function photoOf(value: unknown): MediaFile {
   const [, type, data] = dataUrl.exec(String(value)) ?? [];
   const body = Buffer.from(data ?? '', 'base64');
-  if (type && openings[type]!.test(body.toString('latin1', 0, 16))) return { type, body };
+  if (type && isShowable(type, body)) return { type, body };
   throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
 }

@@ -1,11 +1,11 @@
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import type { Person } from '../people.ts';
+import { isShowable } from '../picture_size.ts';
 import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
-const coverTypes = ['image/png', 'image/webp', 'image/jpeg'];
 const largestCover = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
@@ -79,7 +79,7 @@ function title(body: Record<string, unknown>): string {
 function readCover(value: unknown): MediaFile {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  if (!coverTypes.includes(String(mimeType)) || body.length === 0 || body.length > largestCover) {
+  if (!isShowable(String(mimeType), body) || body.length > largestCover) {
     throw new ApiError(422, 'INVALID_COVER', badCover);
   }
   return { type: String(mimeType), body };
