@@ -1,5 +1,6 @@
 // `npm run bench`: how fast the home page and a live open, how smooth a busy one is, and whether rooms and gifts
-// leave anything behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms`, `gifts` or `chat`.
+// leave anything behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms`, `gifts`,
+// `chat` or `frames`.
 // `DIST=/some/folder` takes an app that is built already.
 import { Backend } from './bench/backend.ts';
 import { buildApp } from './bench/build_app.ts';
@@ -9,6 +10,7 @@ import { measureFirstVisit } from './bench/first_visit.ts';
 import { measureGifts } from './bench/gifts.ts';
 import { measureLongConversation } from './bench/long_conversation.ts';
 import { measureManyRooms } from './bench/many_rooms.ts';
+import { measureMovingFrames } from './bench/moving_frames.ts';
 import { measureTappedLive } from './bench/tapped_live.ts';
 import { Visitor } from './bench/visitor.ts';
 
@@ -20,6 +22,7 @@ const measurements = {
   rooms: byVisitor(measureManyRooms),
   gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),
+  frames: byVisitor(measureMovingFrames),
 };
 
 const [only] = process.argv.slice(2);

@@ -39,7 +39,15 @@ export function FrameCard({ frame, disabled, onOpen }: FrameCardProps) {
         {equipped ? <CheckCircle className={styles.check} /> : frame.animated && <AutoAwesome />}
       </span>
       <span className={styles.stage}>
-        <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={frame} size={128} />
+        <FramedAvatar
+          api={api}
+          name={user.displayName}
+          avatarUrl={user.avatarUrl}
+          frame={frame}
+          size={128}
+          animate
+          preview
+        />
       </span>
       <span className={styles.name}>{frame.name}</span>
       <span className={styles.validity}>{validityOf(frame)}</span>

@@ -58,7 +58,7 @@ function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
         </HeadingButton>
       </span>
       <span className={styles.stage}>
-        <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={frame} size={218} />
+        <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={frame} size={218} animate />
       </span>
       <h2>{frame.name}</h2>
       <p className={styles.origin}>

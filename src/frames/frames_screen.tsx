@@ -104,7 +104,7 @@ function WornFrame({ collection }: { collection: FrameCollection }) {
     <section className={styles.worn} data-testid="worn-frame">
       <span className={styles.portrait}>
         {worn ? (
-          <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={worn} size={108} />
+          <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={worn} size={108} animate />
         ) : loading ? (
           <Spinner size={28} />
         ) : (

@@ -1,8 +1,10 @@
-import { type CSSProperties, type Ref, useRef, useState } from 'react';
+import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
+import { useStillness } from '../toolkit/screen_settings.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
+import { moveWhileSeen } from './films/moving_art.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
 import { useWorn } from './worn_frame.ts';
@@ -16,6 +18,8 @@ interface PictureProps {
   size: number;
   /** Whether a frame that can move does. */
   animate?: boolean;
+  /** In lists: the lighter animation. */
+  preview?: boolean;
 }
 
 interface FramedAvatarProps extends PictureProps {
@@ -51,6 +55,7 @@ function Picture({
   frame,
   size,
   animate = false,
+  preview = false,
 }: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
   const [broken, setBroken] = useState<string>();
@@ -74,16 +79,38 @@ function Picture({
       {level !== undefined ? (
         <SvipPortrait level={level} size={size} animate={animate} />
       ) : frame && frame.imageUrl !== brokenArt ? (
-        <img
-          className={styles.art}
-          src={api.mediaUrl(frame.imageUrl)}
-          alt=""
-          draggable={false}
-          onError={() => setBrokenArt(frame.imageUrl)}
+        <MovingFrame
+          api={api}
+          frame={frame}
+          film={animate && frame.animated ? (preview ? frame.animationPreviewUrl : frame.animationUrl) : undefined}
+          size={size}
+          onMissing={() => setBrokenArt(frame.imageUrl)}
         />
       ) : (
         <span className={styles.ring} />
       )}
     </span>
+  );
+}
+
+interface MovingFrameProps {
+  api: OrvikApi;
+  frame: AvatarFrame;
+  /** Its animation, if it is to move. */
+  film: string | undefined;
+  size: number;
+  onMissing: () => void;
+}
+
+/** Shows the still picture, and moves past React once its film is there. */
+function MovingFrame({ api, frame, film, size, onMissing }: MovingFrameProps) {
+  const art = useRef<HTMLImageElement>(null);
+  const isStill = useStillness();
+  const still = api.mediaUrl(frame.imageUrl);
+  useEffect(() => {
+    if (film !== undefined && !isStill) return moveWhileSeen(art.current!, { apiBase: api.base, film, still, size });
+  }, [api, film, isStill, still, size]);
+  return (
+    <img ref={art} className={styles.art} src={still} alt="" decoding="sync" draggable={false} onError={onMissing} />
   );
 }

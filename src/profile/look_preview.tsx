@@ -56,7 +56,9 @@ function Look({ user, section, decoration, styleLevel }: LookPreviewProps) {
 function Portrait({ user, size }: { user: OrvikUser; size: number }) {
   const api = useApi();
   const { displayName, id, avatarUrl } = user;
-  return <FramedAvatar api={api} name={displayName} userId={id} avatarUrl={avatarUrl} size={size} resolveFrame />;
+  return (
+    <FramedAvatar api={api} name={displayName} userId={id} avatarUrl={avatarUrl} size={size} animate resolveFrame />
+  );
 }
 
 function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) {

@@ -90,6 +90,7 @@ function Portrait({ user, size, onPhoto, onFrames }: Omit<IdentityCardProps, 'on
       name={user.displayName}
       userId={user.id}
       avatarUrl={user.avatarUrl}
+      animate
       resolveFrame
     />
   );

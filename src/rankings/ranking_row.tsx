@@ -74,7 +74,9 @@ const isBare = ({ anonymous, frame }: RankingEntry) => !anonymous && (!frame || 
 function Face({ entry: { anonymous, name, id, avatarUrl, frame }, size }: { entry: RankingEntry; size: number }) {
   const api = useApi();
   if (anonymous) return <HiddenRankingPortrait size={size} animate />;
-  return <FramedAvatar api={api} name={name} userId={id} avatarUrl={avatarUrl} frame={frame} size={size} />;
+  return (
+    <FramedAvatar api={api} name={name} userId={id} avatarUrl={avatarUrl} frame={frame} size={size} animate preview />
+  );
 }
 
 export function Score({ entry }: { entry: RankingEntry }) {

@@ -74,7 +74,7 @@ function PersonCard({ person: { id, publicId, displayName, avatarUrl } }: { pers
   const api = useApi();
   return (
     <section className={styles.card}>
-      <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} resolveFrame />
+      <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} animate resolveFrame />
       <h2 className={styles.displayName}>{displayName}</h2>
       <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
     </section>

@@ -37,6 +37,7 @@ export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarPr
       size={size}
       animate={animate}
       resolveFrame
+      preview
     />
   );
   if (!onPress) return avatar;

@@ -47,7 +47,8 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
         <BubbleLine room={room} message={message} compact={compact} decoration={decoration} />
       ) : (
         <>
-          <Speaker room={room} person={user} size={compact ? 32 : 36} />
+          {/* Frames of the membership are painted by the page itself: too dear for every line. */}
+          <Speaker room={room} person={user} size={compact ? 32 : 36} animate={decoration.source !== 'svip'} />
           <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
             {message.isGift && compact ? (
               <GivenGift room={room} message={message} />

@@ -41,6 +41,7 @@ export function CardIdentity({ controller, dialogs }: CardIdentityProps) {
             frame={data.frame}
             // Without a frame of their own, the face fills the place of one.
             size={data.frame ? size : size / faceShare}
+            animate
           />
         </span>
         <SvipLiveBadge decoration={data.svip} />

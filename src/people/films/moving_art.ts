@@ -1,0 +1,69 @@
+import { watchSight } from '../../toolkit/in_sight.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import type { TakenFilm } from './frame_films.ts';
+
+/** In a busy chat most pictures are gone before anybody could look at them. */
+const settlingTime = 500;
+
+interface MovingArt {
+  apiBase: string;
+  /** The address of the animation, as the back-end gave it. */
+  film: string;
+  /** The whole address of the picture that stands in its place. */
+  still: string;
+  /** Side in pixels of the page. */
+  size: number;
+}
+
+/** Lets a picture move for as long as it is in sight, until the returned function is called. */
+export function moveWhileSeen(image: HTMLImageElement, { apiBase, film, still, size }: MovingArt): () => void {
+  const turns = new Latest();
+  let taken: TakenFilm | undefined;
+  let isSeen = false;
+  let isMoving = false;
+
+  const stop = () => {
+    if (!isMoving) return;
+    isMoving = false;
+    turns.end();
+    taken?.release();
+    taken = undefined;
+    if (image.src.startsWith('blob:')) image.src = still;
+    image.style.willChange = '';
+  };
+  const move = async () => {
+    isMoving = true;
+    const current = turns.begin();
+    await new Promise((resolve) => setTimeout(resolve, settlingTime));
+    if (!current()) return;
+    const { takeFilm } = await import('./frame_films.ts');
+    if (!current()) return;
+    taken = takeFilm(apiBase, film, size * devicePixelRatio);
+    const address = await taken.address;
+    if (!current() || address === undefined) return;
+    image.src = address;
+    // Each new picture paints this much anew, not what lies around it.
+    image.style.willChange = 'transform';
+  };
+  const follow = () => {
+    if (!isSeen || appLifecycle.state !== 'resumed') stop();
+    else if (!isMoving) move().catch(() => {});
+  };
+
+  const endings = [
+    appLifecycle.addListener(follow),
+    watchSight(
+      image,
+      (seen) => {
+        isSeen = seen;
+        follow();
+      },
+      'some',
+    ),
+  ];
+  return () => {
+    for (const end of endings) end();
+    stop();
+  };
+}

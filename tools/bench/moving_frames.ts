@@ -1,0 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from 'playwright-core';
+import type { Backend } from './backend.ts';
+import { verdict } from './figures.ts';
+import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './frame_watch.ts';
+import { type Visitor, visitorEmail } from './visitor.ts';
+
+const lines = 24;
+const fewestMoving = 20;
+const slowdown = 4;
+const rounds = 3;
+/** What all of them together may take of the page's thread: at 50 frames a second, a millisecond of each. */
+const highestCost = 0.05;
+const offers = [
+  ['sakura', '1200'],
+  ['aurora', '1800'],
+] as const;
+
+/** What a chat in which everybody wears a frame that moves costs a slow phone. */
+export async function measureMovingFrames(visitor: Visitor, backend: Backend): Promise<void> {
+  const live = (await backend.lives())[0]!;
+  const page = await visitor.open(`/live/${live}`, async (page) => {
+    await page.addInitScript(offerFrameWatch);
+    await page.setViewportSize({ width: 1000, height: 1300 });
+  });
+  await page.locator('video[data-showing]').waitFor();
+  // No screen shows so many lines: what stays smooth here does so everywhere.
+  await page.addStyleTag({ content: '[aria-label="Na conversa"] { height: 1150px !important; }' });
+  await talk(backend, live);
+  const moving = await settled(page);
+  const devTools = await visitor.devTools(page);
+  await slowDown(devTools, slowdown);
+
+  console.log(`A chat with ${moving} frames that move, on a processor slowed down ${slowdown} times`);
+  let cost = 0;
+  // By turns: other work on the machine comes and goes.
+  for (let round = 0; round < rounds; round++) {
+    for (const isMoving of [true, false]) {
+      await page.emulateMedia({ reducedMotion: isMoving ? 'no-preference' : 'reduce' });
+      await page.waitForTimeout(2_000);
+      const seen = await observeFrames(page, devTools, 5_000);
+      cost += (isMoving ? seen.load : -seen.load) / rounds;
+      console.log(`  ${isMoving ? 'moving' : 'still '}  ${describeFrames(seen)}`);
+    }
+  }
+  await page.close();
+  console.log(`  ${verdict(moving >= fewestMoving, `${fewestMoving} frames move`)}`);
+  console.log(`  ${verdict(cost <= highestCost, `${highestCost * 100} % of the main thread for them, or less`)}`);
+}
+
+/** Everybody who watches buys a frame, puts it on and says something. */
+async function talk(backend: Backend, live: string): Promise<void> {
+  const watcher = await backend.tokenOf(visitorEmail);
+  const { participants } = await backend.request('GET', `/api/v1/lives/${live}/events?after=0`, undefined, watcher);
+  const people = (participants as { id: string }[]).slice(0, lines);
+  for (const [index, { id: person }] of people.entries()) {
+    const [id, expectedPrice] = offers[index % offers.length]!;
+    const token = await backend.tokenOf(person);
+    const order = { requestKey: randomUUID(), expectedPrice, expectedDurationDays: 30 };
+    await backend.request('POST', `/api/v1/frames/${id}/purchase`, order, token);
+    await backend.request('POST', `/api/v1/frames/${id}/equip`, {}, token);
+  }
+  const createdAt = new Date().toISOString();
+  const messages = Array.from({ length: lines }, (_, index) => ({
+    id: `${Date.now() + index}`,
+    type: 'chat',
+    text: 'Oi, gente!',
+    user: people[index % people.length],
+    createdAt,
+  }));
+  const frame = { type: 'messages', serverTime: createdAt, messages };
+  await backend.request('POST', '/dev/frame', { to: { kind: 'live', live }, frame });
+}
+
+/** How many frames move once no more begin to. */
+async function settled(page: Page): Promise<number> {
+  const count = () => page.evaluate(() => [...document.images].filter(({ src }) => src.startsWith('blob:')).length);
+  let moving = 0;
+  for (let tries = 0; tries < 12; tries++) {
+    await page.waitForTimeout(3_000);
+    const now = await count();
+    if (now > 0 && now === moving) break;
+    moving = now;
+  }
+  return moving;
+}
