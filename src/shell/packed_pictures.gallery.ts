@@ -16,7 +16,10 @@ const pictures: Record<string, readonly number[]> = {
   'profile/ranking.webp': [38, 47],
   'profile/content.webp': [38, 47],
 };
-for (let level = 1; level <= 10; level++) pictures[`profile_cards/svip-${level}.png`] = [400];
+for (let level = 1; level <= 10; level++) {
+  pictures[`profile_cards/svip-${level}.png`] = [400];
+  pictures[`profile_cards/svip-${level}-narrow.png`] = [400];
+}
 
 for (const [path, sizes] of Object.entries(pictures)) {
   galleryPiece(path, { picture: `/assets/orvik/${path}`, sizes });

@@ -10,6 +10,9 @@ import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import { LivePerson } from '../room/live_models.ts';
 
+/** The card is less than 560 pixels wide then. */
+const narrowCard = matchMedia('(width < 616px)');
+
 interface TappedPerson {
   liveId: string;
   userId: string;
@@ -31,7 +34,7 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   // On their way while the card is drawn.
   void card.loadGifts();
   void prepareCountryNames();
-  new Image().src = levelArt(card.data.level);
+  new Image().src = levelArt(card.data.level, narrowCard.matches);
   const person = new LivePerson(jsonMap(answer.user));
   const goOn = await room.openDialog<() => void>(
     (route) => <PersonCard room={room} route={route} card={card} person={person} />,

@@ -19,7 +19,7 @@ export function levelAccent(level: number): string {
   return accents[known(level) - 1]!;
 }
 
-/** What lies behind the card: a ring for the portrait, in the metal of the level. */
-export function levelArt(level: number): string {
-  return `/assets/orvik/profile_cards/svip-${known(level)}.png`;
+/** What lies behind the card: a ring for the portrait, in the metal of the level. On narrow cards its ornaments stand closer. */
+export function levelArt(level: number, narrow: boolean): string {
+  return `/assets/orvik/profile_cards/svip-${known(level)}${narrow ? '-narrow' : ''}.png`;
 }

@@ -82,7 +82,8 @@ test('the card tells what is true by the clock of the service, and nothing that 
   await show({ bio: ' \n ' });
   for (const text of ['Offline', 'País não informado', 'Portugal', '1.234.567', 'Nova']) await says(text);
   await expect.element(page.getByText('Velha')).not.toBeInTheDocument();
-  expect(document.querySelector('img[src*=profile_cards]')!.getAttribute('src')).toMatch('svip-10.png');
+  const art = page.getByTestId('svip-card-art').element();
+  expect(getComputedStyle(art, '::before').borderImageSource).toMatch(/svip-10(-narrow)?\.png/);
 });
 
 test('the card ends with the membership, whether or not the back-end can be asked', async () => {

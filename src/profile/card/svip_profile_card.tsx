@@ -1,7 +1,7 @@
 import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import PersonOff from '@mui/icons-material/PersonOutlineRounded';
-import { type CSSProperties, useRef, useState } from 'react';
+import { type CSSProperties, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
@@ -69,7 +69,7 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
       </header>
       <div ref={scroller} className={styles.scroll} data-testid="svip-card-scroll">
         <div className={styles.sections}>
-          <Art key={level} address={levelArt(level)} />
+          <Art level={level} />
           <CardIdentity controller={controller} dialogs={dialogs} />
           <CardActions controller={controller} dialogs={dialogs} exits={exits} />
           {error !== undefined && (
@@ -92,18 +92,9 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
 }
 
 /** It goes with what lies on it: its ring holds the portrait. */
-function Art({ address }: { address: string }) {
-  const [loaded, setLoaded] = useState(false);
-  return (
-    <img
-      className={styles.art}
-      src={address}
-      alt=""
-      draggable={false}
-      data-loaded={loaded || undefined}
-      onLoad={() => setLoaded(true)}
-    />
-  );
+function Art({ level }: { level: number }) {
+  const art = { '--narrow-art': `url(${levelArt(level, true)})`, '--wide-art': `url(${levelArt(level, false)})` };
+  return <div className={styles.art} style={art as CSSProperties} data-testid="svip-card-art" />;
 }
 
 function Unavailable(props: { controller: LiveProfileCardController; onOpenProfile: () => void }) {

@@ -2,13 +2,13 @@ import { Color } from 'three';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, type Look } from '../studio/looks.ts';
-import { ease, turn } from '../studio/numbers.ts';
+import { ease } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { ball, tinted, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, topaz } from '../studio/stones.ts';
-import { arc, around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
 const night = enamel('#1420a8');
 const needles: Look = {
@@ -56,44 +56,47 @@ function addFir(stage: Stage): void {
   stage.add(polarStar, star(4, 0.35, 0.3), place(0, 1.08, 0, { size: 0.1 }));
 }
 
-const glass: Look = {
-  color: '#ffffff',
-  metalness: 0.2,
-  roughness: 0.18,
-  clearcoat: 1,
-  clearcoatRoughness: 0.04,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.34,
-};
+const [green, cyan, violet, rose] = ['#18e890', '#12b8f0', '#7a3cff', '#f048d0'].map((color) => new Color(color)) as [
+  Color,
+  Color,
+  Color,
+  Color,
+];
 
-interface Band {
-  from: number;
-  to: number;
-  away: number;
-  /** How far it swings to and fro, and where in its swing it begins. */
-  swing: number;
-  phase: number;
-  half: number;
-  colors: readonly [string, string, string];
-}
+/** One curtain of light: where its hem runs, how high it reaches, and how its folds lie. */
+const curtains = [
+  { hem: 0.74, tall: 0.3, folds: 17, phase: 0, power: 0.95 },
+  { hem: 0.84, tall: 0.34, folds: 11, phase: 2, power: 0.8 },
+] as const;
 
-/** A band of light, as a ribbon of coloured glass that flows over the ring. */
-function ribbon({ from, to, away, swing, phase, half, colors }: Band): ReturnType<typeof arc> {
-  const [first, middle, last] = colors.map((color) => new Color(color)) as [Color, Color, Color];
-  const body = arc(
-    from,
-    to,
-    (t) => away + swing * Math.sin(t * turn * 1.6 + phase),
-    (t) => {
-      const part = Math.sin(Math.PI * t) ** 0.6 * (0.85 + 0.25 * Math.sin(t * turn * 2.4 + phase)) + 0.02;
-      return [half * part, 0.6 * half * part];
-    },
-    160,
-  );
-  return tinted(body, (at) => {
-    const t = ((Math.atan2(at.x, at.y) / turn) * 360 - from) / (to - from);
-    return t < 0.5 ? first.clone().lerp(middle, ease(0, 0.5, t)) : middle.clone().lerp(last, ease(0.5, 1, t));
-  });
+/** Bright and sharp at their hem, the curtains fade upwards in rays; they hang over the upper half of the ring. */
+function northernLights(x: number, y: number): [number, number, number, number] {
+  const angle = Math.atan2(x, y);
+  const away = Math.hypot(x, y);
+  const reach = ease(1.95, 1.35, Math.abs(angle + 0.06));
+  const sum = [0, 0, 0, 0] as [number, number, number, number];
+  for (const { hem, tall, folds, phase, power } of curtains) {
+    const wave = 0.022 * Math.sin(angle * 5 + phase) + 0.012 * Math.sin(angle * 11 + phase * 2);
+    const ray = 0.62 + 0.24 * Math.sin(angle * folds + phase) + 0.14 * Math.sin(angle * folds * 2.7 + phase * 3);
+    const up = (away - hem - wave) / (tall * (0.55 + 0.6 * ray));
+    if (up < -0.1 || up > 1) continue;
+    const alpha = power * reach * ease(-0.1, 0.04, up) * (1 - up) ** 1.1 * (0.45 + 0.65 * ray);
+    const seen = Math.min(1, alpha) * (1 - sum[3]);
+    const color =
+      up < 0.3
+        ? green.clone().lerp(cyan, ease(0.05, 0.3, up))
+        : cyan
+            .clone()
+            .lerp(violet, ease(0.3, 0.55, up))
+            .lerp(rose, ease(0.6, 0.95, up));
+    // The hem itself is nearly white.
+    color.lerp(new Color('#e8fff4'), 0.55 * Math.exp(-((up / 0.07) ** 2)));
+    const total = sum[3] + seen;
+    if (!total) continue;
+    for (const [c, value] of color.toArray().entries()) sum[c] = (sum[c]! * sum[3] + value * seen) / total;
+    sum[3] = total;
+  }
+  return sum;
 }
 
 /** Northern lights over a winter night. */
@@ -109,30 +112,6 @@ export default function aurora(): Subject {
     const size = 0.035 + 0.055 * Math.sin((Math.PI * (i + 0.5)) / 25) + (i % 3) * 0.008;
     stage.add(snow, ball(1, 24), around(angle, 0.775, 0.02, { size: [size * 1.5, size, size] }));
   }
-  for (const [i, light] of (
-    [
-      { from: -97, to: 72, away: 0.905, swing: 0.025, phase: 3, half: 0.05, colors: ['#2c6cff', '#8a3cff', '#ff4cc0'] },
-      {
-        from: -84,
-        to: 96,
-        away: 0.85,
-        swing: 0.03,
-        phase: 0.6,
-        half: 0.055,
-        colors: ['#1ce0d0', '#1ca8ff', '#7a4cff'],
-      },
-      {
-        from: -100,
-        to: 84,
-        away: 0.795,
-        swing: 0.012,
-        phase: 4.4,
-        half: 0.045,
-        colors: ['#8cff6a', '#2cf0a0', '#18c8f0'],
-      },
-    ] satisfies Band[]
-  ).entries())
-    stage.add(glass, ribbon(light), place(0, 0, i * 0.05 - 0.1));
   for (const [x, y, z, size, lean] of [
     [-0.71, -0.88, 0.16, 0.68, 3],
     [0.73, -0.88, 0.16, 0.6, -4],
@@ -142,5 +121,5 @@ export default function aurora(): Subject {
   }
   const north = around(-45, 1.12, 0.2, { lean: 45 });
   stage.add(polarStar, star(4, 0.24, 0.3), within(north, place(0, 0, 0, { size: 0.15 })));
-  return framed(stage, { glow: 1 }, [{ at: [-0.79, 0.79, 0.24], size: 40, phase: 0 }]);
+  return framed(stage, { glow: 1, veil: northernLights }, [{ at: [-0.79, 0.79, 0.24], size: 40, phase: 0 }]);
 }

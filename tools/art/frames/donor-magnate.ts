@@ -1,132 +1,84 @@
-import { roundCut } from '../studio/cuts.ts';
+import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
 import { turn } from '../studio/numbers.ts';
-import { type Point, place, way, within } from '../studio/places.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { limb, ring, surface, turned } from '../studio/shapes.ts';
+import { ring, surface, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, ruby } from '../studio/stones.ts';
-import { around, band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
+import { addCoronet } from '../subjects/coronet.ts';
+import { around, band, blade, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
-const red = enamel('#7a0c20');
+const red = enamel('#8c0a24');
 const struck: Look = {
   color: '#ffd680',
   metalness: 0.99,
-  roughness: 0.16,
+  roughness: 0.2,
   emissive: '#8a5c10',
-  emissiveIntensity: 0.3,
-};
-const silkBand = enamel('#b00c2c');
-const felt: Look = {
-  color: '#3c1c5c',
-  metalness: 0.3,
-  roughness: 0.36,
-  sheen: 1,
-  sheenColor: '#a070e0',
-  sheenRoughness: 0.3,
-  clearcoat: 0.5,
-  clearcoatRoughness: 0.25,
+  emissiveIntensity: 0.35,
 };
 
-const field = turned([
-  [0.001, 0.1],
-  [0.45, 0.085],
-  [0.8, 0.03],
-  [0.86, -0.06],
-]);
-const milled = limb(
-  way(
-    Array.from({ length: 24 }, (_, i): Point => polar(i * 15, 0.92)),
-    true,
-  ),
-  {
-    up: [0, 0, 1],
-    along: 264,
-    around: 12,
-    size: () => [0.085, 0.12],
-    relief: (t, angle) => 0.22 * Math.cos(t * turn * 33) * Math.max(0, Math.abs(Math.cos(angle)) - 0.3),
-  },
-);
-const sign = star(5, 0.45, 0.22);
-
-function addCoin(stage: Stage, coin: ReturnType<typeof place>): void {
-  stage.add(struck, field, within(coin, place(0, 0, 0, { turn: [90, 0, 0] })));
-  stage.add(gold, milled, coin);
-  stage.add(warmGold, sign, within(coin, place(0, 0, 0.08, { size: 0.52 })));
-}
-
-/** A bar of gold: narrower above, its edges worn round; two units wide. */
-const ingot = surface(4 * 16, 24, (u, v) => {
+/** How thick a coin is, for one with the radius 1. */
+const thick = 0.3;
+/** Its edge is milled, and a dark line shows where it lies on the next one. */
+const milled = surface(240, 8, (u, v) => {
   const up = v * 2 - 1;
-  const slope = 1 - 0.13 * up;
-  const angle = u * turn;
-  const bent = (value: number) => Math.sign(value) * Math.abs(value) ** 0.2;
-  const cap = (1 - Math.abs(up) ** 14) ** 0.5;
-  return [bent(Math.cos(angle)) * slope * cap, up * 0.36, bent(Math.sin(angle)) * slope * cap * 0.5];
+  const away = (1 - 0.1 * Math.abs(up) ** 5) * (1 + 0.022 * Math.cos(u * turn * 40) * (1 - Math.abs(up) ** 4));
+  return [Math.sin(u * turn) * away, (up * thick) / 2, Math.cos(u * turn) * away];
 });
-const ingotGold: Look = { ...struck, color: '#ffdc84', metalness: 0.99, roughness: 0.2 };
+const face = turned(
+  [
+    [0.92, 0],
+    [0.84, 0.02],
+    [0.78, -0.03],
+    [0.001, -0.02],
+  ],
+  80,
+);
+const sign = star(5, 0.45, 0.2);
 
-/** A top hat, its brim one unit from the middle to each side, its foot on the origin. */
-function addHat(stage: Stage): void {
-  stage.add(
-    felt,
-    turned([
-      [0.56, 0.04],
-      [0.98, 0.1],
-      [1.02, 0.14],
-      [0.98, 0.17],
-      [0.62, 0.1],
-      [0.56, 0.3],
-      [0.55, 0.7],
-      [0.64, 1.14],
-      [0.6, 1.19],
-      [0.001, 1.17],
-    ]),
-  );
-  stage.add(gold, ring(1.01, 0.04, 90), place(0, 0.14, 0, { turn: [90, 0, 0] }));
-  stage.add(gold, ring(0.64, 0.035, 80), place(0, 1.15, 0, { turn: [90, 0, 0] }));
-  stage.add(
-    silkBand,
-    turned([
-      [0.6, 0.14],
-      [0.59, 0.3],
-      [0.57, 0.42],
-    ]),
-  );
-  for (const y of [0.15, 0.43]) stage.add(gold, ring(0.585, 0.03, 80), place(0, y, 0, { turn: [90, 0, 0] }));
-  setStone(stage, roundCut, ruby, place(0, 0.3, 0.62, { size: 0.14 }), { rim: 0.2, beads: true });
+/** Coins that lie on one another like a cashier's, none quite straight; the lowest stands on the origin. */
+function addStack(stage: Stage, count: number): void {
+  for (let i = 0; i < count; i++) {
+    const coin = place(0.045 * Math.sin(i * 2.4), (i + 0.5) * thick * 1.04, 0.03 * Math.cos(i * 1.7));
+    stage.add(i % 2 ? gold : struck, milled, coin);
+    if (i < count - 1) continue;
+    const top = within(coin, place(0, thick / 2, 0));
+    stage.add(struck, face, top);
+    stage.add(gold, ring(0.86, 0.05, 70), within(top, place(0, 0.01, 0, { turn: [90, 0, 0] })));
+    stage.add(warmGold, sign, within(top, place(0, 0.01, 0, { turn: [-90, 0, 0], size: 0.6 })));
+  }
 }
 
-/** Coins pile up around the portrait, with bars of gold among them, and the baron has hung up his hat. */
+/** Stacks of coins rise on both sides like columns, and above them shines the crest of the house. */
 export default function donorMagnate(): Subject {
-  const stage = frameStage(undefined, 240);
-  // They look up at the large lamp, each a little differently: some flash, others show their deep gold.
-  const pile = (angle: number, size: number, away: number, z: number, i: number) =>
-    addCoin(
-      stage,
-      place(...polar(angle, away, z), { turn: [i % 2 ? -19 : -10, i % 2 ? -17 : -8 - (i % 3) * 3, 0], size }),
-    );
-  // The further from the hat, the larger; every other one lies on its neighbours.
-  for (let i = 0; i < 12; i++) {
-    const angle = 70 + i * 24.5;
-    if (Math.abs(angle - 160) < 22) continue;
-    const far = 1 - Math.abs(angle - 221) / 180;
-    pile(angle, 0.145 + 0.07 * far, 0.77 + 0.045 * far, i % 2 ? 0.02 : -0.08, i);
+  const stage = frameStage(undefined, 250);
+  band(stage, red, 0.64, 0.755, 0.045, 0.02);
+  stones(stage, [diamond, ruby], 0.7, { count: 34, size: 0.028, z: 0.07 });
+  hoop(stage, gold, 0.643, 0.024, 0.05);
+  hoop(stage, gold, 0.765, 0.028, 0.03);
+  const leaf = blade(0.32, { bend: 0.2, ridge: 0.5, thick: 0.3 });
+  for (const side of sides) {
+    for (const [x, y, z, count] of [
+      [0.86, -0.93, 0.08, 17],
+      [0.63, -0.94, 0.2, 9],
+      [0.385, -0.95, 0.28, 5],
+      [0.13, -0.955, 0.32, 3],
+    ] as const)
+      addStack(stage.at(within(side, place(x, y, z, { turn: [24, 0, 0], size: 0.118 }))), count);
+    // Golden leaves hold the crest and lead down to the columns.
+    for (let i = 0; i < 8; i++)
+      stage.add(
+        i % 2 ? warmGold : gold,
+        leaf,
+        within(side, around(13 + i * 8, 0.785, 0.1 - i * 0.008, { lean: 58, tilt: 8, size: 0.25 - i * 0.014 })),
+      );
   }
-  pile(225, 0.23, 1.02, 0.1, 3);
-  band(stage, red, 0.64, 0.715, 0.04, 0.05);
-  stones(stage, [diamond], 0.68, { count: 36, size: 0.022, z: 0.09 });
-  hoop(stage, gold, 0.643, 0.023, 0.07);
-  hoop(stage, gold, 0.718, 0.018, 0.06);
-  // Three bars, stacked as in a bank.
-  for (const [x, y, z] of [
-    [0.12, -0.875, 0.14],
-    [0.5, -0.845, 0.12],
-    [0.31, -0.72, 0.22],
-  ] as const)
-    stage.add(ingotGold, ingot, place(x, y, z, { turn: [24, -16, 4], size: 0.175 }));
-  addHat(stage.at(within(around(41, 0.74, 0.26), place(0, 0, 0, { turn: [17, 0, 8], size: 0.31 }))));
-  return framed(stage, { glow: 0.6 });
+  setStone(stage, grandCut, ruby, place(0, 0.745, 0.24, { size: 0.105 }), { rim: 0.17, beads: true, metal: warmGold });
+  for (const x of [-0.165, 0.165])
+    setStone(stage, roundCut, diamond, place(x, 0.73, 0.2, { size: 0.04 }), { rim: 0.25, beads: true });
+  addCoronet(stage, place(0, 0.85, 0.2, { turn: [8, 0, 0], size: [0.115, 0.085, 0.1] }), { points: 6, tall: 1 });
+  return framed(stage, { glow: 0.7 }, [], 0.94);
 }

@@ -26,7 +26,7 @@ export default function donorVault(): Subject {
   hoop(stage, steel, 0.812, 0.014, 0.04);
   for (let i = 0; i < 16; i++) {
     const angle = i * 22.5 + 11.25;
-    if (angle > 178 && angle < 272) continue;
+    if (angle > 200 && angle < 248) continue;
     const large = i % 2 === 0;
     setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.06, { size: large ? 0.078 : 0.05 }), {
       rim: 0.18,
@@ -34,11 +34,11 @@ export default function donorVault(): Subject {
     });
     stage.add(gold, ball(0.034, 18), around(angle + 11.25, 0.85, 0.04));
   }
-  addChest(stage.at(place(-0.605, -0.655, 0.26, { turn: [14, -12, 4], size: 0.355 })), emerald);
+  addChest(stage.at(place(-0.7, -0.755, 0.26, { turn: [12, -10, 3], size: 0.285 })), emerald);
   // What fell out.
-  addCoin(stage, place(0, -0.85, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
-  addCoin(stage, place(0.2, -0.82, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
-  stage.stone(roundCut, emerald, place(0.11, -0.9, 0.32, { turn: [-20, 10, 0], size: 0.08 }));
-  stage.stone(stepCut, emerald, place(-0.88, -0.12, 0.14, { turn: [-20, 10, 30], size: 0.07 }));
+  addCoin(stage, place(-0.2, -0.87, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
+  addCoin(stage, place(0.03, -0.88, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
+  stage.stone(roundCut, emerald, place(-0.08, -0.92, 0.32, { turn: [-20, 10, 0], size: 0.08 }));
+  stage.stone(stepCut, emerald, place(-0.9, -0.36, 0.2, { turn: [-20, 10, 30], size: 0.07 }));
   return framed(stage);
 }

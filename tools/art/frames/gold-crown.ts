@@ -1,70 +1,52 @@
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, type Look, warmGold } from '../studio/looks.ts';
+import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { turn } from '../studio/numbers.ts';
-import { place, way, within } from '../studio/places.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { limb } from '../studio/shapes.ts';
 import { diamond, ruby } from '../studio/stones.ts';
-import { arc, around, band, blade, framed, frameStage, hoop, polar, sides } from '../subjects/portrait.ts';
+import { addBranch } from '../subjects/branch.ts';
+import { arc, band, blade, framed, frameStage, hoop, polar, sides, stones } from '../subjects/portrait.ts';
 import { addRoyalCrown } from '../subjects/royal_crown.ts';
 
-const ermine: Look = {
-  color: '#fffaf4',
-  metalness: 0,
-  roughness: 0.8,
-  sheen: 1,
-  sheenColor: '#ffffff',
-  emissive: '#fff0e4',
-  emissiveIntensity: 0.14,
-};
-const black = candy('#1c1014');
+const red = enamel('#8c0a1c');
 
-/** A great crown stands on a massive ring of gold; a narrow trim of ermine lies around it. */
+/** The first prize: a great crown rises above the ring, and a laurel of gold grows up to it on both sides. */
 export default function goldCrown(): Subject {
-  const stage = frameStage(undefined, 230);
-  const fur = (t: number, angle: number) =>
-    0.06 * Math.sin(t * turn * 61 + 2 * Math.sin(angle * 5)) + 0.05 * Math.sin(t * turn * 97 + angle * 7);
-  const line = Array.from({ length: 60 }, (_, i) => polar(i * 6, 0.862, -0.02));
-  stage.add(
-    ermine,
-    limb(way(line, true), { up: [0, 0, 1], along: 700, around: 22, size: () => [0.045, 0.045], relief: fur }),
-  );
-  const tip = blade(0.24, { thick: 0.6, wide: (t) => Math.sin(Math.PI * (0.04 + 0.96 * t) ** 0.75) });
-  for (let i = 0; i < 24; i++) stage.add(black, tip, around(i * 15 + 7.5, 0.858, 0.03, { size: [0.1, 0.045, 0.05] }));
-  hoop(stage, gold, 0.912, 0.013, -0.02);
-  band(stage, warmGold, 0.645, 0.825, 0.085, 0.02);
+  const stage = frameStage(undefined, 250);
+  band(stage, red, 0.645, 0.745, 0.05, 0.02);
   hoop(stage, gold, 0.645, 0.027, 0.05);
+  stones(stage, [diamond], 0.694, { count: 32, size: 0.024, z: 0.07, from: 46, to: 314 });
   // A cord of gold closes it: its strands are what makes the ring look heavy.
   stage.add(
     gold,
     arc(
       0,
       360,
-      () => 0.812,
-      (t) => [0.034 + 0.009 * Math.cos(t * turn * 84), 0.04 + 0.009 * Math.cos(t * turn * 84)],
-      900,
+      () => 0.757,
+      (t) => [0.028 + 0.008 * Math.cos(t * turn * 76), 0.034 + 0.008 * Math.cos(t * turn * 76)],
+      800,
     ),
     place(0, 0, 0.04),
   );
-  for (let i = 0; i < 14; i++) {
-    const angle = 58 + (i * 244) / 13;
-    if (Math.abs(angle - 180) < 22) continue;
-    setStone(stage, roundCut, i % 2 ? ruby : diamond, around(angle, 0.73, 0.1, { size: i % 2 ? 0.048 : 0.038 }), {
-      rim: 0.22,
-      claws: 4,
-    });
-  }
-  addRoyalCrown(stage, place(0, 0.642, 0.3, { turn: [4, 0, 0], size: 0.33 }));
-  const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.22 });
+  const leaf = blade(0.3, { bend: 0.12, ridge: 0.55, thick: 0.24 });
   for (const side of sides) {
-    for (let i = 0; i < 4; i++)
-      stage.add(
-        gold,
-        leaf,
-        within(side, around(174 - i * 7, 0.79, 0.12, { lean: -70 + i * 8, size: 0.22 - i * 0.02 })),
-      );
+    const line = Array.from({ length: 14 }, (_, i) => polar(174 - i * 9.6, 0.84, 0.02));
+    addBranch(stage.at(side), line, {
+      leaf,
+      looks: [gold, warmGold],
+      stem: gold,
+      count: 13,
+      long: (t) => 0.25 - 0.05 * t,
+      open: 36,
+    });
+    for (const angle of [152, 126, 100, 74])
+      setStone(stage, roundCut, ruby, within(side, place(...polar(angle, 0.845, 0.16), { size: 0.04 })), {
+        rim: 0.24,
+        claws: 4,
+      });
   }
-  setStone(stage, grandCut, ruby, place(0, -0.79, 0.22, { size: 0.13 }), { rim: 0.16, beads: true, metal: warmGold });
-  return framed(stage, {}, [], 0.94);
+  addRoyalCrown(stage, place(0, 0.585, 0.3, { turn: [5, 0, 0], size: [0.54, 0.43, 0.4] }));
+  setStone(stage, grandCut, ruby, place(0, -0.83, 0.2, { size: 0.12 }), { rim: 0.16, beads: true, metal: warmGold });
+  return framed(stage, {}, [], 0.95);
 }

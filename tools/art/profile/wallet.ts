@@ -1,18 +1,20 @@
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, warmGold } from '../studio/looks.ts';
+import { candy, gold, type Look, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { ball, cushion, ring, turned } from '../studio/shapes.ts';
+import { star } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 
 const leather = candy('#6a22e8', '#d8b8ff');
 const dark = candy('#4410b0', '#b88aff');
+const bright: Look = { ...gold, color: '#fff0b0', emissive: '#e89a18', emissiveIntensity: 0.6 };
 
 /** A wallet edged with gold, closed by one stud; coins look out of it. */
 export default function wallet(): Subject {
   const stage = new Stage({ width: 144, height: 144, view: 3, lift: 4 });
   for (const [x, y, lean] of [
-    [-0.56, 0.66, 12],
-    [0.4, 0.76, -8],
+    [-0.58, 0.92, 12],
+    [0.42, 1.06, -8],
   ] as const) {
     const coin = within(place(x, y, -0.16, { turn: [-20, lean, 0] }), place(0, 0, 0, { turn: [90, 0, 0] }));
     stage.add(
@@ -30,6 +32,7 @@ export default function wallet(): Subject {
       ),
       coin,
     );
+    stage.add(bright, star(5, 0.5, 0.3), within(coin, place(0, 0.05, 0, { turn: [-90, 0, 0], size: 0.44 })));
     stage.add(gold, ring(0.62, 0.05, 60), within(coin, place(0, 0.08, 0, { turn: [90, 0, 0] })));
   }
   stage.add(dark, cushion(2.6, 1.9, 0.5), place(0, -0.2, -0.24));

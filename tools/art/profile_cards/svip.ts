@@ -5,6 +5,7 @@ import type { Canvas, Pictures, Scene } from '../studio/scene.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, twinkle } from '../studio/stars.ts';
 import { edge, paleGolds } from '../subjects/portrait.ts';
+import { drawnCloser, type Room } from './closer.ts';
 import { height, type Level, middle, unit, width } from './level.ts';
 import { amethysts } from './levels/amethysts.ts';
 import { bronzeLeaves } from './levels/bronze_leaves.ts';
@@ -30,10 +31,44 @@ const levels: readonly Level[] = [
   throne,
 ];
 
-/** How much room the crest has: from the middle to the card's side, above the person's middle and below it. */
-const [beside, above, below] = [width / 2 / unit, middle.y / unit, 1.36];
 /** Pixels of a unit in corners and borders. */
 const small = 180;
+
+/** How a card is laid out. The app cuts the picture between pieces of the border, so that it fits any height. */
+interface Layout {
+  width: number;
+  height: number;
+  middle: { x: number; y: number };
+  /** How much of the crest is photographed. */
+  crest: Room;
+  /** How large border and corners are drawn. */
+  scale: number;
+  /** How many pieces the border has across and down. */
+  pieces: [across: number, down: number];
+  draw: (crest: ImageBitmap) => CanvasImageSource;
+}
+
+const wide: Layout = {
+  width,
+  height,
+  middle,
+  crest: { beside: width / 2 / unit, above: middle.y / unit, below: 1.36 },
+  scale: 1,
+  pieces: [8, 10],
+  draw: (crest) => crest,
+};
+
+/** Phones show the person just as large, with less room beside them. */
+const whole: Room = { beside: 2.5, above: 1.6, below: 1.5 };
+const narrow: Layout = {
+  width: 840,
+  height: 1900,
+  middle: { x: 420, y: 280 },
+  crest: whole,
+  scale: 5 / 9,
+  pieces: [8, 19],
+  draw: (crest) => drawnCloser(crest, { from: whole, width: 420, height: 700, up: 280, unit: 252 }),
+};
 
 interface Part {
   build: (stage: Stage) => void;
@@ -67,39 +102,44 @@ const part =
       finish: {
         exposure,
         glow: 1.1,
-        hole: open ? [0, above / beside, edge / beside, edge / beside] : undefined,
+        hole: open ? [0, (tall + foot) / wide, edge / wide, edge / wide] : undefined,
       },
       pose: (t) => twinkle(stage, spots, t),
     };
   };
 
-function card(level: Level): Scene {
+function card(level: Level, layout: Layout): Scene {
   const { crest, corner, border, light, night, scene } = level;
+  const { width: across, height: down, middle } = layout;
+  const { beside, above, below } = layout.crest;
   return {
-    width,
-    height,
+    width: across,
+    height: down,
     subjects: {
       crest: part(level, { build: crest, wide: beside, tall: above + below, foot: -below, scale: unit, open: true }),
       ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
       ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
     },
     paint: (canvas, pictures) => {
+      canvas.save();
+      canvas.scale(across / width, down / height);
       const sky = canvas.createLinearGradient(0, 0, 0, height);
       sky.addColorStop(0, night);
       sky.addColorStop(0.7, night);
-      // The card goes on below its art in this colour.
       sky.addColorStop(1, '#0d0d16');
       canvas.fillStyle = sky;
       canvas.fillRect(0, 0, width, height);
       scene(canvas);
-      lightUp(canvas, { ...middle, radius: 620, color: light, power: 0.4 });
-      frame(canvas, pictures);
+      canvas.restore();
+      lightUp(canvas, { ...middle, radius: across / 2, color: light, power: 0.4 });
+      frame(canvas, pictures, layout, light);
       // Both halves first: the shadow of one would else fall on the other.
-      const whole = new OffscreenCanvas(width, height).getContext('2d')!;
+      const whole = new OffscreenCanvas(across, down).getContext('2d')!;
+      const half = layout.draw(pictures.crest!);
       for (const side of [1, -1]) {
         whole.setTransform(side, 0, 0, 1, middle.x, 0);
         // They overlap by a pixel, or a line would show between them.
-        whole.drawImage(pictures.crest!, -0.5, 0);
+        whole.drawImage(half, -0.5, 0);
       }
       canvas.filter = 'drop-shadow(0 14px 26px #000b)';
       canvas.drawImage(whole.canvas, 0, 0);
@@ -109,20 +149,21 @@ function card(level: Level): Scene {
 }
 
 /** The border and the ornaments in the corners. */
-function frame(canvas: Canvas, { corner, border }: Pictures): void {
+function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, light: string): void {
+  const { width, height, scale, pieces } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
-  for (const [x, y, turn, long] of [
-    [0, 0, 0, height],
-    [width, height, Math.PI, height],
-    [width, 0, Math.PI / 2, width],
-    [0, height, -Math.PI / 2, width],
+  for (const [x, y, turn, long, count] of [
+    [0, 0, 0, height, pieces[1]],
+    [width, height, Math.PI, height, pieces[1]],
+    [width, 0, Math.PI / 2, width, pieces[0]],
+    [0, height, -Math.PI / 2, width, pieces[0]],
   ] as const) {
     if (!border) break;
     layer.setTransform(1, 0, 0, 1, x, y);
     layer.rotate(turn);
-    // Whole pixels, so that all pieces come out the same.
-    const count = long === height ? 10 : 8;
-    for (let i = 0; i < count; i++) layer.drawImage(border, 0, (i * long) / count, border.width, long / count);
+    // Whole pixels, so that all pieces come out the same; they overlap by one, or lines would show between them.
+    for (let i = 0; i < count; i++)
+      layer.drawImage(border, 0, (i * long) / count, border.width * scale, long / count + 1);
   }
   for (const [x, y] of [
     [1, 1],
@@ -131,20 +172,35 @@ function frame(canvas: Canvas, { corner, border }: Pictures): void {
     [-1, -1],
   ] as const) {
     if (!corner) break;
-    layer.setTransform(x, 0, 0, y, x > 0 ? 0 : width, y > 0 ? height : 0);
+    layer.setTransform(x * scale, 0, 0, y * scale, x > 0 ? 0 : width, y > 0 ? height : 0);
     layer.drawImage(corner, 0, -corner.height);
   }
-  // Texts may lie on the lower ornaments without a panel: there they sink into the dark.
-  const dusk = layer.createLinearGradient(0, height - 480, 0, height - 290);
-  dusk.addColorStop(0, '#0d0d1600');
-  dusk.addColorStop(1, '#0d0d16bc');
   layer.setTransform(1, 0, 0, 1, 0, 0);
-  layer.globalCompositeOperation = 'source-atop';
-  layer.fillStyle = dusk;
-  layer.fillRect(0, height - 480, width, 480);
+  dim(layer, light, height - 480 * scale, height - 290 * scale);
   canvas.filter = 'drop-shadow(0 6px 14px #000c)';
   canvas.drawImage(layer.canvas, 0, 0);
   canvas.filter = 'none';
 }
 
-export const pieces = Object.fromEntries(levels.map((level, i) => [`svip-${i + 1}`, card(level)]));
+/** Texts may lie on the lower ornaments without a panel: there they sink into the card's own colour. */
+function dim(layer: Canvas, light: string, from: number, to: number): void {
+  const { width, height } = layer.canvas;
+  const shape = new OffscreenCanvas(width, height);
+  shape.getContext('2d')!.drawImage(layer.canvas, 0, 0);
+  const dusk = layer.createLinearGradient(0, from, 0, to);
+  dusk.addColorStop(0, '#ffffff');
+  dusk.addColorStop(1, `color-mix(in srgb, ${light} 45%, #6c6470)`);
+  layer.globalCompositeOperation = 'multiply';
+  layer.fillStyle = dusk;
+  layer.fillRect(0, from, width, height - from);
+  // Only what was drawn keeps the colour.
+  layer.globalCompositeOperation = 'destination-in';
+  layer.drawImage(shape, 0, 0);
+}
+
+export const pieces = Object.fromEntries(
+  levels.flatMap((level, i) => [
+    [`svip-${i + 1}`, card(level, wide)],
+    [`svip-${i + 1}-narrow`, card(level, narrow)],
+  ]),
+);

@@ -2,6 +2,7 @@ import { clamp } from './numbers.ts';
 import { drawStar, type Star } from './stars.ts';
 
 type Air = (x: number, y: number) => readonly [red: number, green: number, blue: number];
+type Veil = (x: number, y: number) => readonly [red: number, green: number, blue: number, alpha: number];
 
 /** How the raw light of a scene becomes a picture. */
 export interface Finish {
@@ -14,6 +15,8 @@ export interface Finish {
   threshold?: number;
   /** Light in the air behind the subject, at a spot from -1 to 1 each way. */
   sky?: Air;
+  /** Coloured cloth behind the subject: unlike light, it shows on white pages too. */
+  veil?: Veil;
   /** Light in the air before it: beams. */
   light?: Air;
   /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
@@ -34,7 +37,17 @@ export function develop(
   finish: Finish,
   stars: readonly Star[],
 ): Photo {
-  const { exposure = 1, saturation = 1.12, glow = 1, threshold = 1.6, film = false, sky, light: before, hole } = finish;
+  const {
+    exposure = 1,
+    saturation = 1.12,
+    glow = 1,
+    threshold = 1.6,
+    film = false,
+    sky,
+    veil,
+    light: before,
+    hole,
+  } = finish;
   const { color, hot } = gather(light, { width, height, fine, exposure, threshold, film });
   const near = blurred(hot, width, height, width * 0.008);
   const wide = blurred(hot, width, height, width * 0.035);
@@ -57,7 +70,13 @@ export function develop(
       brightest = Math.max(brightest, added);
       mixed[c] = color[i * 4 + c]! + added * (1 - color[i * 4 + c]!);
     }
-    const alpha = covered + (1 - covered) * brightest;
+    let alpha = covered + (1 - covered) * brightest;
+    const cloth = veil?.(...spot);
+    if (cloth) {
+      const seen = cloth[3] * border * (1 - alpha);
+      for (let c = 0; c < 3; c++) mixed[c]! += cloth[c]! * seen;
+      alpha += seen;
+    }
     if (alpha < 0.004) continue;
     const grey = mixed[0]! * 0.3 + mixed[1]! * 0.59 + mixed[2]! * 0.11;
     for (let c = 0; c < 3; c++) {

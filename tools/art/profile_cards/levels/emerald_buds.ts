@@ -4,7 +4,7 @@ import { ribbon } from '../../studio/leaves.ts';
 import { enamel, gold, type Look, petal } from '../../studio/looks.ts';
 import { type Point, place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
-import { ball, rod } from '../../studio/shapes.ts';
+import { rod } from '../../studio/shapes.ts';
 import { emerald } from '../../studio/stones.ts';
 import { addBow } from '../../subjects/bow.ts';
 import { addBranch } from '../../subjects/branch.ts';
@@ -15,6 +15,61 @@ import type { Level } from '../level.ts';
 const ground = enamel('#043020');
 const green: Look = { ...petal('#1ca862', '#c8ffd8'), metalness: 0.4, clearcoat: 1, clearcoatRoughness: 0.1 };
 const satin: Look = { color: '#4cd890', metalness: 0.5, roughness: 0.32, clearcoat: 0.5, emissive: '#0c7040' };
+
+const fresh: Look = { ...green, color: '#5ce88c' };
+const lining: Look = { ...satin, color: '#128048', emissive: '#043018' };
+
+/** Which way the ribbon's width runs. */
+const fall: Point = [0, 1, 0.4];
+const folds: readonly [look: Look, half: number, points: Point[]][] = [
+  [
+    satin,
+    0.13,
+    [
+      [0.06, -0.92, 0.16],
+      [0.42, -1.08, 0.24],
+      [0.8, -1.04, 0.22],
+      [1.14, -0.88, 0.16],
+    ],
+  ],
+  [
+    lining,
+    0.12,
+    [
+      [1.14, -0.88, 0.15],
+      [1.02, -0.8, 0.06],
+      [0.88, -0.8, 0.02],
+    ],
+  ],
+  [
+    satin,
+    0.12,
+    [
+      [0.88, -0.8, 0.01],
+      [1.3, -0.98, 0.08],
+      [1.66, -0.9, 0.1],
+      [1.94, -0.66, 0.06],
+    ],
+  ],
+  [
+    lining,
+    0.1,
+    [
+      [1.94, -0.66, 0.05],
+      [1.84, -0.6, 0],
+      [1.74, -0.6, -0.04],
+    ],
+  ],
+  [
+    satin,
+    0.1,
+    [
+      [1.74, -0.6, -0.05],
+      [1.98, -0.72, 0],
+      [2.2, -0.62, 0.02],
+    ],
+  ],
+];
 
 /** Sprays of buds, each an emerald in a golden calyx, bound by a ribbon that flies to both sides. */
 export const emeraldBuds: Level = {
@@ -55,12 +110,12 @@ export const emeraldBuds: Level = {
     ).entries()) {
       addBranch(stage, line, {
         leaf,
-        looks: [green],
+        looks: [green, green, fresh],
         stem: gold,
-        count: 6,
-        long: (t) => 0.27 - 0.08 * t,
-        open: 52,
-        thick: 0.014,
+        count: 11,
+        long: (t) => 0.33 - 0.11 * t,
+        open: 46,
+        thick: 0.016,
       });
       const twig = way(line);
       for (const t of [0.3, 0.66, 1]) {
@@ -92,21 +147,28 @@ export const emeraldBuds: Level = {
         }
       }
     }
-    const tail: Point[] = [
-      [0.1, -0.9, 0.14],
-      [0.5, -1.04, 0.2],
-      [0.95, -0.92, 0.12],
-      [1.4, -1.02, 0.2],
-      [1.8, -0.86, 0.12],
-      [2.14, -0.94, 0.16],
-    ];
-    stage.add(
-      satin,
-      ribbon(tail, (t) => 0.1 - 0.03 * t, { side: [0.14, 1, 0.5], along: 140 }),
-    );
+    // The ribbon is laid in folds: the part that turns back shows its darker side.
+    for (const [look, half, points] of folds) {
+      stage.add(
+        look,
+        ribbon(points, () => half, { side: fall, along: 90 }),
+      );
+      const [, up, forward] = fall;
+      const long = Math.hypot(...fall);
+      for (const edge of [1, -1])
+        stage.add(
+          gold,
+          rod(
+            points.map(
+              ([x, y, z]): Point => [x, y + (edge * half * up) / long, z + (edge * half * forward) / long + 0.01],
+            ),
+            0.014,
+            { around: 8 },
+          ),
+        );
+    }
     addBow(stage.at(place(0, -0.87, 0.3, { size: 1.25 })), satin);
     setStone(stage, roundCut, emerald, place(0, -0.87, 0.42, { size: 0.07 }), { rim: 0.2, beads: true });
-    stage.add(gold, ball(0.03, 20), place(2.16, -0.94, 0.18));
   },
   scene: (canvas) => {
     besides(canvas, 0.9, (layer) => silk(layer, '#1c9c60', 3));
