@@ -22,7 +22,8 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
     <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
       {isBusy && <Spinner size={18} color="inherit" />}
       {!isBusy &&
-        (phase === 'connected' ? <ErrorOutline className={styles.icon} /> : <WifiOff className={styles.icon} />)}
+        // A refusal isn't the network's fault.
+        (phase === 'interrupted' ? <WifiOff className={styles.icon} /> : <ErrorOutline className={styles.icon} />)}
       <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>

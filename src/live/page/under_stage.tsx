@@ -17,7 +17,7 @@ export function UnderStage({ room }: { room: RoomPage }) {
   const { explore, share, openSafety, openWallet } = room.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const balance = useSelect(controller, (controller) => controller.events.balance);
+  const balance = useSelect(controller, ({ events }) => (events.balanceIsKnown ? diamondLabel(events.balance) : '…'));
   return (
     <div className={styles.row}>
       <div className={styles.texts}>
@@ -44,10 +44,10 @@ export function UnderStage({ room }: { room: RoomPage }) {
           variant="outlined"
           startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
           // A number alone doesn't say what it counts.
-          aria-label={isHost ? undefined : `${tr('Carteira')}: ${diamondLabel(balance)}`}
+          aria-label={isHost ? undefined : `${tr('Carteira')}: ${balance}`}
           onClick={openWallet}
         >
-          {isHost ? tr('Seus ganhos') : diamondLabel(balance)}
+          {isHost ? tr('Seus ganhos') : balance}
         </Button>
       )}
     </div>

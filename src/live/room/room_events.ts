@@ -24,6 +24,8 @@ interface EventTakers {
 export class RoomEvents {
   participants: readonly LivePerson[] = [];
   balance = 0n;
+  /** Until then nobody is told that they have nothing. */
+  balanceIsKnown = false;
   /** Decimal text. */
   coinBalance: string | undefined;
   safety: JsonMap = {};
@@ -89,6 +91,7 @@ export class RoomEvents {
 
   private applyWallet(wallet: JsonMap): void {
     this.balance = jsonAmount(wallet.balance);
+    this.balanceIsKnown = true;
     this.coinBalance = jsonText(jsonMap(wallet.coins).balance) ?? this.coinBalance;
   }
 
