@@ -81,7 +81,8 @@ test('a live goes on with host, viewers, chat and bans when its host comes back 
   expect((await service.api('POST', `${path}/chat`, line, viewer)).body.message).toEqual(message);
   const beat = (id: string, token: string) =>
     service.api('POST', `${path}/heartbeat`, { peerId: id, after: visit.chatAfter }, token);
-  expect((await beat(visit.peerId, viewer)).body).toMatchObject({ messages: [message], live: { viewerCount: 1 } });
+  const news = { messages: [{ type: 'arrival' }, message], live: { viewerCount: 1 } };
+  expect((await beat(visit.peerId, viewer)).body).toMatchObject(news);
   await service.dev('POST', '/clock', { milliseconds: 60_000 });
   expect((await beat(peerId, host)).body.live.status).toBe('live');
   await service.dev('POST', '/clock', { milliseconds: 60_000 });
