@@ -114,9 +114,9 @@ export class FrameCollection extends Notifier {
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession) return;
       this.take(answer);
-      await this.finish(action);
+      await this.finish(frame, action);
     } catch (error) {
-      if (this.isSameSession) await this.explain(error, action, requestKey);
+      if (this.isSameSession) await this.explain(error, frame, action, requestKey);
       else if (requestKey && isRefusal(error)) this.keys.settle(requestKey);
     } finally {
       this.busyFrameId = undefined;
@@ -141,14 +141,18 @@ export class FrameCollection extends Notifier {
   }
 
   /** Also when the page was left meanwhile: pictures and balance are everywhere. */
-  private async finish(action: FrameAction): Promise<void> {
+  private async finish(frame: AvatarFrame, action: FrameAction): Promise<void> {
     FrameAvatars.invalidate();
     if (action === 'purchase') void ShellWallet.of(this.api).load(this.userId);
-    showSnackBar(tr(successes[action]));
     await this.load();
+    if (!this.isSameSession) return;
+    this.busyFrameId = undefined;
+    // It lies over the button with which a new frame is put on.
+    const wear = { label: tr('Usar no perfil'), onPress: () => void this.act(frame, 'equip') };
+    showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
   }
 
-  private async explain(error: unknown, action: FrameAction, requestKey: string | undefined): Promise<void> {
+  private async explain(error: unknown, frame: AvatarFrame, action: FrameAction, requestKey?: string): Promise<void> {
     const refused = isRefusal(error);
     if (refused && requestKey) this.keys.settle(requestKey);
     const isUnsure = requestKey !== undefined && !refused;
@@ -157,7 +161,7 @@ export class FrameCollection extends Notifier {
       if (!this.isSameSession) return;
       const arrived = answer ? this.take(answer) : [];
       // Only the answer was lost.
-      if (isUnsure && arrived.includes(requestKey)) return this.finish(action);
+      if (isUnsure && arrived.includes(requestKey)) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
   }
