@@ -10,8 +10,10 @@ const winners = 3;
 export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
   const list = useRef<HTMLOListElement>(null);
   const wide = useRoom(list, 560);
+  // With very large text on a phone, the winners stand in rows like everybody.
+  const hasRoom = useRoom(list, 15 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
   // Places that are shared or missing have no stage to stand on.
-  const hasStage = entries.slice(0, winners).every(({ rank }, index) => rank === index + 1);
+  const hasStage = hasRoom && entries.slice(0, winners).every(({ rank }, index) => rank === index + 1);
   const faceSize = (index: number) => {
     if (!hasStage || index >= winners) return wide ? 64 : 54;
     return (index === 0 ? 108 : 84) * (wide ? 1.25 : 1);
