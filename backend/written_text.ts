@@ -15,9 +15,11 @@ export function readableText(value: unknown): string {
   return visible.test(text) ? text : '';
 }
 
-/** Whether a text that stands in one line would be changed by that. */
+/** Whether a name holds what nobody sees: it would garble the lines that quote it, or pass for somebody else's. */
 export function hasHiddenCharacters(value: unknown): boolean {
-  return typeof value === 'string' && /\p{Cc}|[\u202a-\u202e\u2066-\u2069]/u.test(value.trim());
+  return (
+    typeof value === 'string' && /[\p{Cc}\u00ad\u200b\u202a-\u202e\u2060\u2066-\u2069\u3164\ufeff]/u.test(value.trim())
+  );
 }
 
 /** A word without an end is no text, and slows every page that shows it. */

@@ -15,6 +15,7 @@ test.each([
   ['an empty pattern of Braille', '\u2800\u00AD\uFE0F', tooShort],
   ['a line break', 'Ana\nLima', unreadable],
   ['text turned around', 'Ana\u202Eamil', unreadable],
+  ['a letter without width', 'Ana\u200BLima', unreadable],
   ['another direction', 'Ana\u2067Lima', unreadable],
 ])('a name of %s', (_, name, problem) => {
   expect(profileNameProblem(name)).toBe(problem);
