@@ -1,6 +1,6 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Close from '@mui/icons-material/CloseRounded';
-import { shortDate } from '../i18n/format.ts';
+import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
@@ -120,8 +120,27 @@ function Actions({ collection, frame }: { collection: FrameCollection; frame: Av
         </Button>
       )}
       {!owned && !eligible && !isSold && (
-        <p className={styles.muted}>{tr('Continue a sua jornada para conquistar esta moldura.')}</p>
+        <>
+          <Reached collection={collection} frame={frame} />
+          <p className={styles.muted}>{tr('Continue a sua jornada para conquistar esta moldura.')}</p>
+        </>
       )}
+    </div>
+  );
+}
+
+/** How far it still is to a frame that is earned by collecting something: the sheet covers the page's own figures. */
+function Reached({ collection, frame }: { collection: FrameCollection; frame: AvatarFrame }) {
+  const progress = useSelect(collection, ({ progress }) => progress);
+  const { criterion = '', amount } = frame.goal;
+  if (!amount || !Object.hasOwn(progress, criterion)) return null;
+  const reached = String(progress[criterion as keyof typeof progress]);
+  return (
+    <div className={styles.reached}>
+      <progress aria-label={frame.requirement} value={Number(reached)} max={Number(amount)} />
+      <span>
+        {localizedInteger(reached)} / {localizedInteger(String(amount))}
+      </span>
     </div>
   );
 }

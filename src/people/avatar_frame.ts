@@ -157,25 +157,25 @@ export class AvatarFrame {
     return days === undefined ? tr('Permanente') : tr('{0} dias', [localizedInteger(String(days))]);
   }
 
+  /** What the frame is earned with, and how much of it that takes. */
+  get goal(): { criterion: string | undefined; amount: bigint | undefined } {
+    const criterion = this.text('criterion');
+    if (criterion !== undefined) return { criterion, amount: jsonBigInt(this.json.threshold) };
+    const text = this.text('requirement') ?? '';
+    for (const [pattern, meaning] of requirementPatterns) {
+      const match = pattern.exec(text);
+      if (match) return { criterion: meaning, amount: jsonBigInt(match[1] ?? this.json.threshold) };
+    }
+    return { criterion, amount: undefined };
+  }
+
   /** How the frame is earned. What can't be understood is shown as it was sent. */
   get requirement(): string {
-    const text = this.text('requirement') ?? '';
-    let criterion = this.text('criterion');
-    let threshold: unknown = this.json.threshold;
-    if (criterion === undefined) {
-      for (const [pattern, meaning] of requirementPatterns) {
-        const match = pattern.exec(text);
-        if (!match) continue;
-        criterion = meaning;
-        threshold = match[1] ?? threshold;
-        break;
-      }
-    }
+    const { criterion, amount } = this.goal;
     const plain = textOf(plainRequirements, criterion);
     if (plain !== undefined) return tr(plain);
     const counted = textOf(countedRequirements, criterion);
-    const amount = jsonBigInt(threshold);
-    if (counted === undefined || amount === undefined || amount < 0n) return text;
+    if (counted === undefined || amount === undefined || amount < 0n) return this.text('requirement') ?? '';
     return tr(counted, [localizedInteger(String(amount))]);
   }
 }
