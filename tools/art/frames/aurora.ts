@@ -56,47 +56,46 @@ function addFir(stage: Stage): void {
   stage.add(polarStar, star(4, 0.35, 0.3), place(0, 1.08, 0, { size: 0.1 }));
 }
 
-const [green, cyan, violet, rose] = ['#18e890', '#12b8f0', '#7a3cff', '#f048d0'].map((color) => new Color(color)) as [
+const [green, cyan, violet, rose] = ['#2cffa0', '#22d0ff', '#9458ff', '#ff68dc'].map((color) => new Color(color)) as [
   Color,
   Color,
   Color,
   Color,
 ];
 
-/** One curtain of light: where its hem runs, how high it reaches, and how its folds lie. */
+const hemLight = new Color('#f0fff8');
+
+/** One curtain of light: where its hem runs, how high it may reach, and how its folds lie. */
 const curtains = [
-  { hem: 0.74, tall: 0.3, folds: 17, phase: 0, power: 0.95 },
-  { hem: 0.84, tall: 0.34, folds: 11, phase: 2, power: 0.8 },
+  { hem: 0.775, tall: 0.5, folds: 29, phase: 0.4, power: 1 },
+  { hem: 0.86, tall: 0.4, folds: 21, phase: 2.2, power: 0.75 },
 ] as const;
 
 /** Bright and sharp at their hem, the curtains fade upwards in rays; they hang over the upper half of the ring. */
 function northernLights(x: number, y: number): [number, number, number, number] {
   const angle = Math.atan2(x, y);
   const away = Math.hypot(x, y);
-  const reach = ease(1.95, 1.35, Math.abs(angle + 0.06));
-  const sum = [0, 0, 0, 0] as [number, number, number, number];
+  // Rays end before the picture does.
+  const room = 0.985 / Math.max(Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle)));
+  const reach = ease(1.95, 1.5, Math.abs(angle));
+  let [light, seen] = [new Color(0, 0, 0), 0];
   for (const { hem, tall, folds, phase, power } of curtains) {
-    const wave = 0.022 * Math.sin(angle * 5 + phase) + 0.012 * Math.sin(angle * 11 + phase * 2);
-    const ray = 0.62 + 0.24 * Math.sin(angle * folds + phase) + 0.14 * Math.sin(angle * folds * 2.7 + phase * 3);
-    const up = (away - hem - wave) / (tall * (0.55 + 0.6 * ray));
-    if (up < -0.1 || up > 1) continue;
-    const alpha = power * reach * ease(-0.1, 0.04, up) * (1 - up) ** 1.1 * (0.45 + 0.65 * ray);
-    const seen = Math.min(1, alpha) * (1 - sum[3]);
-    const color =
-      up < 0.3
-        ? green.clone().lerp(cyan, ease(0.05, 0.3, up))
-        : cyan
-            .clone()
-            .lerp(violet, ease(0.3, 0.55, up))
-            .lerp(rose, ease(0.6, 0.95, up));
-    // The hem itself is nearly white.
-    color.lerp(new Color('#e8fff4'), 0.55 * Math.exp(-((up / 0.07) ** 2)));
-    const total = sum[3] + seen;
-    if (!total) continue;
-    for (const [c, value] of color.toArray().entries()) sum[c] = (sum[c]! * sum[3] + value * seen) / total;
-    sum[3] = total;
+    const foot = hem + 0.014 * Math.sin(angle * 5 + phase);
+    const ray = 0.5 + 0.5 * Math.sin(angle * folds + phase + 1.6 * Math.sin(angle * 4 + phase));
+    const up = (away - foot) / (Math.min(tall, room - foot) * (0.8 + 0.2 * ray));
+    if (up < -0.08 || up > 1) continue;
+    const alpha =
+      Math.min(1, power * ease(-0.08, 0.02, up) * (1 - up) ** 0.9 * (0.72 + 0.5 * ray)) * reach * (1 - seen);
+    const color = green
+      .clone()
+      .lerp(cyan, ease(0.12, 0.36, up))
+      .lerp(violet, ease(0.34, 0.6, up))
+      .lerp(rose, ease(0.62, 0.95, up))
+      .lerp(hemLight, 0.6 * Math.exp(-((up / 0.08) ** 2)));
+    light = light.add(color.multiplyScalar(alpha));
+    seen += alpha;
   }
-  return sum;
+  return seen ? [light.r / seen, light.g / seen, light.b / seen, seen] : [0, 0, 0, 0];
 }
 
 /** Northern lights over a winter night. */

@@ -10,10 +10,10 @@ import { emerald, ruby } from '../studio/stones.ts';
 import { addBody, addHead, type Hide } from '../subjects/dragon.ts';
 import { around, band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-const green = enamel('#06402c');
+const green = enamel('#0a7a50');
 const jade: Hide = {
-  back: new Color('#0a8a5a'),
-  flank: new Color('#1cc888'),
+  back: new Color('#08a868'),
+  flank: new Color('#28e098'),
   belly: new Color('#ffd07a'),
   mane: [new Color('#b0240c'), new Color('#ffb42c')],
 };
@@ -32,10 +32,10 @@ export default function dragon(): Subject {
     const away = 0.79 + 0.025 * Math.sin(t * turn * 3.5) + 0.03 * ease(0.2, 0, t);
     return [Math.sin(angle) * away, Math.cos(angle) * away, 0.1 + 0.05 * Math.cos(t * turn * 3.5)];
   });
-  const half = (t: number) => mix(0.092, 0.014, ease(0.25, 1, t)) * (0.86 + 0.14 * ease(0, 0.12, t));
+  const half = (t: number) => mix(0.1, 0.026, ease(0.25, 1, t)) * (0.86 + 0.14 * ease(0, 0.12, t));
   addBody(stage, way(line), half, ({ x, y }) => new Vector3(x, y, 0).normalize(), jade);
   addHead(stage, place(0.66, 0.66, 0.24, { turn: [0, 0, -14], size: 0.45 }), jade);
-  stage.add(pearl, ball(0.075, 40), around(-17, 0.83, 0.16));
+  stage.add(pearl, ball(0.092, 40), around(-15, 0.84, 0.18));
   setStone(stage, roundCut, ruby, place(0, -0.7, 0.16, { size: 0.06 }), { rim: 0.2, beads: true });
   return framed(stage);
 }

@@ -10,14 +10,15 @@ import { rod, surface } from '../studio/shapes.ts';
 import { diamond, pinkSapphire } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-const silky: Look = {
+/** Each whorl shines in its own colour: in their shadows petals would else turn brown. */
+const silky = (glow: string): Look => ({
   ...petal('#ffffff', '#f4e8ff'),
   roughness: 0.3,
   clearcoat: 0.5,
   clearcoatRoughness: 0.2,
-  emissive: '#ffd0f4',
-  emissiveIntensity: 0.16,
-};
+  emissive: glow,
+  emissiveIntensity: 0.42,
+});
 const plum = { color: '#8a1c9c', metalness: 0.3, roughness: 0.35, clearcoat: 0.8 };
 
 /** A spot of a lotus petal, one unit long: cupped like a hand, its pointed tip bent towards the viewer. */
@@ -32,7 +33,7 @@ const hem = rod(
     const t = i / 12 - 1;
     return onPetal(Math.sign(t) || 1, 1 - 0.8 * Math.abs(t));
   }),
-  (t) => 0.022 + 0.05 * Math.max(0, 1 - Math.abs(t - 0.5) * 5),
+  (t) => 0.016 + 0.035 * Math.max(0, 1 - Math.abs(t - 0.5) * 5),
   { along: 70, around: 8 },
 );
 
@@ -53,15 +54,39 @@ function cupped(root: string, tip: string): ReturnType<typeof surface> {
 export default function generousSoul(): Subject {
   const stage = frameStage(dayLight, 220);
   const whorls = [
-    { petals: cupped('#5210c0', '#d0a0ff'), count: 16, long: 0.315, z: -0.16, tilt: 4, wide: 0.44 },
-    { petals: cupped('#e01488', '#ffb0ec'), count: 16, long: 0.255, z: -0.04, tilt: 14, wide: 0.42 },
-    { petals: cupped('#ff74bc', '#ffffff'), count: 16, long: 0.185, z: 0.06, tilt: 20, wide: 0.38 },
+    {
+      look: silky('#7c2cf0'),
+      petals: cupped('#5210c0', '#d0a0ff'),
+      count: 16,
+      long: 0.315,
+      z: -0.16,
+      tilt: 4,
+      wide: 0.44,
+    },
+    {
+      look: silky('#f0329c'),
+      petals: cupped('#e01488', '#ffb0ec'),
+      count: 16,
+      long: 0.255,
+      z: -0.04,
+      tilt: 14,
+      wide: 0.42,
+    },
+    {
+      look: silky('#ff8cc4'),
+      petals: cupped('#ff74bc', '#ffffff'),
+      count: 16,
+      long: 0.185,
+      z: 0.06,
+      tilt: 20,
+      wide: 0.38,
+    },
   ];
-  for (const [row, { petals, count, long, z, tilt, wide }] of whorls.entries()) {
+  for (const [row, { look, petals, count, long, z, tilt, wide }] of whorls.entries()) {
     for (let i = 0; i < count; i++) {
       const angle = ((i + (row % 2) / 2) * 360) / count;
       const at = around(angle, 0.655, z + (i % 2) * 0.01, { tilt, size: [wide, long, 0.4] });
-      stage.add(silky, petals, at);
+      stage.add(look, petals, at);
       stage.add(gold, hem, at);
     }
   }

@@ -16,7 +16,7 @@ export default function goldCrown(): Subject {
   const stage = frameStage(undefined, 250);
   band(stage, red, 0.645, 0.745, 0.05, 0.02);
   hoop(stage, gold, 0.645, 0.027, 0.05);
-  stones(stage, [diamond], 0.694, { count: 32, size: 0.024, z: 0.07, from: 46, to: 314 });
+  stones(stage, [diamond], 0.694, { count: 32, size: 0.024, z: 0.07, from: 50, to: 310 });
   // A cord of gold closes it: its strands are what makes the ring look heavy.
   stage.add(
     gold,
@@ -31,7 +31,7 @@ export default function goldCrown(): Subject {
   );
   const leaf = blade(0.3, { bend: 0.12, ridge: 0.55, thick: 0.24 });
   for (const side of sides) {
-    const line = Array.from({ length: 14 }, (_, i) => polar(174 - i * 9.6, 0.84, 0.02));
+    const line = Array.from({ length: 14 }, (_, i) => polar(174 - i * 9, 0.84, 0.02));
     addBranch(stage.at(side), line, {
       leaf,
       looks: [gold, warmGold],
@@ -46,7 +46,7 @@ export default function goldCrown(): Subject {
         claws: 4,
       });
   }
-  addRoyalCrown(stage, place(0, 0.585, 0.3, { turn: [5, 0, 0], size: [0.54, 0.43, 0.4] }));
+  addRoyalCrown(stage, place(0, 0.598, 0.3, { turn: [3, 0, 0], size: [0.5, 0.385, 0.4] }));
   setStone(stage, grandCut, ruby, place(0, -0.83, 0.2, { size: 0.12 }), { rim: 0.16, beads: true, metal: warmGold });
-  return framed(stage, {}, [], 0.95);
+  return framed(stage, {}, [], 0.96);
 }

@@ -1,9 +1,12 @@
+import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { candy, gold, type Look, porcelain } from '../studio/looks.ts';
 import { turn } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
 import { ring, rod, surface } from '../studio/shapes.ts';
 import { heart, heartLine } from '../studio/signs.ts';
+import { diamond } from '../studio/stones.ts';
 import { addBow } from '../subjects/bow.ts';
 import { around, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 
@@ -19,6 +22,13 @@ const satin: Look = {
   emissiveIntensity: 0.15,
 };
 const shape = heart(0.8, 72);
+
+/** The golden edge of a small heart. */
+const rim = rod(
+  Array.from({ length: 50 }, (_, i) => heartLine(i / 50, 1.07)),
+  0.1,
+  { along: 120, around: 8, closed: true },
+);
 
 /** A large heart, small ones that rise from it, and the ribbon that came with them. */
 export default function kindHeart(): Subject {
@@ -36,13 +46,14 @@ export default function kindHeart(): Subject {
   }
   hoop(stage, gold, 0.641, 0.021, 0.05);
   addBow(stage.at(around(-45, 0.8, 0.14)), satin);
+  setStone(stage, roundCut, diamond, around(-45, 0.8, 0.24, { size: 0.05 }), { rim: 0.24, beads: true });
   const large = around(135, 0.9, 0.2, { lean: -147 });
   stage.add(red, shape, within(large, place(0, 0, 0, { size: 0.245 })));
   stage.add(
     gold,
     rod(
-      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.262, -0.01)),
-      0.022,
+      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.272, 0.015)),
+      0.024,
       { along: 200, closed: true },
     ),
     within(large, place(0, -0.015, 0)),
@@ -59,7 +70,9 @@ export default function kindHeart(): Subject {
       [231, 0.84, 0.055],
     ] as const
   ).entries()) {
-    stage.add(i % 2 ? red : pink, shape, around(angle, away, 0.12, { lean: -angle + (i % 2 ? 16 : -14), size }));
+    const at = around(angle, away, 0.12, { lean: -angle + (i % 2 ? 16 : -14), size });
+    stage.add(i % 2 ? red : pink, shape, at);
+    stage.add(gold, rim, at);
   }
   return framed(stage, { glow: 1.1 });
 }

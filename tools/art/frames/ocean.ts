@@ -15,8 +15,8 @@ const water: Look = {
   roughness: 0.16,
   clearcoat: 1,
   clearcoatRoughness: 0.03,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.1,
+  emissive: '#58c8ff',
+  emissiveIntensity: 0.2,
 };
 const deep = enamel('#06409a');
 const coral: Look = {
@@ -42,13 +42,13 @@ export default function ocean(): Subject {
     });
   const [large, small] = [wave(0.56, 0.085), wave(0.38, 0.06)];
   // They swell from the dolphin's tail, around below, to the great breaker on the left.
-  for (let i = 0; i < 13; i++) {
+  for (let i = -1; i < 13; i++) {
     const angle = 100 + i * 17.2;
     const swell =
-      0.5 + 0.42 * ease(100, 215, angle) + 0.36 * Math.exp(-(((angle - 226) / 16) ** 2)) - 0.25 * ease(262, 320, angle);
+      0.6 + 0.32 * ease(100, 215, angle) + 0.36 * Math.exp(-(((angle - 226) / 16) ** 2)) - 0.25 * ease(262, 320, angle);
     stage.add(water, large, around(angle, 0.72, 0.02, { lean: -14, size: swell }));
     stage.add(water, small, around(angle + 9, 0.715, 0.09, { lean: -10, size: swell }));
-    stage.add(pearl, ball(0.018 + (i % 3) * 0.007, 16), around(angle + 13, 0.74 + 0.17 * swell, 0.07));
+    stage.add(pearl, ball(0.018 + Math.abs(i % 3) * 0.007, 16), around(angle + 13, 0.74 + 0.17 * swell, 0.07));
   }
   band(stage, deep, 0.64, 0.74, 0.05, 0.05);
   hoop(stage, gold, 0.643, 0.023, 0.08);

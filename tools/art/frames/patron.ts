@@ -1,16 +1,20 @@
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { gold, satinGold, warmGold } from '../studio/looks.ts';
+import { enamel, gold, satinGold, warmGold } from '../studio/looks.ts';
 import { type Point, place, scroll, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, rod } from '../studio/shapes.ts';
 import { ruby } from '../studio/stones.ts';
 import { around, band, beads, blade, framed, frameStage, hoop, polar, sides } from '../subjects/portrait.ts';
 
+const velvety = enamel('#7c0a1e');
+
 /** The gilded frame of an old master: eight sides, carved all round, with a cartouche at each corner. */
 export default function patron(): Subject {
   const stage = frameStage(undefined, 240);
-  band(stage, satinGold, 0.645, 0.9, 0.05, -0.02);
+  band(stage, satinGold, 0.645, 0.73, 0.05, -0.02);
+  // Dark red between the mouldings, or leaves and ground would be one.
+  band(stage, velvety, 0.725, 0.915, 0.035, -0.02);
   hoop(stage, gold, 0.645, 0.025, 0.05);
   beads(stage, warmGold, 0.69, { count: 52, size: 0.018, z: 0.05 });
   hoop(stage, gold, 0.725, 0.014, 0.05);

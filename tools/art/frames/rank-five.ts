@@ -37,6 +37,10 @@ export default function rankFive(): Subject {
   hoop(stage, coldSilver, 0.643, 0.023, 0.07);
   hoop(stage, coldSilver, 0.8, 0.026, 0.05);
   stones(stage, [sapphire, diamond], 0.718, { count: 14, size: 0.058, z: 0.1, metal: coldSilver, cut: roundCut });
+  // Small silver leaves lead from stone to stone.
+  const twig = blade(0.4, { ridge: 0.5, thick: 0.3 });
+  for (let i = 0; i < 14; i++)
+    for (const lean of [90, -90]) stage.add(coldSilver, twig, around((i * 360) / 14, 0.718, 0.1, { lean, size: 0.1 }));
   const lily = blade(0.26, { ridge: 0.45 });
   for (const lean of [-52, -26, 0, 26, 52]) {
     stage.add(warmGold, lily, around(lean * 0.16, 0.79, 0.06, { lean, size: 0.17 - Math.abs(lean) * 0.0012 }));

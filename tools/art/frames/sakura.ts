@@ -7,7 +7,7 @@ import { ball, rod } from '../studio/shapes.ts';
 import { addBlossom } from '../subjects/blossom.ts';
 import { around, blade, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 
-const bark: Look = { color: '#6a3428', metalness: 0.1, roughness: 0.42, clearcoat: 0.5, clearcoatRoughness: 0.3 };
+const bark: Look = { color: '#8a4434', metalness: 0.1, roughness: 0.42, clearcoat: 0.5, clearcoatRoughness: 0.3 };
 const bud = petal('#f0508c', '#ffd0e0');
 
 /** Where blossoms sit: angle, distance, size. They gather above on the left and below on the right. */
@@ -20,9 +20,9 @@ export const blossoms = [
   [-108, 0.78, 0.12],
   [17, 0.78, 0.11],
   [-42, 0.72, 0.1],
-  [134, 0.93, 0.2],
-  [152, 0.8, 0.16],
-  [116, 0.8, 0.14],
+  [134, 0.95, 0.25],
+  [154, 0.81, 0.18],
+  [114, 0.81, 0.17],
   [171, 0.78, 0.11],
   [101, 0.77, 0.09],
 ] as const;
@@ -41,9 +41,11 @@ export const sakura = (blooms: boolean) => (): Subject => {
         0.035 * Math.sin(twist),
       ];
     });
+    // The thinnest of the three is of gold.
+    const thick = i === 1 ? 0.02 : 0.026;
     stage.add(
-      bark,
-      rod(line, (t) => 0.027 + 0.006 * Math.sin(t * turn * 9 + i), { along: 300, around: 10, closed: true }),
+      i === 1 ? gold : bark,
+      rod(line, (t) => thick * (1 + 0.2 * Math.sin(t * turn * 9 + i)), { along: 300, around: 10, closed: true }),
     );
   }
   const dice = seeded(4);

@@ -10,8 +10,8 @@ import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts'
 
 const red = enamel('#c00c38');
 const dark = candy('#2c1450', '#c0a0ff');
-const inside: Look = candy('#38206a', '#ffe0a0');
-const shining = lit('#ffffff', 1.9);
+const inside = candy('#34186c', '#ffd890');
+const shining = lit('#ffffff', 1.5);
 const glowing = lit('#ffffff', 2);
 const bright: Look = {
   color: '#ffdc7c',
@@ -54,7 +54,7 @@ function addLamp(stage: Stage): void {
   stage.add(gold, rod(fork, 0.1));
   // Four doors stand open around the glass and shape its light.
   for (let i = 0; i < 4; i++) {
-    const door = within(place(0, 0, 0, { turn: [0, 0, i * 90] }), place(0, 1.04, 0.04, { turn: [58, 0, 0] }));
+    const door = within(place(0, 0, 0, { turn: [0, 0, i * 90] }), place(0, 1.04, 0.04, { turn: [48, 0, 0] }));
     const outline = new Shape()
       .moveTo(-0.62, 0)
       .lineTo(0.62, 0)
@@ -66,14 +66,21 @@ function addLamp(stage: Stage): void {
   }
 }
 
-/** The lamp's middle; it looks to the right, over the upper arc of the ring. */
-const [lampX, lampY] = [-0.61, 0.765];
+/** The lamp's middle. */
+const [lampX, lampY] = [-0.69, 0.69];
 
-/** Its light fans out over the ring, and ends before the picture does. */
+/** Its light fans out over the ring on both sides. */
 function beam(x: number, y: number): Point {
-  const [along, beside] = [(x - lampX) * 0.97 - (y - lampY) * 0.24, (x - lampX) * 0.24 + (y - lampY) * 0.97];
-  const wide = 0.1 + 0.26 * along;
-  const power = ease(0.17, 0.3, along) * Math.exp(-((beside / wide) ** 4)) * 0.85 * ease(1.35, 0.1, along);
+  const [along, beside] = [(x - lampX - y + lampY) * Math.SQRT1_2, (x - lampX + y - lampY) * Math.SQRT1_2];
+  const wide = 0.16 + 1.5 * along;
+  const power =
+    along > 0
+      ? ease(0.26, 0.36, along) *
+        Math.exp(-((beside / wide) ** 4)) *
+        0.8 *
+        ease(0.8, 0.2, along) *
+        ease(0.92, 0.86, Math.hypot(x, y))
+      : 0;
   return [power, 0.76 * power, 0.3 * power];
 }
 
@@ -85,13 +92,13 @@ export default function spotlight(): Subject {
   hoop(stage, gold, 0.875, 0.034, 0.01);
   for (let i = 0; i < 20; i++) {
     const angle = i * 18;
-    if (Math.abs(angle - 315) < 20 || Math.abs(angle - 135) < 25) continue;
+    if (Math.abs(angle - 315) < 17 || Math.abs(angle - 135) < 25) continue;
     const socket = around(angle, 0.762, 0.045);
     stage.add(warmGold, ring(0.062, 0.018, 50), socket);
     stage.add(glowing, bulb, within(socket, place(0, 0, 0.01, { size: [0.056, 0.056, 0.05] })));
     stage.add(gold, ball(0.018, 14), around(angle + 9, 0.762, 0.055));
   }
-  addLamp(stage.at(place(lampX, lampY, 0.34, { turn: [0, 50, -18], size: 0.172 })));
+  addLamp(stage.at(place(lampX, lampY, 0.34, { turn: [0, 20, -45], size: 0.19 })));
   const sign = around(135, 0.9, 0.22, { lean: 215 });
   // A raised star on a darker one, which is its bevelled edge.
   stage.add(gold, star(5, 0.5, 0.2), within(sign, place(0, 0, 0, { size: 0.355 })));
