@@ -1,7 +1,7 @@
 import { roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
+import { enamel, gold, type Look } from '../studio/looks.ts';
 import { place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball } from '../studio/shapes.ts';
@@ -14,11 +14,13 @@ import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts'
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
 const green = enamel('#067a50');
+/** So large and smooth a ring would mirror the dark half of the studio. */
+const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.28, emissive: '#b07c1c', emissiveIntensity: 0.5 };
 
 /** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
 export default function donorVault(): Subject {
   const stage = frameStage(dayLight, 240);
-  band(stage, warmGold, 0.65, 0.82, 0.06);
+  band(stage, door, 0.65, 0.82, 0.06);
   hoop(stage, green, 0.672, 0.012, 0.045);
   hoop(stage, green, 0.792, 0.012, 0.045);
   hoop(stage, gold, 0.643, 0.023, 0.03);
@@ -36,9 +38,8 @@ export default function donorVault(): Subject {
   }
   addChest(stage.at(place(-0.7, -0.755, 0.26, { turn: [12, -10, 3], size: 0.285 })), emerald);
   // What fell out.
-  addCoin(stage, place(-0.2, -0.87, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
-  addCoin(stage, place(0.03, -0.88, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
-  stage.stone(roundCut, emerald, place(-0.08, -0.92, 0.32, { turn: [-20, 10, 0], size: 0.08 }));
-  stage.stone(stepCut, emerald, place(-0.9, -0.36, 0.2, { turn: [-20, 10, 30], size: 0.07 }));
+  addCoin(stage, place(-0.22, -0.86, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
+  addCoin(stage, place(0.06, -0.86, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
+  stage.stone(roundCut, emerald, place(-0.08, -0.865, 0.34, { turn: [-20, 10, 0], size: 0.08 }));
   return framed(stage);
 }
