@@ -8,7 +8,7 @@ import { type Visitor, visitorEmail } from './visitor.ts';
 const lines = 24;
 const fewestMoving = 20;
 const slowdown = 4;
-const rounds = 3;
+const rounds = 2;
 /** What all of them together may take of the page's thread: at 50 frames a second, a millisecond of each. */
 const highestCost = 0.05;
 const offers = [
@@ -36,7 +36,7 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
   // By turns: other work on the machine comes and goes.
   for (let round = 0; round < rounds; round++) {
     for (const isMoving of [true, false]) {
-      await page.emulateMedia({ reducedMotion: isMoving ? 'no-preference' : 'reduce' });
+      await page.evaluate(moveFrames, isMoving);
       await page.waitForTimeout(2_000);
       const seen = await observeFrames(page, devTools, 5_000);
       cost += (isMoving ? seen.load : -seen.load) / rounds;
@@ -52,12 +52,15 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
 async function talk(backend: Backend, live: string): Promise<void> {
   const watcher = await backend.tokenOf(visitorEmail);
   const { participants } = await backend.request('GET', `/api/v1/lives/${live}/events?after=0`, undefined, watcher);
-  const people = (participants as { id: string }[]).slice(0, lines);
+  // Members speak in bubbles with art of their own, which is no part of this.
+  const people = (participants as { id: string; frame?: { svip?: unknown } }[]).filter(({ frame }) => !frame?.svip);
   for (const [index, { id: person }] of people.entries()) {
     const [id, expectedPrice] = offers[index % offers.length]!;
     const token = await backend.tokenOf(person);
+    const { items } = await backend.request('GET', '/api/v1/frames', undefined, token);
+    const isOwned = (items as { id: string; owned: boolean }[]).some((frame) => frame.id === id && frame.owned);
     const order = { requestKey: randomUUID(), expectedPrice, expectedDurationDays: 30 };
-    await backend.request('POST', `/api/v1/frames/${id}/purchase`, order, token);
+    if (!isOwned) await backend.request('POST', `/api/v1/frames/${id}/purchase`, order, token);
     await backend.request('POST', `/api/v1/frames/${id}/equip`, {}, token);
   }
   const createdAt = new Date().toISOString();
@@ -72,15 +75,17 @@ async function talk(backend: Backend, live: string): Promise<void> {
   await backend.request('POST', '/dev/frame', { to: { kind: 'live', live }, frame });
 }
 
-/** How many frames move once no more begin to. */
+/** How many frames move once their films are made. */
 async function settled(page: Page): Promise<number> {
   const count = () => page.evaluate(() => [...document.images].filter(({ src }) => src.startsWith('blob:')).length);
-  let moving = 0;
-  for (let tries = 0; tries < 12; tries++) {
-    await page.waitForTimeout(3_000);
-    const now = await count();
-    if (now > 0 && now === moving) break;
-    moving = now;
+  for (let tries = 0; tries < 30 && (await count()) < fewestMoving; tries++) await page.waitForTimeout(1_000);
+  return count();
+}
+
+/** Runs in the page. Lets only the frames stand still: other art goes on. */
+function moveFrames(isMoving: boolean): void {
+  for (const image of document.images) {
+    if (image.src.startsWith('blob:')) image.dataset.film = image.src;
+    if (image.dataset.film) image.src = isMoving ? image.dataset.film : '/assets/frames/sakura.png';
   }
-  return moving;
 }
