@@ -13,16 +13,17 @@ import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts'
 /** Lit from within: a darker one sinks into its setting. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
-const green = enamel('#067a50');
+const green = enamel('#04583a');
 /** So large and smooth a ring would mirror the dark half of the studio. */
 const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.28, emissive: '#b07c1c', emissiveIntensity: 0.5 };
 
 /** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
 export default function donorVault(): Subject {
   const stage = frameStage(dayLight, 240);
-  band(stage, door, 0.65, 0.82, 0.06);
-  hoop(stage, green, 0.672, 0.012, 0.045);
-  hoop(stage, green, 0.792, 0.012, 0.045);
+  band(stage, door, 0.65, 0.82, 0.05);
+  band(stage, green, 0.682, 0.782, 0.07);
+  hoop(stage, gold, 0.68, 0.012, 0.06);
+  hoop(stage, gold, 0.784, 0.012, 0.06);
   hoop(stage, gold, 0.643, 0.023, 0.03);
   hoop(stage, gold, 0.85, 0.042, 0);
   hoop(stage, steel, 0.812, 0.014, 0.04);
@@ -30,7 +31,7 @@ export default function donorVault(): Subject {
     const angle = i * 22.5 + 11.25;
     if (angle > 200 && angle < 248) continue;
     const large = i % 2 === 0;
-    setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.06, { size: large ? 0.078 : 0.05 }), {
+    setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.085, { size: large ? 0.078 : 0.05 }), {
       rim: 0.18,
       claws: 4,
     });
