@@ -1,6 +1,6 @@
-import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
+import { cosmeticShop } from './cosmetic_shop.ts';
 import { Wardrobe } from './wardrobe.ts';
 
 const catalog = [
@@ -12,7 +12,8 @@ const catalog = [
 export const bubbles = new Wardrobe('bubbles', catalog);
 
 /** The bubbles around what people say in a live. */
-export function chatBubbles({ router, clock, people }: Service): void {
+export function chatBubbles(service: Service): void {
+  const { clock, people } = service;
   const ana = people.get(sampleId(0));
   bubbles.give(clock, ana, 'golden-dragon', 30);
   bubbles.give(clock, ana, 'halloween-simple', null);
@@ -21,26 +22,5 @@ export function chatBubbles({ router, clock, people }: Service): void {
     bubbles.give(clock, person, id, null);
     bubbles.wear(clock, person, id);
   }
-
-  const view = (person: Person) => ({
-    items: catalog.map((bubble) => {
-      const ownership = bubbles.ownership(clock, person, bubble.id);
-      return {
-        ...bubble,
-        enabled: true,
-        owned: ownership !== undefined,
-        equipped: ownership !== undefined && bubbles.wornBy(person)?.id === bubble.id,
-        permanent: ownership?.expiresAt === null,
-        expiresAt: ownership?.expiresAt ?? null,
-      };
-    }),
-    serverTime: clock.iso(),
-  });
-
-  router.on('GET', '/bubbles', ({ person }) => view(person));
-  router.on('PUT', '/bubbles/equipment', ({ person, body }) => {
-    bubbles.wear(clock, person, body.id ?? null);
-    people.looksChanged(person);
-    return view(person);
-  });
+  cosmeticShop(service, '/bubbles', catalog, bubbles);
 }

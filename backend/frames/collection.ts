@@ -4,6 +4,7 @@ import type { Service } from '../service.ts';
 import { memberFrame, memberFrames, wearMemberFrame } from '../svip/membership.ts';
 import { achievementsOf } from './achievements.ts';
 import { bubbles } from './bubbles.ts';
+import { entrances } from './entrances.ts';
 import { frames } from './frame_catalog.ts';
 import { firstFrame, frameWardrobe } from './frames.ts';
 
@@ -85,7 +86,7 @@ export function frameCollection(service: Service): void {
 
   clock.every(5_000, () => {
     for (const person of people.all()) {
-      const ended = [frameWardrobe, bubbles].filter((wardrobe) => wardrobe.takeOffEnded(clock, person));
+      const ended = [frameWardrobe, bubbles, entrances].filter((wardrobe) => wardrobe.takeOffEnded(clock, person));
       if (ended.length > 0) people.looksChanged(person);
     }
   });

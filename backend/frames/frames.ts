@@ -3,6 +3,8 @@ import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import { memberFrame, memberView } from '../svip/membership.ts';
 import { bubbles, chatBubbles } from './bubbles.ts';
+import { cosmeticShop } from './cosmetic_shop.ts';
+import { entranceCatalog, entrances } from './entrances.ts';
 import { frames } from './frame_catalog.ts';
 import { serveFrameFiles } from './frame_files.ts';
 import { Wardrobe } from './wardrobe.ts';
@@ -77,4 +79,5 @@ export function avatarFrames(service: Service): void {
   });
   serveFrameFiles(media);
   chatBubbles(service);
+  cosmeticShop(service, '/entries', entranceCatalog, entrances);
 }

@@ -51,8 +51,8 @@ export class Wardrobe<T extends Look> {
 
   /** What others see, also shortly after its end: whoever shows it looks at the date. */
   wornBy(person: Person): (T & Ownership) | undefined {
-    const { worn, owned } = this.of(person);
-    return worn === null ? undefined : { ...this.find(worn), expiresAt: owned[worn] ?? null };
+    const kept = person.wardrobe?.[this.kind];
+    return kept?.worn ? { ...this.find(kept.worn), expiresAt: kept.owned[kept.worn] ?? null } : undefined;
   }
 
   /** What has run out is worn no longer. Tells whether something was. */

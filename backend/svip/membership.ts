@@ -1,3 +1,4 @@
+import { entrances } from '../frames/entrances.ts';
 import type { Person } from '../people.ts';
 
 /** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */
@@ -140,7 +141,10 @@ export function wearMemberFrame({ svip }: Person, id: string | null): boolean {
 }
 
 /** How festively somebody enters a live, from 1 to 10; nothing for those who enter like everybody. */
-export function arrivalLevelOf({ svip }: Person): number | undefined {
+export function arrivalLevelOf(person: Person): number | undefined {
+  const bought = entrances.wornBy(person);
+  if (bought) return bought.level;
+  const { svip } = person;
   if (!svip?.preferences.showEntrance) return undefined;
   return wornStyle(svip, svip.preferences.arrivalStyleLevel)?.level;
 }

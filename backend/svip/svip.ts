@@ -1,4 +1,5 @@
 import { bubbles } from '../frames/bubbles.ts';
+import { entrances } from '../frames/entrances.ts';
 import { frameWardrobe } from '../frames/frames.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
@@ -60,8 +61,9 @@ export function svip({ router, clock, people, dev }: Service): void {
     if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
     member.preferences = { ...member.preferences, ...changes(member, body) };
     person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
-    // A bubble from the shop would hide the one that was just chosen.
+    // A bubble or an entrance from the shop would hide the one that was just chosen.
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
+    if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
     people.looksChanged(person);
     return view(person);
   });

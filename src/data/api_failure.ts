@@ -32,6 +32,11 @@ export function connectionFailure(source: string): ApiFailure {
   return new ApiFailure(source, 'connection', 0);
 }
 
+/** Any error as one that can be shown. */
+export function failureOf(error: unknown, otherwise: string): ApiFailure {
+  return error instanceof ApiFailure ? error : connectionFailure(otherwise);
+}
+
 /** What to say about any error: a program's own text is never shown. */
 export function failureText(error: unknown, otherwise: string): string {
   return error instanceof ApiFailure ? error.message : otherwise;

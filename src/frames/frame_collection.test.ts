@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
+import { OrderKeys } from '../shop/order_keys.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { FrameCollection } from './frame_collection.ts';
-import { FrameOrderKeys } from './frame_order_keys.ts';
 
 const sakura: JsonMap = { id: 'sakura', source: 'shop', price: '1200', durationDays: 30 };
 const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
@@ -29,7 +29,7 @@ beforeEach(() => {
 async function open(): Promise<FrameCollection> {
   const collection = new FrameCollection(
     backend.session(),
-    (id) => new FrameOrderKeys('https://orvik.test', id, store),
+    (id) => new OrderKeys('frames', 'https://orvik.test', id, store),
   );
   await collection.load();
   return collection;

@@ -1,18 +1,18 @@
-import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { ApiFailure, failureOf } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { isRefusal, OrderKeys, type ShopOrder } from '../shop/order_keys.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import { ShellWallet } from '../wallet/shell_wallet.ts';
-import { type FrameOrder, FrameOrderKeys } from './frame_order_keys.ts';
 
 export type FrameSection = 'collection' | 'shop' | 'achievements';
-export type FrameAction = 'equip' | FrameOrder;
+export type FrameAction = 'equip' | ShopOrder;
 
 interface Progress {
   readonly liveMinutes: number;
@@ -50,14 +50,14 @@ export class FrameCollection extends Notifier {
   private readonly api;
   private readonly userId: string;
   private readonly owner: string | undefined;
-  private readonly keys: FrameOrderKeys;
+  private readonly keys: OrderKeys;
   private readonly loads = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private disposed = false;
 
   constructor(
     private readonly session: SessionController,
-    keysOf = (userId: string) => new FrameOrderKeys(session.api.base, userId),
+    keysOf = (userId: string) => new OrderKeys('frames', session.api.base, userId),
   ) {
     super();
     this.api = session.api;
@@ -221,13 +221,4 @@ function bodyOf({ price, durationDays }: AvatarFrame, action: FrameAction, reque
   if (action === 'equip') return {};
   if (action === 'claim') return { requestKey };
   return { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays ?? null };
-}
-
-/** The service has said no: nothing was done, and nothing will be. */
-function isRefusal(error: unknown): boolean {
-  return error instanceof ApiFailure && error.status >= 400 && error.status < 500;
-}
-
-function failureOf(error: unknown, otherwise: string): ApiFailure {
-  return error instanceof ApiFailure ? error : connectionFailure(otherwise);
 }

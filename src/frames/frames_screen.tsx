@@ -1,11 +1,16 @@
+import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
+import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
+import FilterFrames from '@mui/icons-material/FilterFramesOutlined';
 import HideImage from '@mui/icons-material/HideImageOutlined';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { RankingGem } from '../rankings/ranking_art.tsx';
 import { useApi, useSession } from '../scopes.tsx';
+import { BubbleShopPanel } from '../shop/bubble_shop_panel.tsx';
+import type { CosmeticKind } from '../shop/cosmetic_shop.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
@@ -13,6 +18,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { ChoiceChips } from '../wallet/choice.tsx';
 import { diamondLabel } from '../wallet/money.ts';
+import { ChipStrip } from '../widgets/chip_strip.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { FrameCard } from './frame_card.tsx';
@@ -33,12 +39,18 @@ function FramesOfMember() {
   const tr = useTr();
   const [collection] = useState(() => new FrameCollection(session));
   const [section, setSection] = useState<FrameSection>('collection');
+  const [category, setCategory] = useState<'frames' | CosmeticKind>('frames');
   useFreshCollection(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
     ['collection', tr('Minha coleção')],
     ['shop', tr('Loja')],
     ['achievements', tr('Conquistas')],
+  ] as const;
+  const categories = [
+    { id: 'frames', label: <CategoryLabel icon={<FilterFrames />} text={tr('Molduras')} /> },
+    { id: 'bubbles', label: <CategoryLabel icon={<ChatBubble />} text={tr('Balões')} /> },
+    { id: 'entries', label: <CategoryLabel icon={<DirectionsCar />} text={tr('Entradas')} /> },
   ] as const;
   return (
     <div className={styles.page}>
@@ -51,15 +63,37 @@ function FramesOfMember() {
         testId="frames-section"
         onChoose={setSection}
       />
-      {section === 'shop' && (
+      {section === 'shop' && category === 'frames' && (
         <p className={styles.note}>
           {tr(
             'Cada moldura informa sua validade. As renovações somam dias ao tempo restante; itens permanentes não expiram.',
           )}
         </p>
       )}
-      <Frames collection={collection} section={section} />
+      {section !== 'achievements' && (
+        <ChipStrip
+          label={tr('Categorias')}
+          chips={categories}
+          current={category}
+          testId="shop-category"
+          onChoose={setCategory}
+        />
+      )}
+      {section === 'achievements' || category === 'frames' ? (
+        <Frames collection={collection} section={section} />
+      ) : (
+        <BubbleShopPanel key={`${section}-${category}`} kind={category} ownedOnly={section === 'collection'} />
+      )}
     </div>
+  );
+}
+
+function CategoryLabel({ icon, text }: { icon: ReactNode; text: string }) {
+  return (
+    <span className={styles.category}>
+      {icon}
+      {text}
+    </span>
   );
 }
 

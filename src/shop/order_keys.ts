@@ -1,16 +1,24 @@
+import { ApiFailure } from '../data/api_failure.ts';
 import { isJsonMap, jsonList } from '../data/json.ts';
 import { isUuid, requestId } from '../data/request_id.ts';
 import { type SecureStore, secureStore } from '../host/secure_store.ts';
-import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { alone } from '../wallet/recharge/recharge_store.ts';
 
-export type FrameOrder = 'purchase' | 'claim';
+export type ShopOrder = 'purchase' | 'claim';
+
+/** What is bought or claimed. */
+interface Goods {
+  readonly id: string;
+  readonly owned: boolean;
+  /** In milliseconds since 1970; nothing when it is owned for ever. */
+  readonly expiresAt?: number | undefined;
+}
 
 interface KeptKey {
-  frameId: string;
-  order: FrameOrder;
+  itemId: string;
+  order: ShopOrder;
   requestKey: string;
-  /** Until when the frame was owned before; 0 when it wasn't. */
+  /** Until when it was owned before; 0 when it wasn't. */
   ownedUntil: number;
   /** When it was first sent, in milliseconds since 1970. */
   at: number;
@@ -23,25 +31,26 @@ const longestDoubt = 24 * 60 * 60 * 1000;
  * The keys of purchases and claims whose outcome isn't known. The same one is sent under the same key until the service
  * has settled it, after a reload and from another tab too: however often it is sent, it is paid once.
  */
-export class FrameOrderKeys {
+export class OrderKeys {
   /** What was sent from here. Another tab may have forgotten it since. */
   private own: readonly KeptKey[] = [];
   private readonly storeKey: string;
 
   constructor(
+    kind: 'frames' | 'bubbles' | 'entries',
     apiBase: string,
     userId: string,
     private readonly store: SecureStore = secureStore,
   ) {
-    this.storeKey = `orvik.frames.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
+    this.storeKey = `orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
   }
 
   /** Fails when the device can't keep the key: then nothing may be sent. */
-  async keyFor(frame: AvatarFrame, order: FrameOrder): Promise<string> {
-    const isSame = (key: KeptKey) => key.frameId === frame.id && key.order === order;
+  async keyFor(item: Goods, order: ShopOrder): Promise<string> {
+    const isSame = (key: KeptKey) => key.itemId === item.id && key.order === order;
     let mine = this.own.find(isSame);
     if (!mine) {
-      const fresh = { frameId: frame.id, order, requestKey: requestId(), ownedUntil: endOf(frame), at: Date.now() };
+      const fresh = { itemId: item.id, order, requestKey: requestId(), ownedUntil: endOf(item), at: Date.now() };
       mine = fresh;
       await this.change((kept) => {
         const known = kept.find(isSame);
@@ -59,9 +68,9 @@ export class FrameOrderKeys {
   }
 
   /** Settles what the collection shows by now although its answer never came; tells which of it was sent from here. */
-  settleArrived(frames: readonly AvatarFrame[]): readonly string[] {
-    const ends = new Map(frames.map((frame) => [frame.id, endOf(frame)]));
-    const hasArrived = ({ frameId, ownedUntil }: KeptKey) => (ends.get(frameId) ?? 0) > ownedUntil;
+  settleArrived(items: readonly Goods[]): readonly string[] {
+    const ends = new Map(items.map((item) => [item.id, endOf(item)]));
+    const hasArrived = ({ itemId, ownedUntil }: KeptKey) => (ends.get(itemId) ?? 0) > ownedUntil;
     const arrived = this.own.filter(hasArrived).map(({ requestKey }) => requestKey);
     this.forget(hasArrived);
     return arrived;
@@ -84,11 +93,11 @@ export class FrameOrderKeys {
   }
 }
 
-function endOf(frame: AvatarFrame): number {
-  return frame.owned ? (frame.expiresAt ?? Number.MAX_SAFE_INTEGER) : 0;
+function endOf(item: Goods): number {
+  return item.owned ? (item.expiresAt ?? Number.MAX_SAFE_INTEGER) : 0;
 }
 
-/** A record that was damaged must not keep anybody from their frames for good. */
+/** A record that was damaged must not keep anybody from buying for good. */
 function readKeys(text: string | undefined): KeptKey[] {
   try {
     return jsonList(JSON.parse(text ?? '[]')).filter(
@@ -97,4 +106,9 @@ function readKeys(text: string | undefined): KeptKey[] {
   } catch {
     return [];
   }
+}
+
+/** The service has said no: nothing was done, and nothing will be. */
+export function isRefusal(error: unknown): boolean {
+  return error instanceof ApiFailure && error.status >= 400 && error.status < 500;
 }

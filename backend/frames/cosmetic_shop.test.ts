@@ -1,0 +1,48 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sampleId, sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+const day = 86_400_000;
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let token: string;
+beforeEach(async () => {
+  service = await startTestService();
+  token = await service.tokenOf('rafael@orvik.test');
+  service.service.wallets.diamonds.change(sampleId(1), 10_000n, 'Teste');
+});
+afterEach(() => service.close());
+
+const call = (method: string, path: string, body?: object) => service.api(method, path, body, token);
+const balance = () => service.service.wallets.diamonds.balance(sampleId(1));
+
+test.each([
+  ['bubbles', 'halloween-simple', '900'],
+  ['entries', 'blue-neon', '1500'],
+])(
+  '%s are charged once for each key, a renewal adds its days, and a changed offer costs nothing',
+  async (path, id, price) => {
+    const buy = (requestKey: string, expectedPrice = price) =>
+      call('POST', `/${path}/${id}/purchase`, { requestKey, expectedPrice, expectedDurationDays: 30 });
+    const before = balance();
+    const requestKey = randomUUID();
+    await Promise.all([buy(requestKey), buy(requestKey)]);
+    expect(balance()).toBe(before - BigInt(price));
+    expect((await buy(randomUUID(), '1')).body.error.code).toBe('ITEM_OFFER_CHANGED');
+    const { items } = (await buy(randomUUID())).body;
+    expect(balance()).toBe(before - 2n * BigInt(price));
+    const { expiresAt } = items.find((item: { id: string }) => item.id === id);
+    expect(Math.round((Date.parse(expiresAt) - service.service.clock.now()) / day)).toBe(60);
+  },
+);
+
+test('whoever wears a bought entrance comes into a live with it', async () => {
+  expect((await call('PUT', '/entries/equipment', { id: 'golden-ride' })).status).toBe(409);
+  const offer = { requestKey: randomUUID(), expectedPrice: '3200', expectedDurationDays: 30 };
+  await call('POST', '/entries/emerald-racer/purchase', offer);
+  await call('PUT', '/entries/equipment', { id: 'emerald-racer' });
+  const live = sampleLiveId('kitchen');
+  const { body } = await call('POST', `/lives/${live}/join`, {});
+  expect(JSON.stringify(body)).toContain('"arrival":{"level":3}');
+});

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { memoryStore } from '../testing/memory_store.ts';
+import { CosmeticShop } from './cosmetic_shop.ts';
+import { OrderKeys } from './order_keys.ts';
+
+const dragon: JsonMap = { id: 'golden-dragon', price: 4800, durationDays: 30, enabled: true };
+
+test('a purchase keeps its key, over a reload too, until it has succeeded or is seen to have', async () => {
+  let items = [dragon, { ...dragon, id: 'withdrawn', enabled: 'true' }];
+  const owned = (days: number) => [
+    { ...dragon, owned: true, expiresAt: new Date(Date.now() + days * 86_400_000).toISOString() },
+  ];
+  const accept = (days: number) => {
+    items = owned(days);
+    return { items };
+  };
+  const answers: Array<() => unknown> = [
+    () => {
+      throw backend.offline();
+    },
+    () => {
+      throw backend.refuse(409, 'INSUFFICIENT_BALANCE', 'Faltam diamantes.');
+    },
+    () => accept(30),
+    () => {
+      accept(60);
+      throw backend.offline();
+    },
+    () => accept(90),
+  ];
+  const backend = new FakeBackend()
+    .on('GET', '/bubbles', () => ({ items }))
+    .on('GET', '/wallet', () => ({}))
+    .on('POST', '/bubbles/:id/purchase', () => answers.shift()!());
+  const store = memoryStore();
+  const open = async () => {
+    const keysOf = (id: string) => new OrderKeys('bubbles', 'https://orvik.test', id, store);
+    const shop = new CosmeticShop(backend.session(), 'bubbles', keysOf);
+    await shop.load();
+    return shop;
+  };
+  const first = await open();
+  expect(first.items).toHaveLength(1);
+  await first.purchase(first.items![0]!);
+  expect(first.error?.code).toBe('connection');
+
+  const shop = await open();
+  const errors: unknown[] = [];
+  while (answers.length > 0) {
+    await shop.purchase(shop.items![0]!);
+    errors.push(shop.error?.message);
+  }
+  expect(errors).toEqual(['Faltam diamantes.', undefined, undefined, undefined]);
+  const sent = backend.sent('POST', '/bubbles/:id/purchase').map(({ body }) => body!);
+  const keys = sent.map(({ requestKey }) => requestKey);
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 3, 4]);
+  expect(sent[0]).toMatchObject({ expectedPrice: '4800', expectedDurationDays: 30 });
+});

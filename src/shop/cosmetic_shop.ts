@@ -1,0 +1,144 @@
+import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { isRefusal, OrderKeys } from './order_keys.ts';
+
+export type CosmeticKind = 'bubbles' | 'entries';
+
+export interface CosmeticItem {
+  readonly id: string;
+  readonly name: string;
+  readonly price: bigint;
+  /** How long it lasts from a purchase on; nothing when for ever. */
+  readonly durationDays: number | undefined;
+  readonly owned: boolean;
+  readonly permanent: boolean;
+  readonly expiresAt: number | undefined;
+  readonly equipped: boolean;
+  readonly imageUrl: string | undefined;
+}
+
+/** The chat bubbles or the entrances that there are, as one signed-in person buys and wears them. */
+export class CosmeticShop extends Notifier {
+  /** Nothing until the list is there. */
+  items: readonly CosmeticItem[] | undefined;
+  error: ApiFailure | undefined;
+  loading = false;
+  /** Something is being bought, put on or taken off: one at a time. */
+  busy = false;
+
+  private readonly api;
+  private readonly owner: string | undefined;
+  private readonly userId: string;
+  private readonly path: string;
+  private readonly keys: OrderKeys;
+
+  constructor(
+    private readonly session: SessionController,
+    kind: CosmeticKind,
+    keysOf = (userId: string) => new OrderKeys(kind, session.api.base, userId),
+  ) {
+    super();
+    this.api = session.api;
+    this.owner = session.owner;
+    this.userId = session.user?.id ?? '';
+    this.path = `/${kind}`;
+    this.keys = keysOf(this.userId);
+  }
+
+  /** Never fails. What is shown stays until there is something newer. */
+  async load(): Promise<void> {
+    if (this.loading || this.busy || !this.isSameSession) return;
+    this.loading = true;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', this.path);
+      if (!this.isSameSession) return;
+      this.take(answer);
+      this.error = undefined;
+    } catch {
+      this.error = connectionFailure('Não foi possível carregar. Tente novamente.');
+    } finally {
+      this.loading = false;
+      this.notify();
+    }
+  }
+
+  /** Never fails: what went wrong stands in `error`. */
+  purchase(item: CosmeticItem): Promise<void> {
+    return this.act(async () => {
+      const requestKey = await this.keys.keyFor(item, 'purchase');
+      if (!this.isSameSession) return;
+      const { id, price, durationDays = null } = item;
+      const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
+      try {
+        const answer = await this.api.request('POST', `${this.path}/${encodeURIComponent(id)}/purchase`, { body });
+        this.keys.settle(requestKey);
+        if (this.isSameSession) this.take(answer);
+      } catch (error) {
+        // The offer may have changed, or only the answer was lost.
+        const answer = await this.api.request('GET', this.path).catch(() => undefined);
+        const arrived = answer && this.isSameSession ? this.take(answer) : [];
+        if (isRefusal(error) || !arrived.includes(requestKey)) throw error;
+      }
+      if (this.isSameSession) void ShellWallet.of(this.api).load(this.userId);
+    });
+  }
+
+  /** Puts an item on, or takes it off when it is worn. Never fails. */
+  equip({ id, equipped }: CosmeticItem): Promise<void> {
+    return this.act(async () => {
+      const answer = await this.api.request('PUT', `${this.path}/equipment`, { body: { id: equipped ? null : id } });
+      if (this.isSameSession) this.take(answer);
+    });
+  }
+
+  private get isSameSession(): boolean {
+    return this.session.owner === this.owner;
+  }
+
+  private async act(action: () => Promise<void>): Promise<void> {
+    if (this.busy || this.loading || !this.isSameSession) return;
+    this.busy = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      await action();
+      // Also when the page was left meanwhile: what people wear is seen everywhere.
+      if (this.isSameSession) FrameAvatars.invalidate();
+    } catch (error) {
+      this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
+    } finally {
+      this.busy = false;
+      this.notify();
+    }
+  }
+
+  /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
+  private take(answer: JsonMap): readonly string[] {
+    this.items = jsonList(answer.items)
+      .map(jsonMap)
+      .filter(({ enabled }) => enabled === true)
+      .map(readItem);
+    return this.keys.settleArrived(this.items);
+  }
+}
+
+function readItem(item: JsonMap): CosmeticItem {
+  const permanent = item.permanent === true;
+  return {
+    id: String(item.id ?? ''),
+    name: jsonText(item.name) ?? '',
+    price: jsonAmount(item.price),
+    durationDays: typeof item.durationDays === 'number' ? item.durationDays : undefined,
+    owned: item.owned === true,
+    permanent,
+    expiresAt: permanent ? undefined : readInstant(item.expiresAt),
+    equipped: item.equipped === true,
+    imageUrl: jsonText(item.imageUrl),
+  };
+}
