@@ -2,7 +2,7 @@ import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import FilterFrames from '@mui/icons-material/FilterFramesOutlined';
 import HideImage from '@mui/icons-material/HideImageOutlined';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
@@ -18,13 +18,25 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { ChoiceChips } from '../wallet/choice.tsx';
 import { diamondLabel } from '../wallet/money.ts';
-import { ChipStrip } from '../widgets/chip_strip.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { FrameCard } from './frame_card.tsx';
 import { FrameCollection, type FrameSection } from './frame_collection.ts';
 import { showFrameDetails } from './frame_details.tsx';
 import styles from './frames_screen.module.css';
+
+type Category = 'frames' | CosmeticKind;
+
+/** With source texts. */
+const categoryLabels = {
+  frames: { Icon: FilterFrames, label: 'Molduras' },
+  bubbles: { Icon: ChatBubble, label: 'Balões' },
+  entries: { Icon: DirectionsCar, label: 'Entradas' },
+} as const;
+
+const categories = (['frames', 'bubbles', 'entries'] as const).map(
+  (category) => [category, <CategoryLabel key={category} category={category} />] as const,
+);
 
 const refreshEvery = 30_000;
 
@@ -39,18 +51,13 @@ function FramesOfMember() {
   const tr = useTr();
   const [collection] = useState(() => new FrameCollection(session));
   const [section, setSection] = useState<FrameSection>('collection');
-  const [category, setCategory] = useState<'frames' | CosmeticKind>('frames');
+  const [category, setCategory] = useState<Category>('frames');
   useFreshCollection(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
     ['collection', tr('Minha coleção')],
     ['shop', tr('Loja')],
     ['achievements', tr('Conquistas')],
-  ] as const;
-  const categories = [
-    { id: 'frames', label: <CategoryLabel icon={<FilterFrames />} text={tr('Molduras')} /> },
-    { id: 'bubbles', label: <CategoryLabel icon={<ChatBubble />} text={tr('Balões')} /> },
-    { id: 'entries', label: <CategoryLabel icon={<DirectionsCar />} text={tr('Entradas')} /> },
   ] as const;
   return (
     <div className={styles.page}>
@@ -71,9 +78,9 @@ function FramesOfMember() {
         </p>
       )}
       {section !== 'achievements' && (
-        <ChipStrip
+        <ChoiceChips
           label={tr('Categorias')}
-          chips={categories}
+          options={categories}
           current={category}
           testId="shop-category"
           onChoose={setCategory}
@@ -88,11 +95,13 @@ function FramesOfMember() {
   );
 }
 
-function CategoryLabel({ icon, text }: { icon: ReactNode; text: string }) {
+function CategoryLabel({ category }: { category: Category }) {
+  const tr = useTr();
+  const { Icon, label } = categoryLabels[category];
   return (
     <span className={styles.category}>
-      {icon}
-      {text}
+      <Icon />
+      {tr(label)}
     </span>
   );
 }
