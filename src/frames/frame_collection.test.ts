@@ -74,6 +74,20 @@ test('a purchase whose answer was lost counts as soon as the collection shows it
   expect(new Set(keys()).size).toBe(2);
 });
 
+test('what another tab has bought since it was shown is not bought again', async () => {
+  const [collection, other] = [await open(), await open()];
+  purchases = [
+    () => {
+      items = [{ ...sakura, owned: true, expiresAt: inDays(30) }];
+      return { items, balance: '3800' };
+    },
+  ];
+  await buy(collection);
+  await buy(other);
+  expect(other.frames![0]!.owned).toBe(true);
+  expect(keys()).toHaveLength(1);
+});
+
 test('a changed offer is read again before anybody agrees to it', async () => {
   purchases = [
     () => {

@@ -108,6 +108,10 @@ export class FrameCollection extends Notifier {
     let requestKey: string | undefined;
     try {
       if (action !== 'equip') requestKey = await this.keys.keyFor(frame, action);
+      // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+      if (requestKey && action === 'purchase' && (await this.hasArrived(requestKey))) {
+        return await this.finish(frame, action);
+      }
       if (!this.isSameSession) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
       const answer = await this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
@@ -157,13 +161,18 @@ export class FrameCollection extends Notifier {
     if (refused && requestKey) this.keys.settle(requestKey);
     const isUnsure = requestKey !== undefined && !refused;
     if (isUnsure || (error instanceof ApiFailure && error.code === 'FRAME_OFFER_CHANGED')) {
-      const answer = await this.api.request('GET', '/frames').catch(() => undefined);
+      const hasArrived = await this.hasArrived(requestKey).catch(() => false);
       if (!this.isSameSession) return;
-      const arrived = answer ? this.take(answer) : [];
       // Only the answer was lost.
-      if (isUnsure && arrived.includes(requestKey)) return this.finish(frame, action);
+      if (hasArrived) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
+  }
+
+  /** Reads the collection anew, and tells whether it shows by now what was ordered under this key. */
+  private async hasArrived(requestKey: string | undefined): Promise<boolean> {
+    const answer = await this.api.request('GET', '/frames');
+    return this.isSameSession && this.take(answer).some((key) => key === requestKey);
   }
 
   /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
