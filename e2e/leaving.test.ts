@@ -6,7 +6,7 @@ import { openThings } from './open_things.ts';
 
 journey('whoever leaves a live takes everything of it along', async (world) => {
   const page = await world.member('ana', '/perfil');
-  await page.getByRole('button', { name: 'Ao vivo' }).click();
+  await page.getByRole('button', { name: 'Ao vivo', exact: true }).click();
   const visit = async () => {
     await page
       .getByRole('button', { name: /AO VIVO/ })

@@ -13,7 +13,7 @@ journey(
     const [host, viewer] = await Promise.all([world.member('felipe', '/transmitir'), world.member('ana', '/perfil')]);
     const network = await Network.of(viewer);
     await goLive(host, 'Aconteça o que acontecer');
-    await viewer.getByRole('button', { name: 'Ao vivo' }).click();
+    await viewer.getByRole('button', { name: 'Ao vivo', exact: true }).click();
     await viewer
       .getByRole('button', { name: /Aconteça o que acontecer/ })
       .first()
