@@ -74,6 +74,17 @@ test('a purchase whose answer was lost counts as soon as the collection shows it
   expect(new Set(keys()).size).toBe(2);
 });
 
+test('a frame that was put on counts as worn, although the answer was lost', async () => {
+  items = [{ ...sakura, owned: true }];
+  backend.on('POST', '/frames/:id/equip', () => {
+    items = [{ ...sakura, owned: true, equipped: true }];
+    throw backend.offline();
+  });
+  const collection = await open();
+  await collection.act(collection.frames![0]!, 'equip');
+  expect(collection).toMatchObject({ error: undefined, frames: [{ equipped: true }] });
+});
+
 test('what another tab has bought since it was shown is not bought again', async () => {
   const [collection, other] = [await open(), await open()];
   purchases = [

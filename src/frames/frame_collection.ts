@@ -159,12 +159,12 @@ export class FrameCollection extends Notifier {
   private async explain(error: unknown, frame: AvatarFrame, action: FrameAction, requestKey?: string): Promise<void> {
     const refused = isRefusal(error);
     if (refused && requestKey) this.keys.settle(requestKey);
-    const isUnsure = requestKey !== undefined && !refused;
-    if (isUnsure || (error instanceof ApiFailure && error.code === 'FRAME_OFFER_CHANGED')) {
+    if (!refused || (error instanceof ApiFailure && error.code === 'FRAME_OFFER_CHANGED')) {
       const hasArrived = await this.hasArrived(requestKey).catch(() => false);
       if (!this.isSameSession) return;
+      const isWorn = action === 'equip' && this.frames?.find(({ id }) => id === frame.id)?.equipped;
       // Only the answer was lost.
-      if (hasArrived) return this.finish(frame, action);
+      if (hasArrived || isWorn) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
   }
