@@ -44,12 +44,9 @@ async function showInterface(): Promise<void> {
 function openLive(id: string): Promise<void> {
   const { api } = session;
   const link = new RelayLink();
-  // The session's token is enough to ask about the live. Preparing a connection takes as long as the answer.
-  const answer = api.initialize().then(() => {
-    const asked = api.request('GET', `/lives/${encodeURIComponent(id)}`);
-    link.warmUp();
-    return asked;
-  });
+  // The session's token is enough to ask about the live. While the device looks for it, the connection is prepared.
+  const answer = api.initialize().then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
+  link.warmUp();
   answer.catch(() => {});
   return new Promise((resolve) => {
     import('./live/page/head_start.ts')
