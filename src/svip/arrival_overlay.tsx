@@ -1,7 +1,9 @@
 import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
+import { jsonInt, jsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
+import type { LivePerson } from '../live/room/live_models.ts';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
@@ -39,13 +41,19 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
       {arrival && !hidden && (
         <>
           <span className={styles.spoken}>
-            SVIP {arrival.level}. {arrival.user.name}. {tr('Entrou na sala')}
+            {isMember(arrival.user) && `SVIP ${arrival.level}. `}
+            {arrival.user.name}. {tr('Entrou na sala')}
           </span>
           <SvipArrivalAnimation key={arrival.id} arrival={arrival} api={api} />
         </>
       )}
     </div>
   );
+}
+
+/** Entrances are also sold: whoever is known to wear nothing of a membership isn't called a member. */
+function isMember({ frameKnown, frame }: LivePerson): boolean {
+  return !frameKnown || jsonInt(jsonMap(frame?.svip).level) > 0;
 }
 
 function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: OrvikApi }) {
@@ -80,7 +88,7 @@ function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: Orv
           <span className={styles.texts}>
             <span className={styles.who}>
               <bdi className={styles.name}>{user.name}</bdi>
-              <b className={styles.level}>SVIP {level}</b>
+              {isMember(user) && <b className={styles.level}>SVIP {level}</b>}
             </span>
             <span className={styles.entered}>{tr('Entrou na sala')}</span>
           </span>
