@@ -1,0 +1,60 @@
+import { isJsonMap, type JsonMap, jsonList } from '../data/json.ts';
+import { isUuid } from '../data/request_id.ts';
+import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { alone } from './recharge/recharge_store.ts';
+
+export interface PendingKey {
+  requestKey: string;
+  /** When it was first sent, in milliseconds since 1970. */
+  at: number;
+}
+
+/** Whoever asks for the same a day later wants it once more. */
+const longestDoubt = 24 * 60 * 60 * 1000;
+
+/** Keys of requests whose outcome isn't known, kept on the device for all tabs. */
+export class PendingKeys<Key extends PendingKey> {
+  constructor(
+    private readonly name: string,
+    private readonly store: SecureStore = secureStore,
+    /** Whether the rest of a record is there. */
+    private readonly isWhole: (key: JsonMap) => boolean = () => true,
+  ) {}
+
+  /** The kept key that is the same, else this one, which is kept from now on. Fails when the device can't keep it. */
+  async keep(fresh: Key, isSame: (key: Key) => boolean): Promise<Key> {
+    let mine = fresh;
+    await this.change((kept) => {
+      const known = kept.find(isSame);
+      mine = known ?? fresh;
+      return known ? kept : [...kept, fresh];
+    });
+    return mine;
+  }
+
+  /** What can't be forgotten goes when the service shows its outcome, or after a day. */
+  async forget(isSettled: (key: Key) => boolean): Promise<void> {
+    await this.change((kept) => kept.filter((key) => !isSettled(key))).catch(() => {});
+  }
+
+  private change(change: (kept: Key[]) => Key[]): Promise<void> {
+    return alone(this.name, async () => {
+      const kept = readKeys(await this.store.read(this.name)).filter((key): key is Key & JsonMap => this.isWhole(key));
+      const changed = change(kept);
+      if (changed.length === kept.length) return;
+      if (changed.length === 0) await this.store.delete(this.name);
+      else await this.store.write(this.name, JSON.stringify(changed));
+    });
+  }
+}
+
+/** A record that was damaged must not keep anybody from their money for good. */
+function readKeys(text: string | undefined): JsonMap[] {
+  try {
+    return jsonList(JSON.parse(text ?? '[]'))
+      .filter(isJsonMap)
+      .filter(({ requestKey, at }) => isUuid(requestKey) && Date.now() - Number(at) < longestDoubt);
+  } catch {
+    return [];
+  }
+}
