@@ -1,6 +1,7 @@
 import { isJsonMap, type JsonMap, jsonList } from '../data/json.ts';
 import { isUuid } from '../data/request_id.ts';
 import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { notKept } from './not_kept.ts';
 import { alone } from './recharge/recharge_store.ts';
 
 export interface PendingKey {
@@ -28,6 +29,8 @@ export class PendingKeys<Key extends PendingKey> {
       const known = kept.find(isSame);
       mine = known ?? fresh;
       return known ? kept : [...kept, fresh];
+    }).catch(() => {
+      throw notKept();
     });
     return mine;
   }

@@ -29,6 +29,11 @@ export class RechargeAttempt {
   }
 }
 
+/** There is a purchase on the device that can't be understood: it may have been paid for. */
+export class UnreadableRecharge extends Error {
+  override name = 'UnreadableRecharge';
+}
+
 const longestRecord = 32_768;
 
 /** The one purchase that a person has under way, as the device keeps it for all its tabs. */
@@ -41,18 +46,17 @@ export class PendingRecharge {
     this.key = `orvik.recharge.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
   }
 
-  /** Fails when there is one that can't be understood: it may have been paid for. */
   async read(): Promise<RechargeAttempt | undefined> {
     const text = await readRechargeAttempt(this.key);
     if (text === undefined) return undefined;
-    if (text.length > longestRecord) throw new RangeError('The kept recharge is too long');
+    if (text.length > longestRecord) throw new UnreadableRecharge('It is too long');
     const record = readRecord(text);
     const body = jsonMap(record.body);
     if (isOrderBody(body)) {
       this.seen = String(body.requestKey);
       return new RechargeAttempt(body, new RechargePackage(jsonMap(record.offer)));
     }
-    if (jsonText(body.requestKey) !== undefined) throw new TypeError('The kept recharge is unreadable');
+    if (jsonText(body.requestKey) !== undefined) throw new UnreadableRecharge('It has a key, but no order');
     await writeRechargeAttempt(this.key, undefined);
     return undefined;
   }

@@ -115,7 +115,7 @@ describe('a package is ordered once', () => {
     expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
   });
 
-  it('when the device can keep nothing: then nothing is sent', async () => {
+  it('when the device can keep nothing: then nothing is sent, and the person can begin anew', async () => {
     openShop();
     const tab = await shop.tab();
     const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
@@ -124,7 +124,22 @@ describe('a package is ordered once', () => {
     await tab.purchase(small(tab));
     put.mockRestore();
     expect(shop.posted).toBe(0);
+    expect(tab).toMatchObject({ attempt: undefined, isLocked: false, error: expect.stringContaining('Libere espaço') });
+    expect(await tab.purchase(large(tab))).toBe(true);
+    expect(shop.orders).toMatchObject([{ packageId: 'large' }]);
+  });
+
+  it('when the device fails only later: what became of it can still be asked', async () => {
+    openShop();
+    const tab = await shop.tab();
+    shop.trouble = 'lost after';
+    await tab.purchase(small(tab));
+    const get = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
+      throw new DOMException('Broken', 'UnknownError');
+    });
     expect(await tab.resolve(true)).toBe(true);
+    get.mockRestore();
+    expect(shop.orders).toHaveLength(1);
   });
 });
 

@@ -5,7 +5,8 @@ import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { PendingRecharge, RechargeAttempt } from './pending_recharge.ts';
+import { notKept } from '../not_kept.ts';
+import { PendingRecharge, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
 import { RechargeOrder } from './recharge_order.ts';
@@ -20,6 +21,8 @@ interface RechargeSetup {
 }
 
 const keptOrders = 50;
+const unrestored = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
+const makeRoom = 'Se isso continuar, libere espaço no dispositivo ou permita que o navegador guarde dados do Orvik.';
 const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 const unconfirmed =
   'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
@@ -51,7 +54,8 @@ export class RechargeController extends Notifier {
   loading = false;
   resolving = false;
   loadingOrders = false;
-  private errorSource: string | undefined;
+  /** One text after the other. */
+  private errorSource: string | readonly string[] | undefined;
   private ordersErrorSource: string | undefined;
 
   readonly channel: RechargeChannel;
@@ -73,7 +77,11 @@ export class RechargeController extends Notifier {
   }
 
   get error(): string | undefined {
-    return this.errorSource === undefined ? undefined : tr(this.errorSource);
+    if (this.errorSource === undefined) return undefined;
+    return [this.errorSource]
+      .flat()
+      .map((source) => tr(source))
+      .join(' ');
   }
 
   get ordersError(): string | undefined {
@@ -128,8 +136,8 @@ export class RechargeController extends Notifier {
     try {
       attempt = await this.pending.read();
       this.initialized = this.isUsable;
-    } catch {
-      this.errorSource = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
+    } catch (error) {
+      this.errorSource = error instanceof UnreadableRecharge ? unrestored : [unrestored, makeRoom];
     }
     this.loading = false;
     if (!this.initialized) return this.notify();
@@ -300,7 +308,7 @@ export class RechargeController extends Notifier {
     submit: boolean,
     fresh: boolean,
   ): Promise<RechargeOrder | undefined> {
-    const kept = await this.pending.keep(confirmed);
+    const kept = await this.keep(confirmed, fresh);
     const isOurs = kept === confirmed;
     const isNew = fresh && isOurs;
     if (!this.isUsable) {
@@ -329,6 +337,19 @@ export class RechargeController extends Notifier {
     }
     if (order.isSettled) await this.close(attempt);
     return order;
+  }
+
+  /** Gives what the device keeps now: another tab's purchase may be there, or none. */
+  private async keep(confirmed: RechargeAttempt, fresh: boolean): Promise<RechargeAttempt | undefined> {
+    try {
+      return await this.pending.keep(confirmed);
+    } catch {
+      // It was kept once, before it was sent: whatever is asked for it now, it stays one order.
+      if (!fresh) return confirmed;
+      this.attempt = undefined;
+      void this.pending.forget(confirmed);
+      throw notKept();
+    }
   }
 
   private async findOrder({ requestKey }: RechargeAttempt): Promise<RechargeOrder | undefined> {
