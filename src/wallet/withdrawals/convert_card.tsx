@@ -3,8 +3,9 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { orvikCoinLabel } from '../money.ts';
 import { confirmPayout } from './confirm_payout.tsx';
-import { PayoutField } from './payout_field.tsx';
+import { AmountField, focusProblem } from './payout_field.tsx';
 import type { PayoutSnapshot } from './payout_snapshot.ts';
 import type { Payouts } from './payouts.ts';
 import styles from './withdrawals_screen.module.css';
@@ -19,8 +20,9 @@ export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps)
   const tr = useTr();
   const navigator = useNavigator();
   const busy = useSelect(payouts, (payouts) => payouts.busy);
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    focusProblem(event.currentTarget);
     void payouts.submit('conversion', (payout) => confirmPayout(navigator, payout));
   };
   return (
@@ -29,7 +31,12 @@ export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps)
         <h2>{tr('Transforme seus ganhos')}</h2>
         <p className={styles.note}>{tr('Transfira Orvik para seu saldo em dólares.')}</p>
       </div>
-      <PayoutField payouts={payouts} field="coins" label={tr('Quantidade de Orvik')} number />
+      <AmountField
+        payouts={payouts}
+        field="coins"
+        label={tr('Quantidade de Orvik')}
+        available={`${orvikCoinLabel(coins)} Orvik`}
+      />
       <div className={styles.actions}>
         <Button size="small" disabled={busy} onClick={() => payouts.edit('coins', coins ?? '')}>
           {tr('Usar saldo total')}

@@ -30,7 +30,8 @@ export function timesListed({ kind, body }: Payout, { conversions, requests }: P
   return conversions.filter((dollars) => smallestUnits(dollars, 8) === units).length;
 }
 
-function smallestUnits(amount: string | undefined, decimals: number): bigint | undefined {
+/** A decimal amount as a whole number of its smallest units; nothing where it isn't one. */
+export function smallestUnits(amount: string | undefined, decimals: number): bigint | undefined {
   const [, whole, fraction = ''] = /^(\d+)(?:\.(\d+))?$/.exec(amount ?? '') ?? [];
   return whole === undefined ? undefined : BigInt(whole + fraction.padEnd(decimals, '0').slice(0, decimals));
 }

@@ -1,4 +1,6 @@
 import { TextField } from '@mui/material';
+import { type Ref, useEffect, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { PayoutFields, Payouts } from './payouts.ts';
 
@@ -7,20 +9,57 @@ interface PayoutFieldProps {
   field: keyof PayoutFields;
   /** Already translated. */
   label: string;
-  /** Asks for the keyboard with digits. */
-  number?: boolean;
 }
 
-export function PayoutField({ payouts, field, label, number }: PayoutFieldProps) {
+export function PayoutField(props: PayoutFieldProps) {
+  return <Field {...props} inputMode="text" />;
+}
+
+interface AmountFieldProps extends PayoutFieldProps {
+  field: 'coins' | 'dollars';
+  /** What there is, with its unit. */
+  available: string;
+}
+
+/** Asks for the keyboard with digits. */
+export function AmountField({ available, ...props }: AmountFieldProps) {
+  const tr = useTr();
+  const isTooMuch = useSelect(props.payouts, (payouts) => payouts.isTooMuch(props.field));
+  const place = useRef<HTMLDivElement>(null);
+  // The amount may have been chosen with a button further up.
+  useEffect(() => {
+    if (isTooMuch) place.current!.scrollIntoView({ block: 'nearest' });
+  }, [isTooMuch]);
+  // A unit doesn't part from its amount.
+  const owned = available.replaceAll(' ', '\u00a0');
+  const problem = isTooMuch ? tr('Saldo insuficiente. Disponível: {0}.', [owned]) : undefined;
+  return <Field {...props} ref={place} inputMode="decimal" problem={problem} />;
+}
+
+/** An amount that nothing goes on with gets the cursor. */
+export function focusProblem(form: HTMLFormElement): void {
+  form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+}
+
+interface FieldProps extends PayoutFieldProps {
+  inputMode: 'text' | 'decimal';
+  problem?: string | undefined;
+  ref?: Ref<HTMLDivElement>;
+}
+
+function Field({ ref, payouts, field, label, inputMode, problem }: FieldProps) {
   const value = useSelect(payouts, (payouts) => payouts.fields[field]);
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   return (
     <TextField
+      ref={ref}
       label={label}
       value={value}
       disabled={busy}
+      error={problem !== undefined}
+      helperText={problem}
       onChange={(event) => payouts.edit(field, event.target.value)}
-      slotProps={{ htmlInput: { inputMode: number ? 'decimal' : 'text', autoComplete: 'off' } }}
+      slotProps={{ htmlInput: { inputMode, autoComplete: 'off' } }}
     />
   );
 }

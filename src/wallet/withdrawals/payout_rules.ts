@@ -34,6 +34,6 @@ export function typedDollars(cents: bigint): string {
   return `${cents / 100n}.${String(cents % 100n).padStart(2, '0')}`;
 }
 
-function withPoint(typed: string): string {
+export function withPoint(typed: string): string {
   return typed.trim().replaceAll(',', '.');
 }

@@ -12,6 +12,8 @@ const yes = async () => true;
 /** Converts and pays out, each request key once, and can lose its answers. */
 class Earnings {
   coins = 1000;
+  /** In dollars. */
+  available: string | undefined;
   readonly backend = new FakeBackend();
   /** What breaks the next request that changes something. */
   fault: 'none' | 'before' | 'after' = 'none';
@@ -73,7 +75,7 @@ class Earnings {
     const done = [...this.done.values()].reverse();
     return {
       settings: this.settings,
-      wallet: { balance: String(this.coins) },
+      wallet: { balance: String(this.coins), withdrawal: { available: this.available } },
       access: { canWithdraw: true },
       canRequest: true,
       conversions: done.filter(({ amount }) => amount).map(({ amount }) => ({ usd: String(Number(amount) / 100) })),
@@ -208,6 +210,26 @@ test.each([
   expect(page).toMatchObject({ chosenCents, error });
 });
 
+test('nobody goes on with more than there is, as far as that is known', async () => {
+  const earnings = new Earnings();
+  earnings.available = '12.509';
+  const page = await earnings.open();
+  const chosen = (dollars: string) => {
+    page.edit('dollars', dollars);
+    page.chooseAmount();
+    return [page.isTooMuch('dollars'), page.chosenCents];
+  };
+  expect(chosen('12,51')).toEqual([true, undefined]);
+  expect(chosen('12,5')).toEqual([false, '1250']);
+
+  const ask = vi.fn(yes);
+  page.edit('coins', '1000,000001');
+  await page.submit('conversion', ask);
+  expect(ask).not.toHaveBeenCalled();
+  await convert(page, '1000');
+  expect(earnings.coins).toBe(0);
+});
+
 test('nothing is asked for or sent with an amount that can not be read', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
@@ -244,7 +266,7 @@ test('a device that can not keep the key sends nothing', async () => {
   const page = await earnings.open();
   earnings.store.write = () => Promise.reject(new Error('full'));
   await convert(page, '100');
-  expect(page.error).toBe('Não foi possível concluir. Tente novamente.');
+  expect(page.error).toContain('nada foi enviado');
   expect(earnings.sent('/wallet/convert')).toEqual([]);
 });
 

@@ -3,9 +3,9 @@ import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { type Payout, signatureOf } from './payout.ts';
+import { type Payout, signatureOf, smallestUnits } from './payout.ts';
 import { PayoutKeys } from './payout_keys.ts';
-import { coinAmount, InputProblem, recipientOf, withdrawalCents } from './payout_rules.ts';
+import { coinAmount, InputProblem, recipientOf, withdrawalCents, withPoint } from './payout_rules.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_snapshot.ts';
 
 export type PayoutTab = 'convert' | 'withdraw' | 'history';
@@ -71,6 +71,14 @@ export class Payouts extends Notifier {
     this.notify();
   }
 
+  /** More was typed than the service has said that there is: nothing goes on with that, and its field says so. */
+  isTooMuch(field: 'coins' | 'dollars'): boolean {
+    const { coins, available } = this.snapshot ?? {};
+    const owned = smallestUnits(field === 'coins' ? coins : available, 8);
+    const wanted = smallestUnits(withPoint(this.fields[field]), 8);
+    return owned !== undefined && wanted !== undefined && wanted > owned;
+  }
+
   chooseMethod(method: PayoutMethod): void {
     this.method = method;
     this.notify();
@@ -78,6 +86,7 @@ export class Payouts extends Notifier {
 
   /** Goes on from the amount to whom it is for. */
   chooseAmount(): void {
+    if (this.isTooMuch('dollars')) return;
     this.chosenCents = this.checked(({ minimumCents, maximumCents }) => {
       const cents = withdrawalCents(this.fields.dollars);
       if (maximumCents === undefined) throw new TypeError('There is no highest amount');
@@ -97,7 +106,7 @@ export class Payouts extends Notifier {
 
   /** Sends what stands in the fields, once the person has agreed to exactly that. */
   async submit(kind: Payout['kind'], ask: (payout: Payout) => Promise<boolean | undefined>): Promise<void> {
-    if (this.busy || this.asking || !this.snapshot) return;
+    if (this.busy || this.asking || !this.snapshot || (kind === 'conversion' && this.isTooMuch('coins'))) return;
     const payout = this.checked((snapshot) => this.payoutOf(kind, snapshot));
     this.notify();
     if (!payout) return;

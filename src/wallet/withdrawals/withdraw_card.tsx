@@ -6,8 +6,9 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import choiceStyles from '../choice.module.css';
 import { ChoiceChips } from '../choice.tsx';
+import { orvikCoinLabel } from '../money.ts';
 import { confirmPayout } from './confirm_payout.tsx';
-import { PayoutField } from './payout_field.tsx';
+import { AmountField, focusProblem, PayoutField } from './payout_field.tsx';
 import { centsLabel, methodNames, resetLabel } from './payout_labels.ts';
 import { typedDollars } from './payout_rules.ts';
 import type { PayoutSnapshot } from './payout_snapshot.ts';
@@ -49,8 +50,9 @@ function AmountStep({ payouts, snapshot }: CardProps) {
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const { period, presets, minimumCents, maximumCents, mustWait, mayRequest, timezone } = snapshot;
   const nextReset = resetLabel(snapshot.nextReset);
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    focusProblem(event.currentTarget);
     payouts.chooseAmount();
   };
   return (
@@ -72,7 +74,12 @@ function AmountStep({ payouts, snapshot }: CardProps) {
           ))}
         </div>
       )}
-      <PayoutField payouts={payouts} field="dollars" label={tr('Valor personalizado · USD')} number />
+      <AmountField
+        payouts={payouts}
+        field="dollars"
+        label={tr('Valor personalizado · USD')}
+        available={tr('US$ {0}', [orvikCoinLabel(snapshot.available)])}
+      />
       {mustWait && <p className={styles.note}>{tr('Próxima solicitação: {0} (seu horário).', [nextReset])}</p>}
       <Button type="submit" variant="contained" fullWidth disabled={busy || !mayRequest}>
         {tr('Continuar')}
