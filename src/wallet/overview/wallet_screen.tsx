@@ -53,6 +53,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   const page = useRef<HTMLDivElement>(null);
   const wide = useRoom(page, 860);
   const recharge = useRecharge();
+  const sellsBeside = wide && recharge !== undefined;
   const refresh = () => {
     void overview.refresh();
     if (recharge?.initialized && !recharge.loading) void recharge.loadCatalog({ preserveError: true });
@@ -66,8 +67,8 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
       {error !== undefined && <Failure error={error} onRetry={refresh} />}
       {wallet && (
         <div className={styles.columns}>
-          <Content overview={overview} wallet={wallet} onRefresh={refresh} />
-          {wide && recharge && <RechargeBeside controller={recharge} onCredited={refresh} />}
+          <Content overview={overview} wallet={wallet} sellsBeside={sellsBeside} onRefresh={refresh} />
+          {sellsBeside && <RechargeBeside controller={recharge} onCredited={refresh} />}
         </div>
       )}
     </div>
@@ -134,10 +135,12 @@ function Failure({ error, onRetry }: { error: string; onRetry: () => void }) {
 interface ContentProps {
   overview: WalletOverview;
   wallet: WalletAnswer;
+  /** Diamonds are sold beside it: no button need lead there. */
+  sellsBeside: boolean;
   onRefresh: () => void;
 }
 
-function Content({ overview, wallet, onRefresh }: ContentProps) {
+function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const isDemo = useSelect(useSession(), (session) => session.api.effectiveDemo.enabled);
@@ -145,16 +148,18 @@ function Content({ overview, wallet, onRefresh }: ContentProps) {
   return (
     <div className={styles.content}>
       <BalanceCards balances={wallet.balances} isDemo={isDemo} />
-      <Button
-        variant="contained"
-        fullWidth
-        startIcon={<Add />}
-        data-testid="wallet-recharge-action"
-        disabled={isDemo}
-        onClick={() => void openRecharge(navigator, { onCredited: onRefresh })}
-      >
-        {tr('Recarregar')}
-      </Button>
+      {!sellsBeside && (
+        <Button
+          variant="contained"
+          fullWidth
+          startIcon={<Add />}
+          data-testid="wallet-recharge-action"
+          disabled={isDemo}
+          onClick={() => void openRecharge(navigator, { onCredited: onRefresh })}
+        >
+          {tr('Recarregar')}
+        </Button>
+      )}
       <Segments
         label={tr('Minha carteira')}
         options={[
