@@ -11,6 +11,9 @@ const sessionActions = ['login', 'register', 'email/verify', 'phone/verify', 'so
 
 /** The client with what opens, confirms and ends a session. Only the session controller needs more than `OrvikApi`. */
 export class SessionApi extends OrvikApi {
+  /** Hears who is signed in as soon as it is known: before the back-end has let them in. */
+  onUserFound: ((user: OrvikUser) => void) | undefined;
+
   private completedProfiles = 0;
 
   /** Fails when the back-end doesn't let this device in. */
@@ -51,7 +54,9 @@ export class SessionApi extends OrvikApi {
       this.sessionDemo = PublicDemo.fromJson(answer.demo);
     }
     this.userId = user.id;
-    await this.request('POST', '/access/connect');
+    const letIn = this.request('POST', '/access/connect');
+    this.onUserFound?.(user);
+    await letIn;
     return user;
   }
 

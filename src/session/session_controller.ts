@@ -31,6 +31,8 @@ export type SessionPhase =
 export class SessionController extends Notifier {
   phase: SessionPhase = 'checking';
   user: OrvikUser | undefined;
+  /** Who is about to be signed in, while the session is being restored. */
+  arriving: OrvikUser | undefined;
   authOptions = AuthOptions.initial;
   /** The back-end put this device or account under review. */
   accessReview = false;
@@ -56,6 +58,7 @@ export class SessionController extends Notifier {
   constructor(readonly api: SessionApi) {
     super();
     this.rankings = new RankingAvailability(api, () => this.notify());
+    api.onUserFound = (user) => this.userFound(user);
     api.onSessionLost = () => this.sessionLost();
     api.onAccessReview = (message) => this.putUnderReview(message);
   }
@@ -90,6 +93,7 @@ export class SessionController extends Notifier {
   async restore(): Promise<void> {
     const current = this.begin();
     this.phase = 'checking';
+    this.arriving = undefined;
     this.accessReview = false;
     this.messageSource = undefined;
     this.notify();
@@ -279,9 +283,16 @@ export class SessionController extends Notifier {
     this.disposed = true;
     this.generation++;
     this.rankings.dispose();
+    this.api.onUserFound = undefined;
     this.api.onSessionLost = undefined;
     this.api.onAccessReview = undefined;
     this.clearListeners();
+  }
+
+  private userFound(user: OrvikUser): void {
+    if (this.phase !== 'checking') return;
+    this.arriving = user;
+    this.notify();
   }
 
   private sessionLost(): void {

@@ -82,6 +82,18 @@ test.each([
   await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
 });
 
+test('joins as soon as it is known who comes, and leaves again when they are not let in', async () => {
+  const { backend, session, settled } = await arrival();
+  session.arriving = session.user;
+  session.clearMessage();
+  await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(1));
+  expect(settled).not.toHaveBeenCalled();
+  session.user = undefined;
+  enter(session, 'unavailable');
+  expect(settled).toHaveBeenCalled();
+  await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
+});
+
 test('keeps nobody waiting who has to sign in first', async () => {
   const { backend, session, settled } = await arrival();
   session.user = undefined;

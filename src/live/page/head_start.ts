@@ -55,8 +55,10 @@ export class LiveHeadStart {
   }
 
   private followSession(): void {
-    const { api, phase, user, needsProfile } = this.session;
-    if (phase === 'checking') return;
+    const { api, phase, arriving, needsProfile } = this.session;
+    // Whoever is known to be on the way in needn't wait for the door: the live asks for the same right.
+    const user = phase === 'checking' ? arriving : this.session.user;
+    if (phase === 'checking' && !user?.profileCompleted) return;
     // Somebody has to sign in or to introduce themselves first.
     if (!user || needsProfile) {
       this.giveUp();
