@@ -1,5 +1,6 @@
 import { livesOf } from '../lives/feature.ts';
 import type { Service } from '../service.ts';
+import { type Total, Totals } from './totals.ts';
 
 const hour = 60 * 60_000;
 /** This month and the last, which may still have to be paid. */
@@ -12,11 +13,6 @@ export interface GivenDiamonds {
   diamonds: bigint;
   /** By somebody of the sample lives: they give anew after a restart. */
   invented?: boolean;
-}
-
-export interface Total {
-  personId: string;
-  diamonds: bigint;
 }
 
 const all = new WeakMap<Service, GiftHistory>();
@@ -51,12 +47,13 @@ export class GiftHistory {
   private readonly hours = new Map<number, Map<string, GivenDiamonds>>();
 
   add(gift: GivenDiamonds): void {
-    const at = Math.floor(gift.at / hour) * hour;
-    const sums = this.hours.get(at) ?? new Map<string, GivenDiamonds>();
-    this.hours.set(at, sums);
+    const start = Math.floor(gift.at / hour) * hour;
+    const sums = this.hours.get(start) ?? new Map<string, GivenDiamonds>();
+    this.hours.set(start, sums);
     const name = `${gift.giverId} ${gift.receiverId} ${gift.invented === true}`;
-    const diamonds = gift.diamonds + (sums.get(name)?.diamonds ?? 0n);
-    sums.set(name, { ...gift, at, diamonds });
+    const known = sums.get(name);
+    const at = Math.max(gift.at, known?.at ?? 0);
+    sums.set(name, { ...gift, at, diamonds: gift.diamonds + (known?.diamonds ?? 0n) });
   }
 
   /** What people received from `start` until before `end`, most first. */
@@ -85,13 +82,11 @@ export class GiftHistory {
   }
 
   private totals(start: number, end: number, who: (sum: GivenDiamonds) => string): Total[] {
-    const totals = new Map<string, bigint>();
-    for (const [at, sums] of this.hours) {
-      if (at < start || at >= end) continue;
-      for (const sum of sums.values()) totals.set(who(sum), (totals.get(who(sum)) ?? 0n) + sum.diamonds);
+    const totals = new Totals();
+    for (const [hourStart, sums] of this.hours) {
+      if (hourStart < start || hourStart >= end) continue;
+      for (const sum of sums.values()) totals.add(who(sum), sum.diamonds, sum.at);
     }
-    return [...totals]
-      .map(([personId, diamonds]) => ({ personId, diamonds }))
-      .sort((a, b) => (a.diamonds === b.diamonds ? 0 : a.diamonds > b.diamonds ? -1 : 1));
+    return totals.ranked;
   }
 }

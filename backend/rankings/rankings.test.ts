@@ -53,6 +53,26 @@ test('a recharge counts without its bonus, and no longer when the bank takes it 
   expect(Number(await own())).toBe(before);
 });
 
+test('of those with as many diamonds, whoever had them first stands first, also after a restart', async () => {
+  const { clock, kept } = service.service;
+  const noon = clock.now();
+  const history = giftHistoryOf(service.service);
+  const gifts = [
+    [sampleId(5), 300n, noon + 1],
+    [sampleId(2), 500n, noon + 2],
+    [sampleId(5), 200n, noon + 3],
+    [sampleId(9), 500n, noon - hour],
+  ] as const;
+  for (const [giverId, diamonds, at] of gifts) history.add({ at, giverId, receiverId: host, diamonds });
+  const order = async () => (await ranking('supporters')).entries.map(({ user }: { user: { id: string } }) => user.id);
+  const fair = [sampleId(9), sampleId(2), sampleId(5)];
+  expect(await order()).toEqual(fair);
+  const remembered = history.read().reverse();
+  history.forgetBefore(noon + hour);
+  kept.restore({ 'gift-history': remembered });
+  expect(await order()).toEqual(fair);
+});
+
 test('whoever is first when a day ends wins diamonds, frames and a notice, once; nobody learns who hides', async () => {
   const { wallets, people, clock, notices } = service.service;
   people.get(host).hidesInRankings = true;

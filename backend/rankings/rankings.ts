@@ -1,6 +1,7 @@
 import { frameOf, frameWardrobe } from '../frames/frames.ts';
-import { giftHistoryOf, type Total } from '../gifts/gift_history.ts';
+import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { earnedPerDiamond } from '../gifts/giving.ts';
+import type { Total } from '../gifts/totals.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import { publicProfile } from '../people.ts';

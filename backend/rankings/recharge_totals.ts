@@ -1,4 +1,4 @@
-import type { Total } from '../gifts/gift_history.ts';
+import { type Total, Totals } from '../gifts/totals.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Movement } from '../wallets.ts';
@@ -11,19 +11,18 @@ const packages = [60, 300, 680, 1280, 3280, 6480, 12_960];
 /** Who bought how many diamonds, without what came on top as a bonus. What a bank has taken back counts for nothing. */
 export function rechargeTotals(service: Service, start: number, end: number): Total[] {
   const now = service.clock.now();
-  const totals = new Map(sampleRecharges(start, Math.min(end, now)));
+  const totals = new Totals();
+  for (const recharge of sampleRecharges(start, Math.min(end, now))) totals.add(...recharge);
   for (const { id } of service.people.all()) {
     const movements = service.wallets.movements(id);
     const takenBack = new Set(movements.flatMap(({ kind, relatedId }) => (kind === 'chargeback' ? [relatedId] : [])));
     for (const movement of movements) {
       if (movement.kind !== 'recharge' || movement.after === undefined || takenBack.has(movement.reference)) continue;
       const at = Date.parse(movement.changedAt ?? movement.at);
-      if (at >= start && at < end) totals.set(id, (totals.get(id) ?? 0n) + boughtBy(movement));
+      if (at >= start && at < end) totals.add(id, boughtBy(movement), at);
     }
   }
-  return [...totals]
-    .map(([personId, diamonds]) => ({ personId, diamonds }))
-    .sort((a, b) => Number(b.diamonds - a.diamonds));
+  return totals.ranked;
 }
 
 const boughtBy = ({ amount, bonus = '0' }: Movement) => BigInt(amount) - BigInt(bonus);
@@ -32,17 +31,16 @@ const boughtBy = ({ amount, bonus = '0' }: Movement) => BigInt(amount) - BigInt(
  * What the sample people buy, the same whoever asks and however often: no ranking begins empty, and every day has
  * something new. None of it is in their wallets, where they have spent it long ago.
  */
-function* sampleRecharges(start: number, end: number): Generator<[string, bigint]> {
+function* sampleRecharges(start: number, end: number): Generator<[string, bigint, number]> {
   // The first one is who newcomers sign in as.
   for (let person = 1; person < sampleCount; person++) {
-    let total = 0;
     for (let date = Math.floor(start / day); date * day < end; date++) {
       const seed = (date * sampleCount + person) * 10;
       const at = date * day + Math.floor(24 * chance(seed)) * hour;
       const wealth = chance(person + 0.5);
       if (at < start || at >= end || chance(seed + 1) > 0.25 + wealth / 2) continue;
-      total += packages[Math.floor(packages.length * wealth * chance(seed + 2) ** 0.5)]!;
+      const bought = packages[Math.floor(packages.length * wealth * chance(seed + 2) ** 0.5)]!;
+      yield [sampleId(person), BigInt(bought), at];
     }
-    if (total > 0) yield [sampleId(person), BigInt(total)];
   }
 }
