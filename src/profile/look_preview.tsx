@@ -7,6 +7,8 @@ import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
+import type { CosmeticItem } from '../shop/cosmetic_shop.ts';
+import { svipCarAsset } from '../svip/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { useRoom } from '../toolkit/use_room.ts';
@@ -19,6 +21,8 @@ interface LookPreviewProps {
   decoration: JsonMap;
   /** Of the style that is worn; 0 for none. */
   styleLevel: number;
+  /** From the shop. */
+  entrance: CosmeticItem | undefined;
 }
 
 /** How others see what the person wears in one place of a live. */
@@ -34,14 +38,20 @@ export function LookPreview(props: LookPreviewProps) {
   );
 }
 
-function Look({ user, section, decoration, styleLevel }: LookPreviewProps) {
+function Look({ user, section, decoration, styleLevel, entrance }: LookPreviewProps) {
+  const api = useApi();
   switch (section) {
     case 'frames':
       return <Portrait user={user} size={112} />;
     case 'bubbles':
       return <Bubble user={user} decoration={decoration} />;
     case 'entrances':
-      return styleLevel > 0 ? <Car key={styleLevel} level={styleLevel} /> : <PersonOutline className={styles.nobody} />;
+      if (entrance) return <Car key={entrance.id} picture={entrance.imageUrl && api.mediaUrl(entrance.imageUrl)} />;
+      return styleLevel > 0 ? (
+        <Car key={styleLevel} picture={svipCarAsset(styleLevel)} />
+      ) : (
+        <PersonOutline className={styles.nobody} />
+      );
     case 'badges':
       return styleLevel > 0 ? (
         <div className={styles.badge}>
@@ -79,15 +89,8 @@ function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) 
   );
 }
 
-function Car({ level }: { level: number }) {
-  const [missing, setMissing] = useState(false);
+function Car({ picture }: { picture: string | undefined }) {
+  const [missing, setMissing] = useState(!picture);
   if (missing) return <DirectionsCar className={styles.nothing} />;
-  return (
-    <img
-      className={styles.car}
-      src={`/assets/orvik/svip/arrival-${level}.png`}
-      alt=""
-      onError={() => setMissing(true)}
-    />
-  );
+  return <img className={styles.car} src={picture} alt="" onError={() => setMissing(true)} />;
 }

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
+import { cosmeticName } from '../shop/cosmetic_name.ts';
 import { useSvipDecoration } from '../svip/decoration.ts';
 import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble.ts';
 import { Button } from '../toolkit/button.tsx';
@@ -14,6 +15,7 @@ import { LookPreview } from './look_preview.tsx';
 import { openCollection } from './profile_collection.tsx';
 import styles from './profile_content_view.module.css';
 import { ProfilePanel } from './profile_panel.tsx';
+import { useWornEntrance } from './worn_entrance.ts';
 import { type LookSection, lookSections, wornLook } from './worn_look.ts';
 
 interface ProfileContentViewProps {
@@ -40,8 +42,12 @@ export function ProfileContentView({
   const [section, setSection] = useState<LookSection>('frames');
   const decoration = useSvipDecoration(useApi(), user.id);
   const look = wornLook(decoration, section);
-  // A bubble from the shop goes before that of the membership.
-  const status = section === 'bubbles' && hasShopBubble(decoration) ? tr(shopBubbleLabel(decoration)) : look.status;
+  const entrance = useWornEntrance();
+  // What comes from the shop goes before the looks of the membership.
+  const fromShop =
+    section === 'bubbles' && hasShopBubble(decoration)
+      ? tr(shopBubbleLabel(decoration))
+      : section === 'entrances' && entrance && cosmeticName(entrance);
   const sections = Object.entries(lookSections) as Array<[LookSection, { label: string }]>;
   return (
     <ProfilePanel>
@@ -60,9 +66,15 @@ export function ProfileContentView({
           />
         </div>
         <div className={styles.body}>
-          <LookPreview user={user} section={section} decoration={decoration} styleLevel={look.styleLevel} />
+          <LookPreview
+            user={user}
+            section={section}
+            decoration={decoration}
+            styleLevel={look.styleLevel}
+            entrance={entrance}
+          />
           <div className={styles.details}>
-            <h3 className={styles.status}>{status}</h3>
+            <h3 className={styles.status}>{fromShop || look.status}</h3>
             <p className={styles.hint}>{tr(lookSections[section].hint)}</p>
             <div className={styles.actions}>
               {section === 'badges' ? (

@@ -101,6 +101,24 @@ test('a member can change all that others see of them', async () => {
   for (const name of changes) await expect.element(button(name)).toBeVisible();
 });
 
+test('an entrance from the shop shows in place of that of the membership, until it is taken off', async () => {
+  const member = { level: 2, expiresAt: new Date(Date.now() + 60_000).toISOString() };
+  const appearance = { arrivalLevel: 2, arrivalExpiresAt: member.expiresAt };
+  let equipped = true;
+  backend
+    .on('GET', '/users/frames', () => ({ frames: { me: { id: 'essential', svip: { ...member, appearance } } } }))
+    .on('GET', '/entries', () => ({
+      items: [{ id: 'emerald-racer', name: 'Esmeralda veloz', enabled: true, owned: true, equipped }],
+    }));
+  await show();
+  await userEvent.click(tab('Meu conteúdo'));
+  await userEvent.click(page.getByTestId('profile-content-entrances'));
+  await expect.element(page.getByRole('heading', { name: 'Esmeralda veloz' })).toBeVisible();
+  equipped = false;
+  FrameAvatars.invalidate();
+  await expect.element(page.getByRole('heading', { name: 'Entradas · SVIP 2' })).toBeVisible();
+});
+
 test('the public demonstration shows everything and lets nothing of the person be changed', async () => {
   session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
   backend.on('GET', '/users/frames', member);

@@ -14,6 +14,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { diamondLabel } from '../wallet/money.ts';
 import { confirmOrder } from './confirm_order.tsx';
 import styles from './cosmetic_card.module.css';
+import { cosmeticName } from './cosmetic_name.ts';
 import type { CosmeticItem, CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
 
 interface CosmeticCardProps {
@@ -30,13 +31,6 @@ const words = {
   entries: { buy: 'Comprar entrada', wear: 'Usar entrada', takeOff: 'Remover entrada' },
 } as const;
 
-/** The catalogue's own names, which follow the language; one that was named anew keeps the name it was given. */
-const entranceNames: Readonly<Record<string, string>> = {
-  'golden-ride': 'Passeio dourado',
-  'blue-neon': 'Neon azul',
-  'emerald-racer': 'Esmeralda veloz',
-};
-
 /** One bubble or entrance as others would see it, with its price. */
 export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const tr = useTr();
@@ -49,13 +43,13 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
     if (await confirmPurchase(navigator, kind, item)) void shop.purchase(item);
   };
   return (
-    <article className={styles.card} aria-label={nameOf(item)}>
+    <article className={styles.card} aria-label={cosmeticName(item)}>
       <div className={styles.parts}>
         <div className={styles.preview} data-testid={`bubble-preview-${id}`}>
           {kind === 'bubbles' ? <BubblePreview id={id} /> : <EntrancePreview key={item.imageUrl} url={item.imageUrl} />}
         </div>
         <div className={styles.details} data-testid={`bubble-details-${id}`}>
-          <h3>{nameOf(item)}</h3>
+          <h3>{cosmeticName(item)}</h3>
           <p className={styles.price}>{priceOf(item)}</p>
           <p className={styles.duration}>{durationOf(item)}</p>
           {owned && expiresAt !== undefined && (
@@ -118,18 +112,13 @@ function confirmPurchase(navigator: PageNavigator, kind: CosmeticKind, item: Cos
   const { price, owned, durationDays } = item;
   const isFree = price === 0n;
   return confirmOrder(navigator, () => {
-    const lines = [`${nameOf(item)}\n\n${priceOf(item)}\n${durationOf(item)}`];
+    const lines = [`${cosmeticName(item)}\n\n${priceOf(item)}\n${durationOf(item)}`];
     if (owned && !isFree && durationDays !== undefined) {
       const days = localizedInteger(String(durationDays));
       lines.push(tr('Os {0} dias serão somados à validade atual. Não há renovação automática.', [days]));
     }
     return { title: tr(isFree ? 'Resgatar' : words[kind].buy), text: lines.join('\n\n') };
   });
-}
-
-function nameOf({ id, name }: CosmeticItem): string {
-  const builtIn = entranceNames[id];
-  return name === builtIn ? tr(builtIn) : tr(name);
 }
 
 const priceOf = ({ price }: CosmeticItem) => (price === 0n ? tr('Grátis') : tr('{0} diamantes', [diamondLabel(price)]));

@@ -1,0 +1,20 @@
+import { useEffect, useState } from 'react';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { useSession } from '../scopes.tsx';
+import { type CosmeticItem, CosmeticShop } from '../shop/cosmetic_shop.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+
+/** The entrance from the shop that the signed-in person wears: lives show it before that of their membership. */
+export function useWornEntrance(): CosmeticItem | undefined {
+  const session = useSession();
+  const [shop] = useState(() => new CosmeticShop(session, 'entries'));
+  useEffect(() => {
+    void shop.load();
+    return FrameAvatars.revision.addListener(() => void shop.load());
+  }, [shop]);
+  return useSelect(shop, ({ items }) => items?.find(isWorn));
+}
+
+function isWorn({ owned, equipped, expiresAt }: CosmeticItem): boolean {
+  return owned && equipped && (expiresAt === undefined || expiresAt > Date.now());
+}
