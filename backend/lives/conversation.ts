@@ -40,7 +40,7 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
       onLine(room);
       return lineView(lives.say(room, { type: 'chat', text, person }));
     });
-    return { message, chatPresence: chatPresence(room), serverTime: clock.iso() };
+    return { message, chatPresence: chatPresence(room, clock.now()), serverTime: clock.iso() };
   });
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {

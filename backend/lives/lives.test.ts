@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
+import { sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
 import { stayHome } from './relay/peer.ts';
 
@@ -83,6 +84,15 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
     expect(answer.body.error.code).toBe(code);
   }
   await service.api('POST', `${path}/end`, {}, host);
+});
+
+test('the lines of everybody who is in a live may move, also those of its invented audience', async () => {
+  const path = `/lives/${sampleLiveId('kitchen')}`;
+  await join(path);
+  const { body } = await service.api('GET', `${path}/events`, undefined, viewer);
+  const present = body.chatPresence.map(({ userId }: { userId: string }) => userId);
+  expect(present).toEqual(expect.arrayContaining(body.participants.map(({ id }: { id: string }) => id)));
+  expect(present.length).toBeGreaterThan(1);
 });
 
 test('whoever floods the chat is asked to wait, then may go on', async () => {

@@ -12,9 +12,14 @@ const shownPresences = 50;
 /** Gifts from before a visit are told once, so that the client knows where new ones begin. */
 const giftsOnEntry = 1;
 
-/** Whose chat lines may move at the moment: everybody who is in the room. */
-export function chatPresence(room: Room) {
-  return [...room.peers.values()].slice(-shownPresences).map(({ person, joinedAt, seenAt }) => ({
+/** Whose chat lines may move at the moment: everybody who is in the room, invented people too. */
+export function chatPresence(room: Room, now: number) {
+  const crowd = room.crowd ? room.invented : [];
+  const visits = [
+    ...crowd.map((person) => ({ person, joinedAt: room.startedAt ?? now, seenAt: now })),
+    ...room.peers.values(),
+  ];
+  return visits.slice(-shownPresences).map(({ person, joinedAt, seenAt }) => ({
     userId: person.id,
     joinedAt: new Date(joinedAt).toISOString(),
     expiresAt: new Date(seenAt + presenceLife).toISOString(),
@@ -47,7 +52,7 @@ export function membership(lives: Lives): void {
       ...giftCatalog,
       moderation: moderationView(room, person),
       safety: { presenceEnabled: false },
-      chatPresence: chatPresence(room),
+      chatPresence: chatPresence(room, clock.now()),
       pk: null,
       duo: null,
       ...(room.ended && isHost && { summary: room.summary() }),

@@ -47,8 +47,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
         <BubbleLine room={room} message={message} compact={compact} decoration={decoration} />
       ) : (
         <>
-          {/* Frames of the membership are painted by the page itself: too dear for every line. */}
-          <Speaker room={room} person={user} size={compact ? 32 : 36} animate={decoration.source !== 'svip'} />
+          <Speaker room={room} person={user} size={compact ? 32 : 36} animate />
           <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
             {message.isGift && compact ? (
               <GivenGift room={room} message={message} />
