@@ -4,10 +4,11 @@ import { diamondLabel } from '../../../wallet/money.ts';
 import { RoomAvatar } from '../room_avatar.tsx';
 import type { RoomPage } from '../room_page.ts';
 import { CloseButton } from './close_button.tsx';
+import { FollowButton } from './follow_button.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 import styles from './wide_header.module.css';
 
-/** Over the picture of the wide layout: who is live, how many watch, and the way out. */
+/** Over the picture of the wide layout: who is live and how to follow them, how many watch, and the way out. */
 export function WideHeader({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
@@ -29,13 +30,16 @@ export function WideHeader({ room }: { room: RoomPage }) {
   );
   return (
     <div className={styles.header}>
-      {openProfile && host?.id ? (
-        <button type="button" className={styles.person} onClick={() => openProfile(host.id)}>
-          {person}
-        </button>
-      ) : (
-        <div className={styles.person}>{person}</div>
-      )}
+      <div className={styles.host}>
+        {openProfile && host?.id ? (
+          <button type="button" className={styles.person} onClick={() => openProfile(host.id)}>
+            {person}
+          </button>
+        ) : (
+          <div className={styles.person}>{person}</div>
+        )}
+        <FollowButton room={room} />
+      </div>
       <ViewerChip room={room} exact />
       <CloseButton room={room} />
     </div>
