@@ -69,9 +69,7 @@ export class World {
     // Some pages show the form at once, others first say that they are for members.
     await email.or(enter).first().waitFor();
     if (!(await email.isVisible())) await enter.click();
-    await email.fill(`${firstName}@orvik.test`);
-    await page.getByLabel('Senha', { exact: true }).fill(password);
-    await enter.click();
+    await signIn(page, firstName);
     return page;
   }
 
@@ -109,6 +107,13 @@ export class World {
     await this.server.close();
     await rm(this.keepIn, { recursive: true });
   }
+}
+
+/** A sample person fills in the form that is there. */
+export async function signIn(page: Page, firstName: string): Promise<void> {
+  await page.getByLabel('E-mail', { exact: true }).fill(`${firstName}@orvik.test`);
+  await page.getByLabel('Senha', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Entrar no Orvik' }).click();
 }
 
 /** Only who takes part in a journey speaks in it. */

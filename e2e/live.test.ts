@@ -1,19 +1,18 @@
 import { expect } from 'vitest';
-import { desktop, journey } from './harness.ts';
+import { desktop, journey, signIn } from './harness.ts';
 import { chatLines, goLive, heartsRise, pictureMoves, say } from './live_steps.ts';
 import { openThings } from './open_things.ts';
 
-journey('a host goes live, a viewer finds the live, and each sees what the other does', async (world) => {
-  const [host, viewer] = await Promise.all([
-    world.member('felipe', '/transmitir', desktop),
-    world.member('ana', '/perfil'),
-  ]);
+journey('a host goes live, a guest signs in for it, and each sees what the other does', async (world) => {
+  const host = await world.member('felipe', '/transmitir', desktop);
   await goLive(host, 'Conversa na varanda');
-  await viewer.getByRole('button', { name: 'Ao vivo', exact: true }).click();
+  const viewer = await world.visitor('ana');
   await viewer
     .getByRole('button', { name: /Conversa na varanda/ })
     .first()
     .click();
+  await viewer.getByText('Entre para participar da live.').waitFor();
+  await signIn(viewer, 'ana');
   await pictureMoves(viewer);
   await host.getByText('1 pessoa').waitFor();
 
@@ -27,6 +26,9 @@ journey('a host goes live, a viewer finds the live, and each sees what the other
   for (let tap = 0; tap < 3; tap += 1) await viewer.getByRole('button', { name: 'Curtir' }).click();
   await hearts;
   await viewer.getByRole('button', { name: '+ Seguir' }).click();
+  await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
+  // A tablet that is turned shows the wide page, which offers the same.
+  await viewer.setViewportSize({ width: 1280, height: 800 });
   await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
 
   await host.getByRole('button', { name: 'Encerrar transmissão' }).first().click();

@@ -47,6 +47,8 @@ interface AnyRoute {
    * otherwise, an invitation to sign in that they may pass by.
    */
   guests?: 'page' | 'signIn';
+  /** What the sign-in form says of the page behind it, where somebody may come without expecting the form. Source text. */
+  signInReason?: string;
   /** Why a visitor of the public demonstration can't use the page, where that is so. Source text. */
   closedInDemo?: string;
   /** Open to everybody at any time, even before it is known who is here. */
@@ -248,6 +250,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   '/transmitir': {
     page: screen(() => import('../live/start/live_creation_screen.tsx'), 'LiveCreationScreen'),
     guests: 'signIn',
+    signInReason: 'Entre para fazer sua live.',
     surface: 'app',
   },
   '/transmitir/camera': {
@@ -266,6 +269,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   '/live/ID': {
     page: ({ id, argument }) => <LazyLiveRoom liveId={id} handedOver={argument} />,
     guests: 'signIn',
+    signInReason: 'Entre para participar da live.',
     surface: 'dark',
   },
 };

@@ -77,7 +77,8 @@ function ConnectingPage() {
 
 function GuestPage({ found, session }: { found: FoundRoute; session: SessionController }) {
   const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
-  return asksForLogin || found.route.guests === 'signIn' ? <AuthScreen /> : <OrvikShell found={found} />;
+  const { guests, signInReason } = found.route;
+  return asksForLogin || guests === 'signIn' ? <AuthScreen reason={signInReason} /> : <OrvikShell found={found} />;
 }
 
 function UnavailablePage({ session }: { session: SessionController }) {

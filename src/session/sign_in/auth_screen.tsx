@@ -6,8 +6,8 @@ import { DemoAuthScreen } from './demo_auth_screen.tsx';
 import { SignInFlow } from './sign_in_flow.ts';
 import { SignInForm } from './sign_in_form.tsx';
 
-/** What a guarded page shows while nobody is signed in. */
-export function AuthScreen() {
+/** What a guarded page shows while nobody is signed in, and what for. `reason` is a source text. */
+export function AuthScreen({ reason }: { reason?: string }) {
   const session = useSession();
   const [flow] = useState(() => new SignInFlow(session));
   useEffect(() => flow.open(), [flow]);
@@ -19,7 +19,7 @@ export function AuthScreen() {
   }
   return (
     <AuthFrame>
-      <SignInForm flow={flow} onBackToPersonas={() => setWantsOwnAccount(false)} />
+      <SignInForm flow={flow} reason={reason} onBackToPersonas={() => setWantsOwnAccount(false)} />
     </AuthFrame>
   );
 }

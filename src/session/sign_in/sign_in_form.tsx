@@ -2,14 +2,14 @@ import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import PhoneAndroid from '@mui/icons-material/PhoneAndroidRounded';
 import { Tooltip } from '@mui/material';
-import { type FormEvent, type RefObject, useEffect, useRef } from 'react';
+import { type FormEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { PublicDemo } from '../../data/public_demo.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, BusyLabel, OrvikBrand } from '../../widgets/common.tsx';
+import { AnswerNotice, BusyLabel, InfoNotice, OrvikBrand } from '../../widgets/common.tsx';
 import { useCompactLayout } from '../../widgets/layout.tsx';
 import { AuthFields } from './auth_fields.tsx';
 import { type AuthField, isCodeStep, stepFields, stepTexts } from './auth_steps.ts';
@@ -18,10 +18,12 @@ import styles from './sign_in_form.module.css';
 
 interface SignInFormProps {
   flow: SignInFlow;
+  /** What one signs in for. Source text. */
+  reason?: string;
   onBackToPersonas: () => void;
 }
 
-export function SignInForm({ flow, onBackToPersonas }: SignInFormProps) {
+export function SignInForm({ flow, reason, onBackToPersonas }: SignInFormProps) {
   const tr = useTr();
   const session = useSession();
   const compact = useCompactLayout();
@@ -73,7 +75,7 @@ export function SignInForm({ flow, onBackToPersonas }: SignInFormProps) {
         {tr(texts.title)}
       </h1>
       <p className={styles.subtitle}>{tr(texts.subtitle, [destination])}</p>
-      <Message flow={flow} />
+      <Message flow={flow} reason={reason} />
       {fields.length > 0 && <AuthFields flow={flow} fields={fields} smsProvider={options.smsProvider} />}
       {step === 'login' && options.passwordEnabled && options.passwordRecoveryEnabled && (
         <Button className={styles.forgot} disabled={busy} onClick={() => flow.move('forgot')}>
@@ -149,19 +151,18 @@ export function DemoAccountOffer({ demo }: { demo: PublicDemo }) {
   );
 }
 
-/** The page's own message, or else what there is to say about the session. */
-function Message({ flow }: { flow: SignInFlow }) {
+/** The page's own message, or else what there is to say about the session, or what one signs in for. */
+function Message({ flow, reason }: { flow: SignInFlow; reason?: string }) {
   const tr = useTr();
   const own = useSelect(flow, (flow) => flow.message);
   const confirmation = useSelect(flow, (flow) => flow.confirmation);
   const ofSession = useSelect(useSession(), (session) => session.message);
+  const isBeginning = useSelect(flow, (flow) => flow.step === 'login');
   const text = own ?? ofSession;
-  if (!text) return null;
-  return (
-    <div className={styles.message}>
-      <AnswerNotice text={tr(text)} error={!confirmation} />
-    </div>
-  );
+  let notice: ReactNode;
+  if (text) notice = <AnswerNotice text={tr(text)} error={!confirmation} />;
+  else if (reason && isBeginning) notice = <InfoNotice text={tr(reason)} />;
+  return notice && <div className={styles.message}>{notice}</div>;
 }
 
 function ResendButton({ flow }: { flow: SignInFlow }) {
