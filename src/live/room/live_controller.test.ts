@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../../testing/fake_backend.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { endUnendedRoom } from './room_ending.ts';
 
 let live: FakeLive;
 
@@ -256,9 +258,20 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   await pass(4_000);
   const asked = live.count('POST', '/lives/:id/end');
   expect(asked).toBeGreaterThan(1);
-  live.backend.on('POST', '/lives/:id/end', () => ({ summary: {} }));
-  await pass(60_000);
+  dispatchEvent(new PageTransitionEvent('pagehide'));
+  await settle();
   expect(live.count('POST', '/lives/:id/end')).toBe(asked + 1);
+  dispatchEvent(new PageTransitionEvent('pageshow'));
+
+  // Closed without a network, the app goes on at its next start, until it has an answer.
+  live.backend.on('POST', '/lives/:id/end', () => ({ summary: {} }));
+  const nextStart = new FakeBackend().on('POST', '/lives/:id/end', () => ({}));
+  endUnendedRoom(nextStart.session().api);
+  await settle();
+  endUnendedRoom(nextStart.session().api);
+  await pass(60_000);
+  expect(nextStart.requests.map(({ path }) => path)).toEqual(['/lives/sala/end']);
+  expect(live.count('POST', '/lives/:id/end')).toBe(asked + 2);
 });
 
 test('the end of a live shows its summary only after the answer', async () => {

@@ -2,12 +2,14 @@ import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
-import { logStep } from '../../toolkit/step_log.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomMedia } from '../media/room_media.ts';
 import type { LiveCore } from './live_core.ts';
 import type { RoomEvents } from './room_events.ts';
+import { unendedRoom } from './unended_room.ts';
 
 const longestDelay = 30_000;
+const chances = ['online', 'pagehide'];
 
 /** How a live comes to its end: by its host's wish, or because the back-end says that it is over. */
 export class RoomEnding {
@@ -92,34 +94,51 @@ export class RoomEnding {
 }
 
 /**
- * Ends a live, asking until the back-end has answered: through a lost connection, and after the room's page is gone.
- * Fails when it refuses for good or the user signs out. `onDelay` hears of every attempt without an answer.
+ * Ends a live, asking until the back-end has answered: through a lost connection, after the room's page is gone, and
+ * from the next start on when the whole app was closed. Fails when it refuses for good or the user signs out. `onDelay`
+ * hears of every attempt without an answer.
  */
 export async function endRoom(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
+  unendedRoom.write(roomId);
+  try {
+    return await askForEnd(api, roomId, onDelay);
+  } finally {
+    if (unendedRoom.read() === roomId) unendedRoom.write(undefined);
+  }
+}
+
+async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
   const session = api.sessionGeneration;
   for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
     try {
-      return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {} });
+      return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {}, keepalive: true });
     } catch (error) {
       // One that the back-end no longer knows has ended already.
       if (isGone(error)) return {};
       logStep('live: not ended', error);
       if (isFinalRefusal(error) || api.sessionGeneration !== session) throw error;
       onDelay?.();
-      await networkOrDelay(delay);
+      await nextChance(delay);
       if (api.sessionGeneration !== session) throw error;
     }
   }
 }
 
-function networkOrDelay(milliseconds: number): Promise<void> {
+/** What the last start of the app left open: its host had ended a live, and the page was closed without a network. */
+export function endUnendedRoom(api: OrvikApi): void {
+  const roomId = unendedRoom.read();
+  if (roomId !== undefined) endRoom(api, roomId).catch(logFailure('live: not ended after a start'));
+}
+
+/** After a while, when the network is back, or when the page is closed: what is sent then outlives it. */
+function nextChance(milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     const goOn = () => {
       clearTimeout(timer);
-      removeEventListener('online', goOn);
+      for (const event of chances) removeEventListener(event, goOn);
       resolve();
     };
     const timer = setTimeout(goOn, milliseconds);
-    addEventListener('online', goOn);
+    for (const event of chances) addEventListener(event, goOn);
   });
 }
