@@ -13,7 +13,10 @@ function begin(userId = 'me'): void {
 }
 
 beforeEach(() => begin());
-afterEach(() => sessionStorage.clear());
+afterEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+});
 
 test('a draft outlives a reload and a lost session, but is never shown to somebody else', async () => {
   drafts.write('reply', { text: 'Minha recarga' });
@@ -39,6 +42,30 @@ test('signing out leaves nothing behind', async () => {
   await session.signOut();
   expect(drafts.read('reply')).toBeUndefined();
   expect(sessionStorage.length).toBe(0);
+});
+
+test('signing out in another tab takes the drafts of this one along, also while it is closed', async () => {
+  backend.on('POST', '/auth/logout', () => ({}));
+  drafts.write('reply', { text: 'Minha recarga' });
+  const here = { ...sessionStorage };
+  const otherSession = backend.session();
+  const otherTab = new Drafts(otherSession);
+  await otherSession.signOut();
+  otherTab.dispose();
+
+  // The tabs of a test share what each has for itself.
+  Object.assign(sessionStorage, here);
+  dispatchEvent(new StorageEvent('storage'));
+  expect(drafts.read('reply')).toBeUndefined();
+  expect(sessionStorage.length).toBe(0);
+
+  Object.assign(sessionStorage, here);
+  begin();
+  expect(drafts.read('reply')).toBeUndefined();
+  expect(sessionStorage.length).toBe(0);
+  drafts.write('reply', { text: 'Outra vez' });
+  begin();
+  expect(drafts.read('reply')).toEqual({ text: 'Outra vez' });
 });
 
 test('the same content keeps its key; what was written meanwhile survives a late success', () => {

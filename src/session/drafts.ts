@@ -6,22 +6,27 @@ import type { SessionController } from './session_controller.ts';
 export type Draft = Readonly<Record<string, string>>;
 
 const storageKey = 'orvik.drafts.v1';
+/** Shared by all tabs: its value changes whenever this person signs out in one of them. */
+const stayKey = (person: string) => `orvik.drafts.stay.v1.${person}`;
 
 /**
  * What somebody has written and not yet sent, by the name of its form. It outlives the page of the form, a lost
  * session and a reload of the tab (phones close tabs that they don't show); it ends when it was sent, when its writer
- * signs out and when somebody else comes in.
+ * signs out, in whatever tab, and when somebody else comes in.
  */
 export class Drafts extends Notifier {
   private drafts: Readonly<Record<string, Draft>> = {};
   private owner: string | undefined;
   private isSignedIn = false;
+  /** The stay in which the drafts were written. */
+  private stay: string | null = null;
   private readonly stopFollowing: () => void;
 
   constructor(private readonly session: SessionController) {
     super();
     this.restore();
     this.stopFollowing = session.addListener(() => this.sessionChanged());
+    addEventListener('storage', this.checkStay);
     this.sessionChanged();
   }
 
@@ -57,6 +62,7 @@ export class Drafts extends Notifier {
 
   dispose(): void {
     this.stopFollowing();
+    removeEventListener('storage', this.checkStay);
     this.clearListeners();
   }
 
@@ -67,14 +73,44 @@ export class Drafts extends Notifier {
     const isSomebodyElse = user !== undefined && user.id !== this.owner;
     this.isSignedIn = user !== undefined;
     if (isSomebodyElse) this.owner = user.id;
-    if (hasLeft || isSomebodyElse) this.keep({});
+    if (hasLeft) this.endStay();
+    if (hasLeft || isSomebodyElse) this.forgetAll();
+    else this.checkStay();
+  }
+
+  /** The writer may have signed out in another tab, also while this one slept or was closed. */
+  private readonly checkStay = () => {
+    if (this.stay !== this.currentStay()) this.forgetAll();
+  };
+
+  private forgetAll(): void {
+    this.stay = this.currentStay();
+    this.keep({});
+  }
+
+  private currentStay(): string | null {
+    if (this.owner === undefined) return null;
+    try {
+      return localStorage.getItem(stayKey(this.owner));
+    } catch {
+      return null;
+    }
+  }
+
+  private endStay(): void {
+    if (this.owner === undefined) return;
+    try {
+      localStorage.setItem(stayKey(this.owner), requestId());
+    } catch {
+      // Then the other tabs keep theirs until somebody else comes in.
+    }
   }
 
   private keep(drafts: Readonly<Record<string, Draft>>): void {
     this.drafts = drafts;
     try {
       if (Object.keys(drafts).length === 0) sessionStorage.removeItem(storageKey);
-      else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, drafts }));
+      else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, stay: this.stay, drafts }));
     } catch {
       // A browser that keeps nothing still has them in memory.
     }
@@ -86,6 +122,7 @@ export class Drafts extends Notifier {
       const kept: unknown = JSON.parse(sessionStorage.getItem(storageKey) ?? 'null');
       if (!isJsonMap(kept) || !isJsonMap(kept.drafts)) return;
       this.owner = typeof kept.owner === 'string' ? kept.owner : undefined;
+      this.stay = typeof kept.stay === 'string' ? kept.stay : null;
       this.drafts = kept.drafts as Record<string, Draft>;
     } catch {
       // Nothing that could be read.
