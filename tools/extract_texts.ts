@@ -5,20 +5,23 @@
  *   npx tsx tools/extract_texts.ts --json     the same as a table to be translated
  *   npx tsx tools/extract_texts.ts --check    what the translation tables lack, and what they hold in vain
  *   npx tsx tools/extract_texts.ts --rest     texts of the code that are never translated
+ *   npx tsx tools/extract_texts.ts --refusals what the back-end refuses with, in words that no table has
  *
- * With --check it ends with status 1 when a table lacks a text.
+ * With --check it ends with status 1 when a table lacks a text of the app. Refusals of the back-end pass through the same
+ * tables. These hold the ones that people meet: most others answer requests that the app never makes.
  */
 import { resolve } from 'node:path';
 import { readModules } from './source_modules.ts';
-import { findSourceTexts, findUntranslated } from './source_texts.ts';
+import { findSourceTexts, findUntranslated, type SourceText } from './source_texts.ts';
 import { readTables } from './translation_tables.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const modules = readModules(root);
 const texts = findSourceTexts(modules);
+const findRefusals = () => findSourceTexts(readModules(root, 'backend'));
 
 if (process.argv.includes('--check')) {
-  const known = new Set(texts.map(({ text }) => text));
+  const known = new Set([...texts, ...findRefusals()].map(({ text }) => text));
   for (const { language, table } of readTables(root)) {
     const missing = texts.filter(({ text }) => !Object.hasOwn(table, text));
     const unused = Object.keys(table).filter((text) => !known.has(text));
@@ -30,6 +33,12 @@ if (process.argv.includes('--check')) {
 } else if (process.argv.includes('--json')) {
   console.log(JSON.stringify(Object.fromEntries(texts.map(({ text }) => [text, ''])), null, 2));
 } else {
-  const listed = process.argv.includes('--rest') ? findUntranslated(modules) : texts;
-  for (const { text, place } of listed) console.log(`${JSON.stringify(text)}  ${place}`);
+  for (const { text, place } of listedTexts()) console.log(`${JSON.stringify(text)}  ${place}`);
+}
+
+function listedTexts(): SourceText[] {
+  if (process.argv.includes('--rest')) return findUntranslated(modules);
+  if (!process.argv.includes('--refusals')) return texts;
+  const tables = readTables(root);
+  return findRefusals().filter(({ text }) => !tables.some(({ table }) => Object.hasOwn(table, text)));
 }

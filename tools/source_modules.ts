@@ -23,10 +23,10 @@ export interface Module {
 
 const isSource = (path: string) => /\.tsx?$/.test(path) && !/\.(test|d)\.tsx?$/.test(path) && !/\/testing\//.test(path);
 
-/** The app's modules by path, without tests. */
-export function readModules(root: string): Map<string, Module> {
-  const names = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' });
-  const paths = names.map((name) => `src/${name}`).filter(isSource);
+/** The modules of the app or the back-end by path, without tests. */
+export function readModules(root: string, folder: 'src' | 'backend' = 'src'): Map<string, Module> {
+  const names = readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' });
+  const paths = names.map((name) => `${folder}/${name}`).filter(isSource);
   return new Map(paths.sort().map((path) => [path, parseModule(path, readFileSync(join(root, path), 'utf8'))]));
 }
 

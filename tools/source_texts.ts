@@ -8,8 +8,9 @@ export interface SourceText {
 }
 
 /**
- * Every text that can reach `tr` or an `ApiFailure`: literals in the call itself, in tables and constants that the call
- * reads, and in what callers hand to functions and components that translate their inputs.
+ * Every text that can reach `tr` or an `ApiFailure`, or an `ApiError` of the back-end: literals in the call itself, in
+ * tables and constants that the call reads, and in what callers hand to functions and components that translate their
+ * inputs.
  */
 export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
   const search = new ValueSearch(modules);
@@ -30,7 +31,7 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
   };
 
   for (const module of modules.values()) {
-    for (const node of module.nodes) if (translates(node)) search.valuesOf(node.arguments[0], module).forEach(take);
+    for (const node of module.nodes) search.valuesOf(shownText(node), module).forEach(take);
   }
   // What callers hand over can come from inputs of their own: the map grows while it is gone through.
   for (const input of inputs.values()) {
@@ -39,10 +40,13 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
   return [...found.values()].sort((a, b) => a.text.localeCompare(b.text, 'pt-BR'));
 }
 
-function translates(node: Node): boolean {
+/** What a call or a new object shows to a person. */
+function shownText(node: Node): Node | undefined {
   const name = node.callee && (node.callee.name ?? node.callee.property?.name);
-  if (node.type === 'NewExpression') return name === 'ApiFailure';
-  return node.type === 'CallExpression' && name === 'tr';
+  if (node.type === 'CallExpression') return name === 'tr' ? node.arguments[0] : undefined;
+  if (node.type !== 'NewExpression') return undefined;
+  if (name === 'ApiError') return node.arguments[2];
+  return name === 'ApiFailure' ? node.arguments[0] : undefined;
 }
 
 function literalText(node: Node): string | undefined {
