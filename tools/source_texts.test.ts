@@ -33,11 +33,17 @@ const sources = {
       load() { this.problem = 'assigned'; throw new ApiFailure('thrown', 'code', 0); }
       get message() { return tr(this.problem); }
     }`,
+  'backend/answers.ts': `
+    function textOf(body, { refusal = 'refused' } = {}) { throw new ApiError(422, 'INVALID_FIELD', refusal); }
+    textOf(body, { refusal: 'refused in other words' });`,
 };
 
 test('texts are found wherever they come from', () => {
   const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
-  const expected = ['assigned', 'deep', 'handed on', 'listed', 'prop', 'returned', 'table', 'thrown', 'usual'];
-  expect(findSourceTexts(modules).map(({ text }) => text)).toEqual([...expected, 'written in a template']);
+  const expected = [
+    ...['assigned', 'deep', 'handed on', 'listed', 'prop', 'refused', 'refused in other words', 'returned', 'table'],
+    ...['thrown', 'usual', 'written in a template'],
+  ];
+  expect(findSourceTexts(modules).map(({ text }) => text)).toEqual(expected);
   expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:16' }]);
 });

@@ -76,9 +76,11 @@ function ConnectingPage() {
 }
 
 function GuestPage({ found, session }: { found: FoundRoute; session: SessionController }) {
+  const tr = useTr();
   const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
   const { guests, signInReason } = found.route;
-  return asksForLogin || guests === 'signIn' ? <AuthScreen reason={signInReason} /> : <OrvikShell found={found} />;
+  if (!asksForLogin && guests !== 'signIn') return <OrvikShell found={found} />;
+  return <AuthScreen reason={signInReason && tr(signInReason)} />;
 }
 
 function UnavailablePage({ session }: { session: SessionController }) {

@@ -6,7 +6,7 @@ import { DemoAuthScreen } from './demo_auth_screen.tsx';
 import { SignInFlow } from './sign_in_flow.ts';
 import { SignInForm } from './sign_in_form.tsx';
 
-/** What a guarded page shows while nobody is signed in, and what for. `reason` is a source text. */
+/** What a guarded page shows while nobody is signed in, and what for. */
 export function AuthScreen({ reason }: { reason?: string }) {
   const session = useSession();
   const [flow] = useState(() => new SignInFlow(session));

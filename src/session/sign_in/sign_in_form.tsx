@@ -18,7 +18,7 @@ import styles from './sign_in_form.module.css';
 
 interface SignInFormProps {
   flow: SignInFlow;
-  /** What one signs in for. Source text. */
+  /** What one signs in for. */
   reason?: string;
   onBackToPersonas: () => void;
 }
@@ -161,7 +161,7 @@ function Message({ flow, reason }: { flow: SignInFlow; reason?: string }) {
   const text = own ?? ofSession;
   let notice: ReactNode;
   if (text) notice = <AnswerNotice text={tr(text)} error={!confirmation} />;
-  else if (reason && isBeginning) notice = <InfoNotice text={tr(reason)} />;
+  else if (reason && isBeginning) notice = <InfoNotice text={reason} />;
   return notice && <div className={styles.message}>{notice}</div>;
 }
 
