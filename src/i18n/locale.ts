@@ -39,7 +39,7 @@ const deviceSources: LocaleSources = {
   loadFont: loadScriptFont,
 };
 
-type Translate = (text: string, args?: readonly unknown[]) => string;
+export type Translate = (text: string, args?: readonly unknown[]) => string;
 
 /** The current language: the device's, unless the person picked another one. */
 export class OrvikLocale extends Notifier {

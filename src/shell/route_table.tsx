@@ -10,7 +10,7 @@ import type { JsonMap } from '../data/json.ts';
 import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LiveFeed } from '../discovery/live_feed.tsx';
-import { tr } from '../i18n/locale.ts';
+import { type Translate, tr } from '../i18n/locale.ts';
 import { LazyLiveRoom } from '../live/page/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -301,6 +301,12 @@ export function parentOf(name: string): string {
 export function noticeLabel(name: string): string | undefined {
   const { noticeLabel } = findRoute(name).route;
   return noticeLabel && tr(noticeLabel);
+}
+
+/** What the sign-in form says of the page behind it. */
+export function signInReason(name: string, tr: Translate): string | undefined {
+  const { signInReason } = findRoute(name).route;
+  return signInReason && tr(signInReason);
 }
 
 /** The routes that have a link among the tabs or in the sidebar. */

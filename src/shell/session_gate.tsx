@@ -15,7 +15,7 @@ import { EmptyPanel, OrvikBrand } from '../widgets/common.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import { OrvikAppSurface, OrvikDarkSurface } from '../widgets/surfaces.tsx';
 import { OrvikShell } from './orvik_shell.tsx';
-import { type FoundRoute, type FullRoute, findRoute } from './route_table.tsx';
+import { type FoundRoute, type FullRoute, findRoute, signInReason } from './route_table.tsx';
 import styles from './session_gate.module.css';
 
 const AuthScreen = lazyPage(() => {
@@ -78,9 +78,8 @@ function ConnectingPage() {
 function GuestPage({ found, session }: { found: FoundRoute; session: SessionController }) {
   const tr = useTr();
   const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
-  const { guests, signInReason } = found.route;
-  if (!asksForLogin && guests !== 'signIn') return <OrvikShell found={found} />;
-  return <AuthScreen reason={signInReason && tr(signInReason)} />;
+  if (!asksForLogin && found.route.guests !== 'signIn') return <OrvikShell found={found} />;
+  return <AuthScreen reason={signInReason(found.name, tr)} />;
 }
 
 function UnavailablePage({ session }: { session: SessionController }) {
