@@ -2,18 +2,15 @@ import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { confirmOrder } from '../shop/confirm_order.tsx';
+import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { diamondLabel } from '../wallet/money.ts';
 
 /** Asks whether a frame is wanted at this price and for this time. */
-export function confirmFramePurchase(
-  navigator: PageNavigator,
-  frame: AvatarFrame,
-  balance: bigint,
-): Promise<boolean | undefined> {
+export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, frame: AvatarFrame): Promise<boolean> {
   const { name, price, owned } = frame;
   const isFree = price === 0n;
-  return confirmOrder(navigator, () => ({
+  return confirmOrder(navigator, funds, () => ({
     title: tr(isFree ? 'Resgatar' : owned ? 'Renovar moldura?' : 'Adquirir moldura?'),
     text: isFree
       ? `${name}\n\n${tr('Grátis')} · ${frame.durationLabel}`
@@ -22,7 +19,7 @@ export function confirmFramePurchase(
           diamondLabel(price),
           frame.durationLabel,
           validityNote(frame),
-          diamondLabel(balance),
+          diamondLabel(funds.balance ?? 0n),
         ]),
   }));
 }

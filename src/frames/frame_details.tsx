@@ -7,6 +7,7 @@ import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { RankingGem } from '../rankings/ranking_art.tsx';
 import { useApi, useSession } from '../scopes.tsx';
 import { SessionOnly } from '../session/session_only.tsx';
+import { Funds } from '../shop/funds.ts';
 import { Button } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -81,11 +82,12 @@ function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
 function Actions({ collection, frame }: { collection: FrameCollection; frame: AvatarFrame }) {
   const tr = useTr();
   const navigator = useNavigator();
+  const session = useSession();
   const busy = useSelect(collection, ({ busyFrameId }) => busyFrameId !== undefined);
   const { owned, equipped, eligible, price } = frame;
   const act = (action: FrameAction) => void collection.act(frame, action);
   const buy = async () => {
-    if (await confirmFramePurchase(navigator, frame, collection.balance)) act('purchase');
+    if (await confirmFramePurchase(navigator, new Funds(session, price, collection.balance), frame)) act('purchase');
   };
   const isSold = frame.source === 'shop';
   const isForEver = owned && frame.expiresAt === undefined;

@@ -5,7 +5,7 @@ import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
 import { useRef, useState } from 'react';
 import { localizedInteger, mediumDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
-import { useApi } from '../scopes.tsx';
+import { useApi, useSession } from '../scopes.tsx';
 import { ShopChatBubble } from '../svip/chat_bubble.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
@@ -16,6 +16,7 @@ import { confirmOrder } from './confirm_order.tsx';
 import styles from './cosmetic_card.module.css';
 import { cosmeticName } from './cosmetic_name.ts';
 import type { CosmeticItem, CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
+import { Funds } from './funds.ts';
 
 interface CosmeticCardProps {
   shop: CosmeticShop;
@@ -35,12 +36,13 @@ const words = {
 export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
+  const session = useSession();
   const busy = useSelect(shop, ({ busy }) => busy);
   const { id, owned, equipped, expiresAt, price, permanent } = item;
   const isFree = price === 0n;
   const isSettled = owned && (permanent || isFree);
   const buy = async () => {
-    if (await confirmPurchase(navigator, kind, item)) void shop.purchase(item);
+    if (await confirmPurchase(navigator, new Funds(session, price), kind, item)) void shop.purchase(item);
   };
   return (
     <article className={styles.card} aria-label={cosmeticName(item)}>
@@ -108,11 +110,14 @@ function EntrancePreview({ url }: { url: string | undefined }) {
   return <img className={styles.entrance} src={api.mediaUrl(url!)} alt="" onError={() => setMissing(true)} />;
 }
 
-function confirmPurchase(navigator: PageNavigator, kind: CosmeticKind, item: CosmeticItem) {
+function confirmPurchase(navigator: PageNavigator, funds: Funds, kind: CosmeticKind, item: CosmeticItem) {
   const { price, owned, durationDays } = item;
   const isFree = price === 0n;
-  return confirmOrder(navigator, () => {
-    const lines = [`${cosmeticName(item)}\n\n${priceOf(item)}\n${durationOf(item)}`];
+  return confirmOrder(navigator, funds, () => {
+    const lines = [`${cosmeticName(item)}
+
+${priceOf(item)}
+${durationOf(item)}`];
     if (owned && !isFree && durationDays !== undefined) {
       const days = localizedInteger(String(durationDays));
       lines.push(tr('Os {0} dias serão somados à validade atual. Não há renovação automática.', [days]));

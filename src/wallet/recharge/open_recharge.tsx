@@ -23,8 +23,8 @@ interface RechargeOptions {
   closeButton?: boolean;
   /** By which tests find the sheet. */
   testId?: string;
-  /** Runs whenever diamonds have arrived: the caller's balances are old. */
-  onCredited: () => void;
+  /** Runs whenever diamonds have arrived: the caller's balances are old. It may close the sheet. */
+  onCredited: (close: () => void) => void;
 }
 
 /**
@@ -52,7 +52,7 @@ function RechargeSheet({
         <RechargePanel
           controller={recharge}
           publicId={publicId ?? ''}
-          onCredited={onCredited}
+          onCredited={() => onCredited(() => route.close())}
           onClose={closeButton ? () => route.close() : undefined}
         />
       )}
