@@ -45,6 +45,21 @@ test('a frame is charged once for each key, a renewal adds its days, and refused
   expect(Math.round((end - service.service.clock.now()) / day)).toBe(2 * sakura.durationDays!);
 });
 
+test('two devices that buy the same frame at once pay for it once; whoever has seen it may renew it', async () => {
+  const devices = [token, await service.tokenOf('rafael@orvik.test')];
+  const look = (device: string) => service.api('GET', '/frames', undefined, device);
+  const buy = (device: string) =>
+    service.api('POST', '/frames/sakura/purchase', { ...offer, requestKey: randomUUID() }, device);
+  service.service.wallets.diamonds.change(sampleId(1), 5_000n, 'Teste');
+  const before = BigInt((await look(devices[0]!)).body.balance);
+  await look(devices[1]!);
+  const answers = await Promise.all(devices.map(buy));
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
+  const late = devices[answers.findIndex(({ status }) => status === 409)]!;
+  expect((await look(late)).body.balance).toBe(`${before - BigInt(sakura.price)}`);
+  expect((await buy(late)).status).toBe(200);
+});
+
 test('a frame is earned by giving: it can be claimed then, and its winner is told', async () => {
   const requestKey = randomUUID();
   expect((await post('kind-heart/claim', { requestKey })).body.error.code).toBe('FRAME_NOT_EARNED');

@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError, type Call } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
 import { memberFrame, memberFrames, wearMemberFrame } from '../svip/membership.ts';
@@ -7,16 +7,18 @@ import { bubbles } from './bubbles.ts';
 import { entrances } from './entrances.ts';
 import { frames } from './frame_catalog.ts';
 import { firstFrame, frameWardrobe } from './frames.ts';
+import { ShownItems } from './shown_items.ts';
 
 /** The page on which people see, buy, earn and wear frames. */
 export function frameCollection(service: Service): void {
   const { router, clock, people, wallets, kept } = service;
   const achievements = achievementsOf(service);
+  const shown = new ShownItems();
 
   const ownershipOf = (person: Person, id: string) =>
     id === firstFrame ? { expiresAt: null } : frameWardrobe.ownership(clock, person, id);
 
-  const view = (person: Person) => {
+  const view = ({ person, session }: Call) => {
     const progress = achievements.progressOf(person.id);
     const worn = memberFrame(person)?.id ?? frameWardrobe.wornBy(person)?.id ?? firstFrame;
     const items = frames.map((frame) => {
@@ -29,6 +31,7 @@ export function frameCollection(service: Service): void {
         eligible: ownership !== undefined || achievements.reaches(progress, frame),
       };
     });
+    shown.tell(session, items);
     const ofMembership = memberFrames(person, clock.now()).map((frame) => ({ ...frame, equipped: frame.id === worn }));
     return {
       items: [...ofMembership, ...items],
@@ -38,40 +41,48 @@ export function frameCollection(service: Service): void {
     };
   };
 
-  router.on('GET', '/frames', ({ person }) => view(person));
+  router.on('GET', '/frames', view);
 
-  router.on('POST', '/frames/:id/equip', ({ person, params }) => {
+  router.on('POST', '/frames/:id/equip', (call) => {
+    const { person, params } = call;
     const id = params.id!;
     if (!wearMemberFrame(person, id)) {
       frameWardrobe.wear(clock, person, id === firstFrame ? null : id);
       wearMemberFrame(person, null);
     }
     people.looksChanged(person);
-    return view(person);
+    return view(call);
   });
 
-  router.on('POST', '/frames/:id/purchase', async ({ person, params, body }) => {
-    await service.once(person.id, body.requestKey, () => buy(person, params.id!, body));
+  router.on('POST', '/frames/:id/purchase', async (call) => {
+    await service.once(call.person.id, call.body.requestKey, () => buy(call));
     kept.saveNow();
-    return view(person);
+    return view(call);
   });
 
-  function buy(person: Person, id: string, { expectedPrice, expectedDurationDays }: Record<string, unknown>): void {
+  function buy({ person, session, params, body }: Call): void {
+    const id = params.id!;
+    const { expectedPrice, expectedDurationDays } = body;
     const { name, source, enabled, price, durationDays } = frameWardrobe.find(id);
     if (source !== 'shop' || !enabled) {
       throw new ApiError(409, 'FRAME_NOT_SOLD', 'Esta moldura não está à venda.');
     }
-    if (ownershipOf(person, id)?.expiresAt === null) {
+    const ownership = ownershipOf(person, id);
+    if (ownership?.expiresAt === null) {
       throw new ApiError(409, 'FRAME_OWNED', 'Esta moldura já é sua para sempre.');
     }
     if (`${expectedPrice}` !== price || expectedDurationDays !== durationDays) {
       throw new ApiError(409, 'FRAME_OFFER_CHANGED', 'A oferta desta moldura mudou. Confira antes de continuar.');
     }
+    if (shown.isOutdated(session, id, ownership)) {
+      throw new ApiError(409, 'FRAME_OFFER_CHANGED', 'Você acabou de adquirir esta moldura em outro dispositivo.');
+    }
     if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), `Moldura: ${name}`);
     frameWardrobe.give(clock, person, id, durationDays);
   }
 
-  router.on('POST', '/frames/:id/claim', async ({ person, params, body }) => {
+  router.on('POST', '/frames/:id/claim', async (call) => {
+    const { person, params, body } = call;
     await service.once(person.id, body.requestKey, () => {
       const frame = frameWardrobe.find(params.id);
       if (ownershipOf(person, frame.id)) return;
@@ -81,7 +92,7 @@ export function frameCollection(service: Service): void {
       frameWardrobe.give(clock, person, frame.id, null);
     });
     kept.saveNow();
-    return view(person);
+    return view(call);
   });
 
   clock.every(5_000, () => {

@@ -1,6 +1,6 @@
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError, type Call } from '../http.ts';
 import type { Service } from '../service.ts';
+import { ShownItems } from './shown_items.ts';
 import type { Wardrobe } from './wardrobe.ts';
 
 interface Goods {
@@ -20,8 +20,9 @@ export function cosmeticShop<T extends Goods>(
   wardrobe: Wardrobe<T>,
 ): void {
   const { router, clock, people, wallets, kept } = service;
+  const shown = new ShownItems();
 
-  const view = (person: Person) => {
+  const view = ({ person, session }: Call) => {
     const worn = wardrobe.wornBy(person)?.id;
     const items = catalog.map((item) => {
       const ownership = wardrobe.ownership(clock, person, item.id);
@@ -34,10 +35,13 @@ export function cosmeticShop<T extends Goods>(
         expiresAt: ownership?.expiresAt ?? null,
       };
     });
+    shown.tell(session, items);
     return { items, serverTime: clock.iso() };
   };
 
-  function buy(person: Person, id: string, { expectedPrice, expectedDurationDays }: Record<string, unknown>): void {
+  function buy({ person, session, params, body }: Call): void {
+    const id = params.id!;
+    const { expectedPrice, expectedDurationDays } = body;
     const { name, price, durationDays } = wardrobe.find(id);
     const ownership = wardrobe.ownership(clock, person, id);
     if (ownership && (ownership.expiresAt === null || price === '0')) {
@@ -46,19 +50,23 @@ export function cosmeticShop<T extends Goods>(
     if (`${expectedPrice}` !== price || expectedDurationDays !== durationDays) {
       throw new ApiError(409, 'ITEM_OFFER_CHANGED', 'A oferta deste item mudou. Confira antes de continuar.');
     }
+    if (shown.isOutdated(session, id, ownership)) {
+      throw new ApiError(409, 'ITEM_OFFER_CHANGED', 'Você acabou de adquirir este item em outro dispositivo.');
+    }
     if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), `Loja: ${name}`);
     wardrobe.give(clock, person, id, durationDays);
   }
 
-  router.on('GET', path, ({ person }) => view(person));
-  router.on('POST', `${path}/:id/purchase`, async ({ person, params, body }) => {
-    await service.once(person.id, body.requestKey, () => buy(person, params.id!, body));
+  router.on('GET', path, view);
+  router.on('POST', `${path}/:id/purchase`, async (call) => {
+    await service.once(call.person.id, call.body.requestKey, () => buy(call));
     kept.saveNow();
-    return view(person);
+    return view(call);
   });
-  router.on('PUT', `${path}/equipment`, ({ person, body }) => {
+  router.on('PUT', `${path}/equipment`, (call) => {
+    const { person, body } = call;
     wardrobe.wear(clock, person, body.id ?? null);
     people.looksChanged(person);
-    return view(person);
+    return view(call);
   });
 }
