@@ -114,10 +114,12 @@ function confirmPurchase(navigator: PageNavigator, funds: Funds, kind: CosmeticK
   const { price, owned, durationDays } = item;
   const isFree = price === 0n;
   return confirmOrder(navigator, funds, () => {
-    const lines = [`${cosmeticName(item)}
+    const lines = [
+      `${cosmeticName(item)}
 
 ${priceOf(item)}
-${durationOf(item)}`];
+${durationOf(item)}`,
+    ];
     if (owned && !isFree && durationDays !== undefined) {
       const days = localizedInteger(String(durationDays));
       lines.push(tr('Os {0} dias serão somados à validade atual. Não há renovação automática.', [days]));
