@@ -1,97 +1,105 @@
-import { roundCut } from '../studio/cuts.ts';
+import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, gold, type Look } from '../studio/looks.ts';
 import { turn } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
-import { cushion, turned } from '../studio/shapes.ts';
-import { diamond } from '../studio/stones.ts';
-import { arc, around, band, blade, coldSilver, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball, cushion, ring, turned } from '../studio/shapes.ts';
+import type { Stage } from '../studio/stage.ts';
+import { diamond, sapphire } from '../studio/stones.ts';
+import { arc, around, band, blade, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
 const platinum: Look = { ...coldSilver, color: '#f2f5fb', roughness: 0.14 };
 const brushed: Look = { ...coldSilver, color: '#c4cad8', roughness: 0.34 };
 const blue = enamel('#0c2cb8');
 const bright: Look = { ...gold, color: '#ffe08a', metalness: 0.99, emissive: '#a87014', emissiveIntensity: 0.35 };
 
-/** A knob with flutes, its axis along y. */
-const knob = (radius: number, long: number) =>
-  turned(
-    [
-      [0.001, long],
-      [radius * 0.85, long],
-      [radius, long * 0.86],
-      [radius, long * 0.14],
-      [radius * 0.8, 0],
-    ],
-    60,
+/** The knob that winds the watch, and the bow that its chain hangs from. */
+function addCrown(stage: Stage): void {
+  const knob = place(0, 0.81, 0.06);
+  stage.add(
+    gold,
+    turned(
+      [
+        [0.001, 0.1],
+        [0.066, 0.1],
+        [0.084, 0.085],
+        [0.084, 0.03],
+        [0.05, 0],
+      ],
+      60,
+    ),
+    knob,
   );
+  for (let i = 0; i < 24; i++) {
+    const angle = (i / 24) * turn;
+    const flute = place(Math.sin(angle) * 0.085, 0.057, Math.cos(angle) * 0.085);
+    stage.add(gold, cushion(0.015, 0.066, 0.015, 0.5), within(knob, flute));
+  }
+  stage.add(platinum, ring(0.098, 0.02, 60), place(0, 0.87, 0.02, { size: [1.3, 0.84, 1] }));
+}
 
-/** The watch of a tycoon: the portrait is its dial. */
+/** Links of platinum run from the bow down the left side; every other one stands on its edge. */
+function addChain(stage: Stage): void {
+  const link = ring(0.037, 0.0155, 30);
+  const count = 28;
+  for (let i = 0; i < count; i++) {
+    const angle = -9 - i * 4.15;
+    const lying = i % 2 === 0;
+    const at = around(angle, 0.908, 0.06);
+    stage.add(
+      lying ? platinum : gold,
+      link,
+      within(at, place(0, 0, 0, { turn: [lying ? 0 : 68, 0, 0], size: [1.3, 0.86, 1] })),
+    );
+  }
+}
+
+/** The seal at its end: one great sapphire between diamonds. */
+function addSeal(stage: Stage): void {
+  setStone(stage, grandCut, sapphire, place(0, 0, 0.05, { size: 0.15 }), { rim: 0.15, metal: platinum });
+  for (let i = 0; i < 14; i++)
+    setStone(stage, roundCut, diamond, around((i * 360) / 14, 0.222, 0.02, { size: 0.036 }), {
+      plain: true,
+      metal: platinum,
+    });
+  stage.add(brushed, ball(0.2, 40), place(0, 0, -0.03, { size: [1.05, 1.05, 0.2] }));
+}
+
+/** The pocket watch of a tycoon: the portrait is its dial. */
 export default function donorTycoon(): Subject {
   const stage = frameStage(dayLight, 230);
-  // The bracelet grows narrower as it leaves the case: three polished links between two brushed ones.
-  for (const up of [1, -1]) {
-    for (const [row, y] of [0.8, 0.865, 0.93].entries()) {
-      const wide = 0.92 - row * 0.13;
-      for (const [x, size, look] of [
-        [0, 0.2, platinum],
-        [0.17, 0.125, gold],
-        [0.31, 0.15, platinum],
-      ] as const) {
-        for (const side of x ? sides : [sides[0]]) {
-          const link = place(x * wide, up * y, -0.06 - row * 0.05);
-          stage.add(look, cushion(size * wide, 0.068, 0.13, 0.2), within(side, link));
-        }
-      }
-    }
-    for (const side of sides) {
-      const lug = within(side, place(0.46, up * 0.76, -0.03, { turn: [0, 0, up * 16] }));
-      stage.add(platinum, cushion(0.15, 0.27, 0.2, 0.4), lug);
-    }
-  }
   stage.add(
     brushed,
     arc(
       0,
       360,
-      () => 0.775,
-      () => [0.09, 0.12],
+      () => 0.755,
+      () => [0.085, 0.12],
       260,
     ),
     place(0, 0, -0.03),
   );
   // The bezel: one diamond beside the other.
-  hoop(stage, platinum, 0.872, 0.018, 0.05);
-  hoop(stage, platinum, 0.772, 0.014, 0.1);
-  stones(stage, [diamond], 0.822, { count: 46, size: 0.05, z: 0.1, metal: platinum, cut: roundCut });
-  band(stage, blue, 0.655, 0.77, 0.04, 0.1);
+  hoop(stage, platinum, 0.84, 0.017, 0.05);
+  hoop(stage, gold, 0.746, 0.013, 0.11);
+  stones(stage, [diamond], 0.793, { count: 46, size: 0.047, z: 0.1, metal: platinum, cut: roundCut });
+  band(stage, blue, 0.655, 0.745, 0.04, 0.1);
   hoop(stage, gold, 0.648, 0.028, 0.12);
   for (let i = 0; i < 12; i++) {
-    const long = i % 3 ? 0.032 : 0.044;
-    stage.add(gold, cushion(i % 3 ? 0.016 : 0.028, long * 2, 0.02, 0.3), around(i * 30, 0.715, 0.145));
+    if (i % 3) setStone(stage, roundCut, diamond, around(i * 30, 0.703, 0.14, { size: 0.024 }), { plain: true });
+    else stage.add(gold, cushion(0.03, 0.072, 0.02, 0.3), around(i * 30, 0.703, 0.145));
   }
   // Ten past ten, as watches are shown: the hands point over the ring.
   const hand = blade(0.3, { wide: (t) => 0.14 + 0.75 * Math.sin(Math.PI * t ** 1.6), ridge: 0.5, thick: 0.4 });
   for (const [angle, size] of [
-    [-58, 0.17],
-    [54, 0.2],
+    [-58, 0.16],
+    [54, 0.19],
   ] as const)
     stage.add(bright, hand, around(angle, 0.62, 0.2, { size }));
-  // The crown to wind it, and two buttons.
-  const crown = around(90, 0.86, 0.02);
-  stage.add(gold, knob(0.078, 0.115), crown);
-  for (let i = 0; i < 26; i++) {
-    const angle = (i / 26) * turn;
-    stage.add(
-      gold,
-      cushion(0.014, 0.08, 0.014, 0.5),
-      within(crown, place(Math.sin(angle) * 0.08, 0.058, Math.cos(angle) * 0.08)),
-    );
-  }
-  for (const angle of [64, 116]) {
-    const button = around(angle, 0.85, 0.02);
-    stage.add(platinum, knob(0.032, 0.06), button);
-    stage.add(gold, knob(0.055, 0.05), within(button, place(0, 0.055, 0)));
-  }
-  return framed(stage);
+  addCrown(stage);
+  addChain(stage);
+  addSeal(stage.at(place(-0.715, -0.715, 0.16)));
+  return framed(stage, {}, [], 0.95);
 }
