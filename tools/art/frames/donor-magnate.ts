@@ -1,84 +1,97 @@
-import { grandCut, roundCut } from '../studio/cuts.ts';
+import { grandCut, roundCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
-import { turn } from '../studio/numbers.ts';
+import { ease, mix, turn } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ring, surface, turned } from '../studio/shapes.ts';
+import { ring, surface } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, ruby } from '../studio/stones.ts';
 import { addCoronet } from '../subjects/coronet.ts';
-import { around, band, blade, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { around, band, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
 const red = enamel('#8c0a24');
-const struck: Look = {
-  color: '#ffd680',
+const struck: Look = { color: '#f8ae3c', metalness: 1, roughness: 0.24 };
+
+/** What stands out on a coin is worn bright. */
+const worn: Look = {
+  color: '#ffe49a',
   metalness: 0.99,
-  roughness: 0.2,
-  emissive: '#8a5c10',
-  emissiveIntensity: 0.35,
+  roughness: 0.26,
+  emissive: '#d08c20',
+  emissiveIntensity: 0.45,
 };
 
 /** How thick a coin is, for one with the radius 1. */
-const thick = 0.3;
-/** Its edge is milled, and a dark line shows where it lies on the next one. */
-const milled = surface(240, 8, (u, v) => {
+const thick = 0.24;
+/** Its edge is milled. It lies on the origin and looks along z. */
+const milled = surface(144, 4, (u, v) => {
   const up = v * 2 - 1;
-  const away = (1 - 0.1 * Math.abs(up) ** 5) * (1 + 0.022 * Math.cos(u * turn * 40) * (1 - Math.abs(up) ** 4));
-  return [Math.sin(u * turn) * away, (up * thick) / 2, Math.cos(u * turn) * away];
+  const away = (1 - 0.1 * Math.abs(up) ** 5) * (1 + 0.022 * Math.cos(u * turn * 36) * (1 - Math.abs(up) ** 4));
+  return [Math.sin(u * turn) * away, -Math.cos(u * turn) * away, (up * thick) / 2];
 });
-const face = turned(
-  [
-    [0.92, 0],
-    [0.84, 0.02],
-    [0.78, -0.03],
-    [0.001, -0.02],
-  ],
-  80,
-);
-const sign = star(5, 0.45, 0.2);
+/** Sunk below its rim, and a little arched: it mirrors more than one lamp. */
+const face = surface(48, 10, (u, v) => {
+  const away = 0.9 * (1 - v);
+  return [
+    Math.sin(u * turn) * away,
+    -Math.cos(u * turn) * away,
+    0.02 - 0.06 * ease(0.3, 0.84, away) + 0.06 * ease(0.86, 0.9, away),
+  ];
+});
+const sign = star(5, 0.46, 0.2);
 
-/** Coins that lie on one another like a cashier's, none quite straight; the lowest stands on the origin. */
-function addStack(stage: Stage, count: number): void {
-  for (let i = 0; i < count; i++) {
-    const coin = place(0.045 * Math.sin(i * 2.4), (i + 0.5) * thick * 1.04, 0.03 * Math.cos(i * 1.7));
-    stage.add(i % 2 ? gold : struck, milled, coin);
-    if (i < count - 1) continue;
-    const top = within(coin, place(0, thick / 2, 0));
-    stage.add(struck, face, top);
-    stage.add(gold, ring(0.86, 0.05, 70), within(top, place(0, 0.01, 0, { turn: [90, 0, 0] })));
-    stage.add(warmGold, sign, within(top, place(0, 0.01, 0, { turn: [-90, 0, 0], size: 0.6 })));
-  }
+function addCoin(stage: Stage): void {
+  stage.add(gold, milled);
+  const front = place(0, 0, thick / 2);
+  stage.add(struck, face, front);
+  stage.add(gold, ring(0.88, 0.075, 48), front);
+  stage.add(worn, sign, within(front, place(0, 0, 0.02, { size: 0.68 })));
 }
 
-/** Stacks of coins rise on both sides like columns, and above them shines the crest of the house. */
+/** The collar of a baron: coins that overlap like scales lead from the crest down to the great medal. */
 export default function donorMagnate(): Subject {
   const stage = frameStage(undefined, 250);
-  band(stage, red, 0.64, 0.755, 0.045, 0.02);
-  stones(stage, [diamond, ruby], 0.7, { count: 34, size: 0.028, z: 0.07 });
-  hoop(stage, gold, 0.643, 0.024, 0.05);
-  hoop(stage, gold, 0.765, 0.028, 0.03);
-  const leaf = blade(0.32, { bend: 0.2, ridge: 0.5, thick: 0.3 });
   for (const side of sides) {
-    for (const [x, y, z, count] of [
-      [0.86, -0.93, 0.08, 17],
-      [0.63, -0.94, 0.2, 9],
-      [0.385, -0.95, 0.28, 5],
-      [0.13, -0.955, 0.32, 3],
-    ] as const)
-      addStack(stage.at(within(side, place(x, y, z, { turn: [24, 0, 0], size: 0.118 }))), count);
-    // Golden leaves hold the crest and lead down to the columns.
-    for (let i = 0; i < 8; i++)
-      stage.add(
-        i % 2 ? warmGold : gold,
-        leaf,
-        within(side, around(13 + i * 8, 0.785, 0.1 - i * 0.008, { lean: 58, tilt: 8, size: 0.25 - i * 0.014 })),
-      );
+    let angle = 27;
+    while (angle < 158) {
+      const size = mix(0.095, 0.15, ease(20, 150, angle));
+      const coin = around(angle, 0.775 + size * 0.28, 0.1, { size });
+      // Each leans on the one before it, so that its edge can be seen.
+      addCoin(stage.at(within(side, within(coin, place(0, 0, 0, { turn: [8, -20, 0] })))));
+      angle += size * 96;
+    }
   }
-  setStone(stage, grandCut, ruby, place(0, 0.745, 0.24, { size: 0.105 }), { rim: 0.17, beads: true, metal: warmGold });
-  for (const x of [-0.165, 0.165])
-    setStone(stage, roundCut, diamond, place(x, 0.73, 0.2, { size: 0.04 }), { rim: 0.25, beads: true });
-  addCoronet(stage, place(0, 0.85, 0.2, { turn: [8, 0, 0], size: [0.115, 0.085, 0.1] }), { points: 6, tall: 1 });
-  return framed(stage, { glow: 0.7 }, [], 0.94);
+  // In the corners more of them have piled up.
+  for (const side of sides) {
+    for (const [x, y, size, lean] of [
+      [0.79, -0.55, 0.15, 30],
+      [0.8, -0.78, 0.16, -24],
+      [0.56, -0.81, 0.145, 14],
+      [0.35, -0.84, 0.12, -20],
+    ] as const)
+      addCoin(stage.at(within(side, place(x, y, 0.02, { turn: [lean / 2, lean, lean], size }))));
+  }
+  for (const side of sides)
+    for (const [x, y, size] of [
+      [0.69, -0.67, 0.055],
+      [0.46, -0.86, 0.045],
+      [0.9, -0.64, 0.04],
+    ] as const)
+      setStone(stage, roundCut, ruby, within(side, place(x, y, 0.3, { size })), { plain: true });
+  band(stage, red, 0.64, 0.745, 0.045, 0.16);
+  stones(stage, [diamond, ruby], 0.694, { count: 34, size: 0.027, z: 0.21 });
+  hoop(stage, gold, 0.643, 0.024, 0.19);
+  hoop(stage, gold, 0.75, 0.022, 0.18);
+  const medal = place(0, -0.785, 0.36, { size: 0.185 });
+  addCoin(stage.at(medal));
+  for (let i = 0; i < 20; i++)
+    setStone(stage, smallCut, diamond, within(medal, around(i * 18, 0.8, 0.16, { size: 0.1 })), { plain: true });
+  setStone(stage, grandCut, ruby, within(medal, place(0, 0, 0.3, { size: 0.42 })), { rim: 0.16, metal: warmGold });
+  setStone(stage, grandCut, ruby, place(0, 0.745, 0.3, { size: 0.105 }), { rim: 0.17, beads: true, metal: warmGold });
+  for (const x of [-0.175, 0.175])
+    setStone(stage, roundCut, diamond, place(x, 0.735, 0.28, { size: 0.045 }), { rim: 0.25, beads: true });
+  addCoronet(stage, place(0, 0.83, 0.26, { turn: [8, 0, 0], size: [0.125, 0.064, 0.1] }), { points: 6, tall: 1 });
+  return framed(stage, { glow: 0.7 }, [], 0.92);
 }
