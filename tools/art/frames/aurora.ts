@@ -1,124 +1,198 @@
 import { Color } from 'three';
+import { grandCut, quartzCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, type Look } from '../studio/looks.ts';
-import { ease } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
-import { ball, tinted, turned } from '../studio/shapes.ts';
-import { star } from '../studio/signs.ts';
+import { clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
+import { place, way, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { limb, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
-import { diamond, topaz } from '../studio/stones.ts';
-import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
+import { diamond, type Stone, topaz } from '../studio/stones.ts';
+import { band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-const night = enamel('#1420a8');
-const needles: Look = {
-  color: '#ffffff',
-  metalness: 0.2,
-  roughness: 0.4,
-  clearcoat: 0.6,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.1,
-};
-const snow: Look = { color: '#f4faff', metalness: 0, roughness: 0.5, emissive: '#a8c8ff', emissiveIntensity: 0.2 };
-const polarStar: Look = { ...coldSilver, emissive: '#d8fff0', emissiveIntensity: 0.8 };
+const night = enamel('#101c9c');
+const ice: Stone = { color: '#b4f2ff', depth: '#1c6cc8', fire: 0.04 };
+const clear: Stone = { color: '#e4fbff', depth: '#4a9ce0', fire: 0.05 };
+const deep: Stone = { color: '#6cc4ff', depth: '#1830a8' };
 
-/** A snowy fir, one unit tall, its foot on the origin. */
-function addFir(stage: Stage): void {
-  const [dark, green, white] = ['#04463c', '#12a078', '#ffffff'].map((color) => new Color(color)) as [
-    Color,
-    Color,
-    Color,
-  ];
-  for (let i = 0; i < 4; i++) {
-    const wide = 0.34 - i * 0.066;
-    const foot = 0.08 + i * 0.21;
-    const skirt = turned(
-      [
-        [wide * 0.5, foot + 0.03],
-        [wide, foot],
-        [wide * 0.62, foot + 0.14],
-        [0.02, foot + 0.34],
-      ],
-      40,
-    );
-    stage.add(
-      needles,
-      tinted(skirt, (at) => {
-        const up = (at.y - foot) / 0.34;
-        const ripple = 0.08 * Math.sin(Math.atan2(at.x, at.z) * 9);
-        return dark
+const [white, green, cyan, violet, rose] = ['#eafff0', '#1cff90', '#12d4e8', '#7a48ff', '#ff50d0'].map(
+  (color) => new Color(color),
+) as [Color, Color, Color, Color, Color];
+
+const size = 384;
+
+/**
+ * Northern lights: a ribbon that hangs over the ring in folds. Each spot of its hem sends a ray upwards; where the ribbon
+ * turns back rays lie behind each other, and it shines brightest.
+ */
+function paintedLights(): Float32Array {
+  const light = new Float32Array(size * size * 4);
+  const dice = seeded(21);
+  // Noise along the ribbon: fine for the rays, coarse for how high they reach.
+  const noise = (count: number) => {
+    const values = Array.from({ length: count + 1 }, () => dice());
+    return (t: number) => {
+      const at = clamp(t, 0, 0.9999) * count;
+      const i = Math.floor(at);
+      return mix(values[i]!, values[i + 1]!, ease(0, 1, at - i));
+    };
+  };
+  for (const { from, to, away, folds, swing, tall, power } of [
+    { from: -122, to: 92, away: 0.725, folds: 7, swing: 3.9, tall: 0.8, power: 1 },
+    { from: -92, to: 122, away: 0.755, folds: 5, swing: 5.4, tall: 0.62, power: 0.8 },
+  ]) {
+    const [fine, middling, coarse] = [noise(170), noise(60), noise(12)];
+    const count = 5200;
+    for (let i = 0; i < count; i++) {
+      const t = i / count;
+      const wave = t * folds * turn;
+      const angle = ((from + (to - from) * t + swing * Math.sin(wave)) / 360) * turn;
+      const hem = away + 0.018 * Math.cos(wave) + 0.015 * Math.sin(t * 9);
+      const [x, y] = [Math.sin(angle) * hem, Math.cos(angle) * hem];
+      // Upwards, and a little apart.
+      const lean = angle * 0.3;
+      const [right, up] = [Math.sin(lean), Math.cos(lean)];
+      const room = Math.min((0.975 - Math.abs(x)) / Math.max(1e-3, Math.abs(right)), (0.975 - y) / up);
+      const long = Math.min(tall * (0.55 + 0.45 * coarse(t)), room) * (0.72 + 0.28 * middling(t));
+      const ray = power * (0.25 + 0.75 * fine(t) ** 2 + 0.35 * middling(t)) * ease(0, 0.1, t) * ease(1, 0.9, t);
+      // Where the ribbon turns back it is bright enough.
+      const fold = clamp(1 + (swing * folds * turn * Math.cos(wave)) / (to - from), 0.3, 1) ** 0.5;
+      const steps = Math.ceil(long * size * 0.7);
+      for (let k = -9; k < steps; k++) {
+        const high = k / steps;
+        const alpha = high < 0 ? (1 + k / 10) ** 2 : (1 - high) ** 1.5 * (0.55 + 0.6 * Math.exp(-high * 9));
+        const color = white
           .clone()
-          .lerp(green, ease(0, 0.25, up))
-          .lerp(white, ease(0.3, 0.42, up + ripple));
-      }),
+          .lerp(green, ease(-0.1, 0.06, high))
+          .lerp(cyan, ease(0.2, 0.42, high))
+          .lerp(violet, ease(0.4, 0.66, high))
+          .lerp(rose, ease(0.66, 0.95, high));
+        const [column, row] = [
+          ((x + right * high * long + 1) / 2) * size - 0.5,
+          ((1 - y - up * high * long) / 2) * size - 0.5,
+        ];
+        const [c, r] = [Math.floor(column), Math.floor(row)];
+        for (const [dc, dr] of [
+          [0, 0],
+          [1, 0],
+          [0, 1],
+          [1, 1],
+        ] as const) {
+          if (c + dc < 0 || r + dr < 0 || c + dc >= size || r + dr >= size) continue;
+          const part = Math.abs(1 - dc - (column - c)) * Math.abs(1 - dr - (row - r)) * alpha * ray * fold * 0.15;
+          const at = ((r + dr) * size + c + dc) * 4;
+          light[at]! += color.r * part;
+          light[at + 1]! += color.g * part;
+          light[at + 2]! += color.b * part;
+          light[at + 3]! += part;
+        }
+      }
+    }
+  }
+  return light;
+}
+
+function veil(light: Float32Array) {
+  return (x: number, y: number): [number, number, number, number] => {
+    const [column, row] = [Math.floor(((x + 1) / 2) * size), Math.floor(((1 - y) / 2) * size)];
+    const at = (clamp(row, 0, size - 1) * size + clamp(column, 0, size - 1)) * 4;
+    const sum = light[at + 3]!;
+    if (sum < 0.004) return [0, 0, 0, 0];
+    const border = ease(0.985, 0.86, Math.max(Math.abs(x), Math.abs(y)));
+    const bright = 0.9 + 0.5 * ease(0.8, 2.4, sum);
+    const [red, green, blue] = [0, 1, 2].map((i) => Math.min(1, (light[at + i]! / sum) * bright));
+    return [red!, green!, blue!, (1 - Math.exp(-1.5 * sum)) * border];
+  };
+}
+
+/** A snow crystal of silver and diamonds, of radius 1. */
+function addSnowflake(stage: Stage): void {
+  const bar = (from: [number, number], to: [number, number], thick: number) =>
+    rod(
+      [
+        [...from, 0],
+        [...to, 0],
+      ],
+      (t) => thick * (1 - 0.35 * t),
+      { along: 8, around: 10 },
     );
+  for (let i = 0; i < 6; i++) {
+    const arm = place(0, 0, 0, { turn: [0, 0, i * 60] });
+    stage.add(coldSilver, bar([0, 0], [0, 0.93], 0.1), arm);
+    for (const side of [1, -1]) {
+      stage.add(coldSilver, bar([0, 0.42], [side * 0.27, 0.68], 0.08), arm);
+      stage.add(coldSilver, bar([0, 0.66], [side * 0.18, 0.85], 0.065), arm);
+    }
+    setStone(stage, grandCut, diamond, within(arm, place(0, 0.96, 0.05, { size: 0.085 })), {
+      plain: true,
+      metal: coldSilver,
+    });
+    setStone(stage, grandCut, clear, within(arm, place(0, 0.5, 0.1, { size: 0.085 })), {
+      plain: true,
+      metal: coldSilver,
+    });
   }
-  stage.add(polarStar, star(4, 0.35, 0.3), place(0, 1.08, 0, { size: 0.1 }));
+  setStone(stage, grandCut, topaz, place(0, 0, 0.12, { size: 0.22 }), { metal: coldSilver, rim: 0.2, beads: true });
 }
 
-const [green, cyan, violet, rose] = ['#2cffa0', '#22d0ff', '#9458ff', '#ff68dc'].map((color) => new Color(color)) as [
-  Color,
-  Color,
-  Color,
-  Color,
-];
+const snow: Look = {
+  color: '#ffffff',
+  metalness: 0,
+  roughness: 0.6,
+  specularColor: '#c8e4ff',
+  emissive: '#b4d4ff',
+  emissiveIntensity: 0.22,
+};
+const [lee, crest] = [new Color('#7cb0f6'), new Color('#ffffff')];
+/** Snow that the wind has laid along the right foot of the picture. */
+const drift = tinted(
+  limb(
+    way([
+      [-0.1, -0.94, 0.3],
+      [0.3, -0.93, 0.34],
+      [0.62, -0.9, 0.36],
+      [0.8, -0.9, 0.36],
+      [0.95, -0.935, 0.3],
+    ]),
+    { up: [0, 0, 1], along: 60, around: 30, size: (t) => [0.022 + 0.056 * Math.sin(Math.PI * t ** 1.15) ** 0.8, 0.08] },
+  ),
+  (_, facing) => lee.clone().lerp(crest, ease(-0.5, 0.5, facing.y)),
+);
 
-const hemLight = new Color('#f0fff8');
-
-/** One curtain of light: where its hem runs, how high it may reach, and how its folds lie. */
-const curtains = [
-  { hem: 0.775, tall: 0.5, folds: 29, phase: 0.4, power: 1 },
-  { hem: 0.86, tall: 0.4, folds: 21, phase: 2.2, power: 0.75 },
-] as const;
-
-/** Bright and sharp at their hem, the curtains fade upwards in rays; they hang over the upper half of the ring. */
-function northernLights(x: number, y: number): [number, number, number, number] {
-  const angle = Math.atan2(x, y);
-  const away = Math.hypot(x, y);
-  // Rays end before the picture does.
-  const room = 0.985 / Math.max(Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle)));
-  const reach = ease(1.95, 1.5, Math.abs(angle));
-  let [light, seen] = [new Color(0, 0, 0), 0];
-  for (const { hem, tall, folds, phase, power } of curtains) {
-    const foot = hem + 0.014 * Math.sin(angle * 5 + phase);
-    const ray = 0.5 + 0.5 * Math.sin(angle * folds + phase + 1.6 * Math.sin(angle * 4 + phase));
-    const up = (away - foot) / (Math.min(tall, room - foot) * (0.8 + 0.2 * ray));
-    if (up < -0.08 || up > 1) continue;
-    const alpha =
-      Math.min(1, power * ease(-0.08, 0.02, up) * (1 - up) ** 0.9 * (0.72 + 0.5 * ray)) * reach * (1 - seen);
-    const color = green
-      .clone()
-      .lerp(cyan, ease(0.12, 0.36, up))
-      .lerp(violet, ease(0.34, 0.6, up))
-      .lerp(rose, ease(0.62, 0.95, up))
-      .lerp(hemLight, 0.6 * Math.exp(-((up / 0.08) ** 2)));
-    light = light.add(color.multiplyScalar(alpha));
-    seen += alpha;
-  }
-  return seen ? [light.r / seen, light.g / seen, light.b / seen, seen] : [0, 0, 0, 0];
-}
-
-/** Northern lights over a winter night. */
+/** Northern lights over a winter night: crystals of ice grow around the ring, and a snowflake has come to rest on it. */
 export default function aurora(): Subject {
   const stage = frameStage(dayLight, 220);
   band(stage, night, 0.64, 0.745, 0.04);
   hoop(stage, coldSilver, 0.643, 0.023, 0.03);
-  hoop(stage, coldSilver, 0.748, 0.018, 0.02);
-  stones(stage, [topaz, diamond], 0.694, { count: 30, size: 0.024, z: 0.05, metal: coldSilver });
-  // Snow lies on the lower half of the ring.
-  for (let i = 0; i < 25; i++) {
-    const angle = 108 + i * 6;
-    const size = 0.035 + 0.055 * Math.sin((Math.PI * (i + 0.5)) / 25) + (i % 3) * 0.008;
-    stage.add(snow, ball(1, 24), around(angle, 0.775, 0.02, { size: [size * 1.5, size, size] }));
-  }
-  for (const [x, y, z, size, lean] of [
-    [-0.71, -0.88, 0.16, 0.68, 3],
-    [0.73, -0.88, 0.16, 0.6, -4],
+  hoop(stage, coldSilver, 0.748, 0.02, 0.02);
+  stones(stage, [topaz, diamond], 0.694, { count: 32, size: 0.025, z: 0.05, metal: coldSilver });
+  const dice = seeded(5);
+  // Ice grows upwards out of the snow in both corners, higher on the left.
+  for (const [side, grown] of [
+    [-1, 1],
+    [1, 0.8],
   ] as const) {
-    addFir(stage.at(place(x, y, z, { turn: [14, 0, lean], size })));
-    stage.add(snow, ball(1, 24), place(x, y, z, { size: [size * 0.36, size * 0.12, size * 0.3] }));
+    for (const [x, long, thick, lean, z, kind] of [
+      [0.79, 0.78, 0.3, 3, 0.1, ice],
+      [0.66, 0.5, 0.26, -8, 0.2, deep],
+      [0.865, 0.46, 0.2, 4, 0.22, clear],
+      [0.55, 0.32, 0.2, -20, 0.26, clear],
+      [0.76, 0.3, 0.2, 4, 0.34, ice],
+      [0.43, 0.2, 0.15, -30, 0.28, ice],
+    ] as const) {
+      const half = (long * grown) / 2;
+      stage.stone(
+        quartzCut,
+        kind,
+        within(
+          place(side * x, -0.93, z, { turn: [0, 0, -side * lean] }),
+          place(0, half, 0, { turn: [12, 12 + 30 * dice(), 0], size: [thick, half, thick] }),
+        ),
+      );
+    }
+    stage.add(snow, drift, place(0, 0, 0, { size: [side, 1, 1] }));
   }
-  const north = around(-45, 1.12, 0.2, { lean: 45 });
-  stage.add(polarStar, star(4, 0.24, 0.3), within(north, place(0, 0, 0, { size: 0.15 })));
-  return framed(stage, { glow: 1, veil: northernLights }, [{ at: [-0.79, 0.79, 0.24], size: 40, phase: 0 }]);
+  addSnowflake(stage.at(place(0, -0.79, 0.4, { size: 0.2 })));
+  return framed(stage, { glow: 1, veil: veil(paintedLights()) }, [{ at: [-0.72, -0.4, 0.3], size: 34, phase: 0 }]);
 }
