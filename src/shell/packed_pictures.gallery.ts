@@ -9,6 +9,7 @@ const pictures: Record<string, readonly number[]> = {
   'gifts/comet.svg': [56, 88],
   'gifts/heart.svg': [56, 88],
   'gifts/crown.svg': [56, 88],
+  'gifts/orbit.svg': [56, 88],
   'profile/universe.webp': [64, 88],
   'profile/wallet.webp': [32],
   'profile/streamer.webp': [38, 47],

@@ -11,7 +11,7 @@ const root = new URL('../../', import.meta.url);
 interface Family {
   /** Where its pictures go, and how they are packed there. */
   to: string;
-  format: 'png' | 'webp';
+  format: 'png' | 'svg' | 'webp';
   pack: (picture: Sharp) => Promise<Buffer>;
   /** Samples a pixel along each side. */
   samples?: number;
@@ -37,6 +37,19 @@ const families: Record<string, Family> = {
     to: 'public/assets/orvik/svip/',
     format: 'png',
     pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
+  },
+  drawings: {
+    to: 'public/assets/orvik/gifts/',
+    format: 'svg',
+    pack: async (picture) => {
+      const { width, height } = await picture.metadata();
+      const file = await picture.webp({ quality: 84, alphaQuality: 90, effort: 6 }).toBuffer();
+      const size = `width="${width}" height="${height}"`;
+      const image = `<image ${size} href="data:image/webp;base64,${file.toString('base64')}"/>`;
+      return Buffer.from(
+        `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width} ${height}">${image}</svg>\n`,
+      );
+    },
   },
   events: {
     to: 'public/assets/orvik/events/',

@@ -1,47 +1,44 @@
-import { type BufferGeometry, Color, LatheGeometry, Shape, Vector2 } from 'three';
+import { hexCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, type Look, warmGold } from '../studio/looks.ts';
-import { ease } from '../studio/numbers.ts';
-import { place } from '../studio/places.ts';
-import { ball, plate, tile, tinted } from '../studio/shapes.ts';
-import { Stage } from '../studio/stage.ts';
+import { leaf } from '../studio/leaves.ts';
+import { gold, warmGold } from '../studio/looks.ts';
+import { turn } from '../studio/numbers.ts';
+import { mirrored, type Point, place } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { cushion, ring } from '../studio/shapes.ts';
+import { amethyst, diamond } from '../studio/stones.ts';
+import { addBust, glaze, shaded, threeQuarter } from './view.ts';
 
-const screen: Look = { ...candy('#ffffff'), emissive: '#e01c9c', emissiveIntensity: 0.5 };
-const bright: Look = { ...warmGold, roughness: 0.3, emissive: '#d08410', emissiveIntensity: 0.6 };
-const white: Look = { ...candy('#ffffff'), emissive: '#fff0f8', emissiveIntensity: 0.55 };
-const [night, dawn, sun] = [new Color('#4a10d0'), new Color('#ff3c9a'), new Color('#ffb04a')];
-
-/** Four straight sides, mitred at the corners; the profile runs from the opening to the outside. */
-function mitred(profile: readonly [away: number, height: number][]): BufferGeometry {
-  const corners = profile.map(([away, height]) => new Vector2(away * Math.SQRT2, height));
-  const sides = new LatheGeometry(corners, 4, Math.PI / 4).rotateX(Math.PI / 2).toNonIndexed();
-  sides.computeVertexNormals();
-  return sides;
-}
-
-/** A film in a bevelled golden frame: what people make and show. */
+/** A portrait in a winged frame: what people are seen with. */
 export default function content(): Subject {
-  const stage = new Stage({ width: 144, height: 144, view: 3, lift: 3 });
-  const picture = tinted(plate(tile(2, 2, 0.05), 0.1, 0.02), (at) =>
-    at.y > 0
-      ? dawn.clone().lerp(night, ease(0, 0.9, at.y + at.x * 0.3))
-      : dawn.clone().lerp(sun, ease(0, -1, at.y + at.x * 0.3)),
-  );
-  stage.add(screen, picture, place(0, 0, 0.04));
-  stage.add(
-    bright,
-    mitred([
-      [0.9, 0.02],
-      [0.96, 0.2],
-      [1.14, 0.3],
-      [1.24, 0.3],
-      [1.36, 0.08],
-      [1.36, -0.2],
-    ]),
-  );
-  for (const x of [1, -1]) for (const y of [1, -1]) stage.add(gold, ball(0.1, 24), place(x * 1.19, y * 1.19, 0.32));
-  const play = new Shape().moveTo(-0.36, -0.5).lineTo(0.52, 0).lineTo(-0.36, 0.5).closePath() as Shape;
-  stage.add(gold, plate(play, 0.1, 0.15), place(-0.02, 0, 0.12));
-  stage.add(white, plate(play, 0.2, 0.07), place(-0.02, 0, 0.2));
-  return { stage: stage.build().fit(0), finish: { exposure: 1.12, glow: 0.8 } };
+  return threeQuarter((whole) => {
+    const stage = whole.at(place(0, 0, 0, { turn: [0, 8, 0] }));
+    stage.add(glaze, shaded(cushion(2.16, 2.16, 0.24, 1), '#e0106c', '#7a14d8'), place(0, 0, -0.04));
+    const color: [string, string] = ['#ff4ca8', '#fffafd'];
+    addBust(stage, { half: 0.84, top: -0.22, head: 0.37, color }, (x) => -Math.sqrt(1.02 - x * x));
+    stage.add(warmGold, ring(1.14, 0.2, 120), place(0, 0, 0, { size: [1, 1, 1.2] }));
+    for (const radius of [0.97, 1.32]) stage.add(gold, ring(radius, 0.06, 120), place(0, 0, 0.14));
+    for (let i = 2; i < 19; i++) {
+      const angle = (i / 20) * turn;
+      const at = place(Math.sin(angle) * 1.14, Math.cos(angle) * 1.14, 0.24, { size: 0.095 });
+      setStone(stage, smallCut, diamond, at, { plain: true });
+    }
+    setStone(stage, hexCut, amethyst, place(0, 1.3, 0.26, { size: 0.32 }), { rim: 0.2, claws: 6 });
+    for (let i = 0; i < 5; i++) {
+      const root = ((-62 + i * 17) * turn) / 360;
+      const heading = ((-4 + i * 19) * turn) / 360;
+      const length = 0.7 + 0.13 * i;
+      const [x, y] = [Math.cos(root) * 1.24, Math.sin(root) * 1.24];
+      const feather: Point[] = [
+        [x, y, -0.04 - i * 0.04],
+        [x + Math.cos(heading - 0.5) * length * 0.5, y + Math.sin(heading - 0.5) * length * 0.5, 0.02 - i * 0.04],
+        [x + Math.cos(heading) * length, y + Math.sin(heading) * length, -0.08 - i * 0.04],
+      ];
+      for (const line of [feather, mirrored(feather)])
+        stage.add(
+          warmGold,
+          leaf(line, (t) => 0.17 * Math.sqrt(1 - t ** 3) + 0.01, { thick: 0.3, ridge: 0.4 }),
+        );
+    }
+  });
 }

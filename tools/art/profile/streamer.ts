@@ -1,46 +1,67 @@
-import { Color, Shape } from 'three';
+import { Color } from 'three';
+import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, type Look, lit, warmGold } from '../studio/looks.ts';
+import { gold, lit, warmGold } from '../studio/looks.ts';
 import { ease, turn } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
-import { ball, cushion, plate, ring, rod, tinted } from '../studio/shapes.ts';
-import { Stage } from '../studio/stage.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball, ring, rod, tinted, turned } from '../studio/shapes.ts';
+import { topaz } from '../studio/stones.ts';
+import { glaze, shaded, threeQuarter } from './view.ts';
 
-const body = candy('#7a2cf0', '#e0c8ff');
-const hood = candy('#4c14b8', '#c8a8ff');
-const glass: Look = { ...candy('#ffffff'), emissive: '#ffffff', emissiveIntensity: 0.2 };
-const signal: Look = { ...candy('#ff3c78', '#ffd0e0'), emissive: '#ff2a60', emissiveIntensity: 0.5 };
-const onAir = lit('#ff2a48', 2);
-const [sky, deep] = [new Color('#a8f4ff'), new Color('#0c48d0')];
+const glow = lit('#ffffff', 1.5);
+const [rim, core] = [new Color('#ff2aa0'), new Color('#ffb0e2')];
 
-/** A video camera whose signal goes out: a deep lens, the red lamp of a live, and two waves above it. */
+/** The microphone of a live before its ring of light. */
 export default function streamer(): Subject {
-  const stage = new Stage({ width: 144, height: 144, view: 3, lift: 5 });
-  stage.add(body, cushion(2.2, 1.64, 0.9, 0.36), place(-0.36, -0.5, 0));
-  // The hood opens to the side, as on every sign for films.
-  const outline = new Shape()
-    .moveTo(0, -0.24)
-    .lineTo(0.62, -0.58)
-    .lineTo(0.62, 0.58)
-    .lineTo(0, 0.24)
-    .closePath() as Shape;
-  stage.add(warmGold, plate(outline, 0.34, 0.1), place(0.74, -0.5, 0));
-  stage.add(hood, plate(outline, 0.46, 0.05), place(0.76, -0.5, 0, { size: [0.92, 0.86, 1] }));
-  const lens = place(-0.42, -0.5, 0.42);
-  stage.add(warmGold, ring(0.56, 0.12, 90), lens);
-  const pupil = tinted(ball(0.54, 60), (at) =>
-    deep.clone().lerp(sky, ease(0.05, 0.5, Math.hypot(at.x - 0.12, at.y + 0.16)) * 0.9),
-  );
-  stage.add(glass, pupil, place(-0.42, -0.5, 0.4, { size: [1, 1, 0.42] }));
-  stage.add(gold, ring(0.27, 0.035, 60), place(-0.42, -0.5, 0.62));
-  stage.add(onAir, ball(0.13, 20), place(0.46, -0.02, 0.42));
-  for (const radius of [0.44, 0.86]) {
-    const wave: Point[] = Array.from({ length: 13 }, (_, i) => {
-      const angle = (i / 12 - 0.5) * 0.29 * turn;
-      return [Math.sin(angle) * radius, Math.cos(angle) * radius, 0];
+  return threeQuarter((stage) => {
+    const halo = (z: number) => place(-0.3, -0.08, -0.7 + z);
+    stage.add(glaze, shaded(ring(1.3, 0.23, 120), '#3a0cb8', '#8a34ff'), halo(-0.04));
+    const tube = tinted(ring(1.3, 0.15, 120), (_, facing) => rim.clone().lerp(core, ease(0.55, 0.98, facing.z)));
+    stage.add(glow, tube, halo(0.1));
+    for (const radius of [1.1, 1.5]) stage.add(gold, ring(radius, 0.06, 120), halo(0.1));
+
+    const microphone = stage.at(place(0.42, 0.5, 0.2, { turn: [12, 0, -36], size: 1.12 }));
+    microphone.add(glaze, shaded(ball(0.66, 48), '#4a10c8', '#a850ff'));
+    for (let i = 0; i < 7; i++) {
+      const angle = (i / 7) * (turn / 2);
+      const wire = Array.from({ length: 32 }, (_, step): Point => {
+        const up = (step / 32) * turn;
+        return [Math.cos(angle) * Math.cos(up) * 0.69, Math.sin(up) * 0.69, Math.sin(angle) * Math.cos(up) * 0.69];
+      });
+      microphone.add(gold, rod(wire, 0.045, { along: 72, around: 8, closed: true }));
+    }
+    const flat = (y: number) => place(0, y, 0, { turn: [90, 0, 0] });
+    for (const up of [0.42, 0.86])
+      microphone.add(gold, ring(Math.cos(up) * 0.69, 0.045, 70), flat(Math.sin(up) * 0.69));
+    microphone.add(gold, ring(0.71, 0.085, 80), flat(0));
+    microphone.add(
+      warmGold,
+      turned([
+        [0.32, -0.98],
+        [0.42, -0.86],
+        [0.54, -0.6],
+        [0.5, -0.46],
+        [0.3, -0.44],
+      ]),
+    );
+    const handle: [number, number][] = [
+      [0.001, -2.62],
+      [0.2, -2.6],
+      [0.26, -2.48],
+      [0.36, -1.2],
+      [0.38, -0.9],
+    ];
+    microphone.add(glaze, shaded(turned(handle), '#a8047c', '#ff3ca8'));
+    for (const [y, radius, thick] of [
+      [-0.92, 0.4, 0.075],
+      [-1.55, 0.34, 0.05],
+      [-2.46, 0.27, 0.075],
+    ] as const)
+      microphone.add(gold, ring(radius, thick, 70), flat(y));
+    setStone(microphone, roundCut, topaz, place(0.1, -1.24, 0.36, { turn: [0, 16, 0], size: 0.17 }), {
+      rim: 0.24,
+      claws: 4,
     });
-    stage.add(signal, rod(wave, 0.1), place(-0.36, 0.2, 0));
-  }
-  stage.add(signal, ball(0.15, 24), place(-0.36, 0.38, 0));
-  return { stage: stage.build().fit(0), finish: { exposure: 1.12, glow: 0.9 } };
+  });
 }

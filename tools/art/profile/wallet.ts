@@ -1,45 +1,64 @@
+import type { BufferGeometry } from 'three';
+import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { candy, gold, type Look, warmGold } from '../studio/looks.ts';
-import { place, within } from '../studio/places.ts';
-import { ball, cushion, ring, turned } from '../studio/shapes.ts';
-import { star } from '../studio/signs.ts';
-import { Stage } from '../studio/stage.ts';
+import { gold, warmGold } from '../studio/looks.ts';
+import { clamp } from '../studio/numbers.ts';
+import { type Point, place } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
+import { ball, cushion, plate, rod, surface, tile } from '../studio/shapes.ts';
+import { pinkSapphire, type Stone } from '../studio/stones.ts';
+import { addCoin, addDiamond } from '../subjects/money.ts';
+import { glaze, shaded, threeQuarter } from './view.ts';
 
-const leather = candy('#6a22e8', '#d8b8ff');
-const dark = candy('#4410b0', '#b88aff');
-const bright: Look = { ...gold, color: '#fff0b0', emissive: '#e89a18', emissiveIntensity: 0.6 };
+const [wide, tall, corner] = [2.7, 1.9, 0.36];
+const quilt = 0.68;
+const icy: Stone = { color: '#a4eaff', depth: '#0a5cb0', fire: 0.04 };
 
-/** A wallet edged with gold, closed by one stud; coins look out of it. */
+/** Leather that is stitched down along crossing lines and swells between them. */
+function quilted(): BufferGeometry {
+  return surface(150, 110, (u, v): Point => {
+    let [x, y] = [(u - 0.5) * wide, (v - 0.5) * tall];
+    const [outX, outY] = [Math.abs(x) - wide / 2 + corner, Math.abs(y) - tall / 2 + corner];
+    const away = Math.hypot(Math.max(outX, 0), Math.max(outY, 0));
+    const inside = corner - away - Math.min(Math.max(outX, outY), 0);
+    if (inside < 0) {
+      // Beyond the round corner: back onto its edge.
+      x -= Math.sign(x) * outX * (1 - corner / away);
+      y -= Math.sign(y) * outY * (1 - corner / away);
+    }
+    const swell = Math.sqrt(1 - (1 - clamp(inside / 0.4)) ** 2);
+    const seams = Math.abs(Math.sin((Math.PI * (x + y)) / quilt) * Math.sin((Math.PI * (x - y)) / quilt)) ** 0.45;
+    return [x, y, swell * (0.16 + 0.11 * seams)];
+  });
+}
+
+function piping(z: number, lift: number): BufferGeometry {
+  const line = tile(wide, tall, corner).getSpacedPoints(72).slice(0, -1);
+  return rod(
+    line.map(({ x, y }): Point => [x, y + lift, z]),
+    0.075,
+    { along: 160, closed: true },
+  );
+}
+
+/** A quilted wallet; what it holds looks out of it: a diamond and a coin. */
 export default function wallet(): Subject {
-  const stage = new Stage({ width: 144, height: 144, view: 3, lift: 4 });
-  for (const [x, y, lean] of [
-    [-0.58, 0.92, 12],
-    [0.42, 1.06, -8],
-  ] as const) {
-    const coin = within(place(x, y, -0.16, { turn: [-20, lean, 0] }), place(0, 0, 0, { turn: [90, 0, 0] }));
-    stage.add(
-      warmGold,
-      turned(
-        [
-          [0.001, 0.03],
-          [0.46, 0.03],
-          [0.53, 0.1],
-          [0.62, 0.1],
-          [0.67, 0],
-          [0.62, -0.1],
-        ],
-        80,
-      ),
-      coin,
-    );
-    stage.add(bright, star(5, 0.5, 0.3), within(coin, place(0, 0.05, 0, { turn: [-90, 0, 0], size: 0.44 })));
-    stage.add(gold, ring(0.62, 0.05, 60), within(coin, place(0, 0.08, 0, { turn: [90, 0, 0] })));
-  }
-  stage.add(dark, cushion(2.6, 1.9, 0.5), place(0, -0.2, -0.24));
-  stage.add(warmGold, cushion(2.76, 1.98, 0.5), place(0, -0.34, -0.02));
-  stage.add(leather, cushion(2.58, 1.78, 0.84), place(0, -0.36, 0.06));
-  stage.add(warmGold, cushion(1.16, 0.86, 0.36, 0.4), place(0.86, -0.36, 0.36));
-  stage.add(leather, cushion(1.04, 0.72, 0.46, 0.4), place(0.88, -0.36, 0.4));
-  stage.add(warmGold, ball(0.2, 40), place(0.7, -0.36, 0.6, { size: [1, 1, 0.6] }));
-  return { stage: stage.build().fit(0), finish: { exposure: 1.12, glow: 1 } };
+  return threeQuarter((stage) => {
+    const leather = (thick: number) => plate(tile(wide - 0.08, tall - 0.08, corner), thick, 0.04);
+    stage.add(glaze, shaded(leather(0.16), '#2a0a90', '#5a1ed0'), place(0, 0.12, -0.26, { size: [0.97, 0.96, 1] }));
+    stage.add(gold, piping(-0.3, 0.12));
+    addCoin(stage, place(0.62, 0.98, -0.16, { turn: [-6, 14, -10], size: 0.62 }));
+    addDiamond(stage, icy, place(-0.5, 1.24, -0.02, { turn: [0, 14, 8], size: 0.74 }));
+    stage.add(glaze, shaded(leather(0.3), '#3a0cb0', '#7a2cf4'), place(0, 0, 0.14));
+    stage.add(glaze, shaded(quilted(), '#4a10d0', '#a04cff'), place(0, 0, 0.3));
+    stage.add(gold, piping(0.32, 0));
+    for (let i = -3; i <= 3; i++)
+      for (let j = -3; j <= 3; j++) {
+        const [x, y] = [((i + j) * quilt) / 2, ((i - j) * quilt) / 2];
+        if (Math.abs(x) < 1.15 && Math.abs(y) < 0.75) stage.add(gold, ball(0.05, 12), place(x, y, 0.46));
+      }
+    stage.add(warmGold, cushion(1.12, 0.78, 0.4, 0.4), place(1.0, 0, 0.5));
+    stage.add(glaze, shaded(cushion(0.98, 0.62, 0.44, 0.4), '#3a0cb0', '#8a3cff'), place(1.04, 0, 0.54));
+    setStone(stage, roundCut, pinkSapphire, place(0.86, 0, 0.78, { size: 0.2 }), { rim: 0.26, claws: 4 });
+  });
 }
