@@ -2,6 +2,7 @@ import { Color } from 'three';
 import { grandCut, quartzCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
+import type { Light } from '../studio/lights.ts';
 import { enamel, type Look } from '../studio/looks.ts';
 import { clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import { place, way, within } from '../studio/places.ts';
@@ -22,15 +23,20 @@ const [white, green, cyan, violet, rose] = ['#eafff0', '#1cff90', '#12d4e8', '#7
 
 const size = 384;
 
+/** Ribbons of light that hang over the ring in folds: between which angles, and how high they reach. */
+const ribbons = [
+  { from: -122, to: 92, away: 0.725, folds: 7, swing: 3.9, tall: 0.8, power: 1, seed: 21 },
+  { from: -92, to: 122, away: 0.755, folds: 5, swing: 5.4, tall: 0.62, power: 0.8, seed: 4 },
+] as const;
+
 /**
- * Northern lights: a ribbon that hangs over the ring in folds. Each spot of its hem sends a ray upwards; where the ribbon
- * turns back rays lie behind each other, and it shines brightest.
+ * Each spot of a ribbon's hem sends a ray upwards; where the ribbon turns back rays lie behind each other, and it shines
+ * brightest.
  */
-function paintedLights(): Float32Array {
+function painted(some: readonly (typeof ribbons)[number][]): Float32Array {
   const light = new Float32Array(size * size * 4);
-  const dice = seeded(21);
   // Noise along the ribbon: fine for the rays, coarse for how high they reach.
-  const noise = (count: number) => {
+  const noise = (count: number, dice: () => number) => {
     const values = Array.from({ length: count + 1 }, () => dice());
     return (t: number) => {
       const at = clamp(t, 0, 0.9999) * count;
@@ -38,11 +44,9 @@ function paintedLights(): Float32Array {
       return mix(values[i]!, values[i + 1]!, ease(0, 1, at - i));
     };
   };
-  for (const { from, to, away, folds, swing, tall, power } of [
-    { from: -122, to: 92, away: 0.725, folds: 7, swing: 3.9, tall: 0.8, power: 1 },
-    { from: -92, to: 122, away: 0.755, folds: 5, swing: 5.4, tall: 0.62, power: 0.8 },
-  ]) {
-    const [fine, middling, coarse] = [noise(170), noise(60), noise(12)];
+  for (const { from, to, away, folds, swing, tall, power, seed } of some) {
+    const dice = seeded(seed);
+    const [fine, middling, coarse] = [noise(170, dice), noise(60, dice), noise(12, dice)];
     const count = 5200;
     for (let i = 0; i < count; i++) {
       const t = i / count;
@@ -93,7 +97,8 @@ function paintedLights(): Float32Array {
   return light;
 }
 
-function veil(light: Float32Array) {
+function veil(some: readonly (typeof ribbons)[number][]) {
+  const light = painted(some);
   return (x: number, y: number): [number, number, number, number] => {
     const [column, row] = [Math.floor(((x + 1) / 2) * size), Math.floor(((1 - y) / 2) * size)];
     const at = (clamp(row, 0, size - 1) * size + clamp(column, 0, size - 1)) * 4;
@@ -105,6 +110,20 @@ function veil(light: Float32Array) {
     return [red!, green!, blue!, (1 - Math.exp(-1.5 * sum)) * border];
   };
 }
+
+/** Each ribbon by itself, to let it sway. */
+export const curtains = ribbons.map((ribbon): Light => {
+  const color = veil([ribbon]);
+  return {
+    width: 256,
+    height: 256,
+    color: (x, y) => {
+      const [red, green, blue, alpha] = color(x, -y);
+      const { r, g, b } = new Color(red, green, blue).convertLinearToSRGB();
+      return [r * 255, g * 255, b * 255, alpha * 255];
+    },
+  };
+});
 
 /** A snow crystal of silver and diamonds, of radius 1. */
 function addSnowflake(stage: Stage): void {
@@ -161,7 +180,7 @@ const drift = tinted(
 );
 
 /** Northern lights over a winter night: crystals of ice grow around the ring, and a snowflake has come to rest on it. */
-export default function aurora(): Subject {
+export const aurora = (shines: boolean) => (): Subject => {
   const stage = frameStage(dayLight, 220);
   band(stage, night, 0.64, 0.745, 0.04);
   hoop(stage, coldSilver, 0.643, 0.023, 0.03);
@@ -194,5 +213,9 @@ export default function aurora(): Subject {
     stage.add(snow, drift, place(0, 0, 0, { size: [side, 1, 1] }));
   }
   addSnowflake(stage.at(place(0, -0.79, 0.4, { size: 0.2 })));
-  return framed(stage, { glow: 1, veil: veil(paintedLights()) }, [{ at: [-0.72, -0.4, 0.3], size: 34, phase: 0 }]);
-}
+  return framed(stage, { glow: 1, veil: shines ? veil(ribbons) : undefined }, [
+    { at: [-0.72, -0.4, 0.3], size: 34, phase: 0 },
+  ]);
+};
+
+export default aurora(true);

@@ -1,23 +1,55 @@
-import { roundCut, stepCut } from '../studio/cuts.ts';
+import type { Matrix4 } from 'three';
+import { grandCut, roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, gold, type Look } from '../studio/looks.ts';
-import { place } from '../studio/places.ts';
+import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball } from '../studio/shapes.ts';
-import type { Stone } from '../studio/stones.ts';
-import { addChest } from '../subjects/chest.ts';
-import { addCoin } from '../subjects/money.ts';
+import { ball, cushion, ring, rod, turned } from '../studio/shapes.ts';
+import type { Stage } from '../studio/stage.ts';
+import { diamond, type Stone } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
 /** Lit from within: a darker one sinks into its setting. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
-const green = enamel('#04583a');
+const green = enamel('#047048');
 /** So large and smooth a ring would mirror the dark half of the studio. */
-const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.28, emissive: '#b07c1c', emissiveIntensity: 0.5 };
+const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.2, emissive: '#a86c10', emissiveIntensity: 0.26 };
 
-/** An open chest runs over with emeralds; the riveted door of the vault is its ring. */
+/** A bolt of steel in a golden sleeve, its foot on the origin. */
+function addBolt(stage: Stage, at: Matrix4): void {
+  const rounded = (radius: number, from: number, to: number) =>
+    turned(
+      [
+        [radius, from],
+        [radius, to - 0.016],
+        [radius * 0.8, to],
+        [0.001, to + 0.002],
+      ],
+      40,
+    );
+  stage.add(gold, rounded(0.062, -0.05, 0.035), at);
+  stage.add(steel, rounded(0.043, 0, 0.112), at);
+}
+
+/** The handle that draws the bolts back: five arms with heavy knobs, one unit long. */
+function addHandle(stage: Stage): void {
+  for (let i = 0; i < 5; i++) {
+    const arm = place(0, 0, 0, { turn: [0, 0, i * 72] });
+    const line: Point[] = [0.2, 0.5, 0.84].map((y) => [0, y, 0.02]);
+    stage.add(
+      steel,
+      rod(line, (t) => 0.13 - 0.05 * t, { along: 30 }),
+      arm,
+    );
+    stage.add(gold, ring(0.09, 0.05, 30), within(arm, place(0, 0.66, 0.02, { turn: [90, 0, 0] })));
+    stage.add(gold, ball(0.19, 28), within(arm, place(0, 0.83, 0.04)));
+  }
+  setStone(stage, grandCut, emerald, place(0, 0, 0.24, { size: 0.37 }), { rim: 0.2, beads: true });
+}
+
+/** The portrait lies safe behind the round door of a vault: its bolts are out, its hinges and its handle shine. */
 export default function donorVault(): Subject {
   const stage = frameStage(dayLight, 240);
   band(stage, door, 0.65, 0.82, 0.05);
@@ -25,22 +57,33 @@ export default function donorVault(): Subject {
   hoop(stage, gold, 0.68, 0.012, 0.06);
   hoop(stage, gold, 0.784, 0.012, 0.06);
   hoop(stage, gold, 0.643, 0.023, 0.03);
-  hoop(stage, gold, 0.85, 0.042, 0);
-  hoop(stage, steel, 0.812, 0.014, 0.04);
-  for (let i = 0; i < 16; i++) {
-    const angle = i * 22.5 + 11.25;
-    if (angle > 200 && angle < 248) continue;
+  hoop(stage, gold, 0.835, 0.036, 0);
+  hoop(stage, steel, 0.808, 0.013, 0.045);
+  for (let i = 0; i < 24; i++) {
+    const angle = i * 15;
+    if (Math.abs(angle - 135) < 14) continue;
     const large = i % 2 === 0;
-    setStone(stage, large ? stepCut : roundCut, emerald, around(angle, 0.732, 0.085, { size: large ? 0.078 : 0.05 }), {
-      rim: 0.18,
-      claws: 4,
-    });
-    stage.add(gold, ball(0.034, 18), around(angle + 11.25, 0.85, 0.04));
+    setStone(
+      stage,
+      large ? stepCut : roundCut,
+      large ? emerald : diamond,
+      around(angle, 0.732, 0.085, { size: large ? 0.07 : 0.03 }),
+      large ? { rim: 0.18, claws: 4 } : { plain: true },
+    );
   }
-  addChest(stage.at(place(-0.7, -0.755, 0.26, { turn: [12, -10, 3], size: 0.285 })), emerald);
-  // What fell out.
-  addCoin(stage, place(-0.22, -0.86, 0.22, { turn: [-24, -14, 0], size: 0.11 }));
-  addCoin(stage, place(0.06, -0.86, 0.18, { turn: [-14, 18, 0], size: 0.09 }));
-  stage.stone(roundCut, emerald, place(-0.08, -0.865, 0.34, { turn: [-20, 10, 0], size: 0.08 }));
-  return framed(stage);
+  for (let i = 0; i < 12; i++) {
+    const angle = i * 30 + 15;
+    if (Math.abs(angle - 135) > 10 && Math.abs(angle - 270) > 20) addBolt(stage, around(angle, 0.85, 0));
+  }
+  // The hinges: two barrels on one pin, each with an arm that reaches around the door.
+  for (const y of [-0.17, 0.17]) {
+    const hinge = place(-0.905, y, 0.03);
+    stage.add(door, cushion(0.11, 0.22, 0.13, 0.5), hinge);
+    for (const end of [-0.085, 0.085])
+      stage.add(gold, ring(0.054, 0.014, 40), within(hinge, place(0, end, 0, { turn: [90, 0, 0] })));
+  }
+  stage.add(steel, cushion(0.06, 0.72, 0.06, 0.6), place(-0.905, 0, 0));
+  for (const y of [-0.36, 0.36]) stage.add(gold, ball(0.042, 20), place(-0.905, y, 0));
+  addHandle(stage.at(place(0.7, -0.7, 0.2, { size: 0.255 })));
+  return framed(stage, {}, [], 0.955);
 }

@@ -14,10 +14,12 @@ export const calm = (frame: () => Subject): Photographed => ({ subject: () => ({
 
 export const flare = (color: string) => glow(color, 160, 0.12);
 
-export function loop(pictures: Readonly<Record<string, Size>>, seconds: number): Show {
+/** `behind` adds what moves behind the frame. */
+export function loop(pictures: Readonly<Record<string, Size>>, seconds: number, behind?: (show: Show) => void): Show {
   const show = new Show(pictures, { width: side, height: side, seconds, rate: 20 });
   show.matte('frame', resting);
   show.matte('room', resting);
+  behind?.(show);
   show.add('frame', resting);
   return show;
 }
