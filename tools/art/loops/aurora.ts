@@ -29,10 +29,11 @@ export default {
         show.add(
           picture,
           (t) => ({
-            x: side / 2 + 7 * wave(t, 1),
-            y: side / 2 - 2 * wave(t, 2),
-            size: side / 256,
-            alpha: 0.8 + 0.2 * wave(t + 1, 1),
+            x: side / 2 + 5 * wave(t, 1),
+            y: side / 2 + 2 - 2 * wave(t, 2),
+            // A little smaller than they were painted: their hems stay behind the ring.
+            size: (0.975 * side) / 256,
+            alpha: 0.88 + 0.12 * wave(t + 1, 1),
           }),
           'room',
         );
