@@ -38,10 +38,15 @@ test('a line that failed stays, and what was typed meanwhile is not lost', async
   expect(chat.send.mock.calls).toEqual([['Oi'], ['Oi']]);
   expect(draft.value).toBe('');
 
-  draft.value = 'Oi';
-  chat.send.mockImplementationOnce(async () => {
-    draft.value = 'Oi de novo';
-  });
-  await draft.send(chat);
-  expect(draft.value).toBe('Oi de novo');
+  for (const [meanwhile, next] of [
+    ['Oi, tudo bem?', 'tudo bem?'],
+    ['Tudo bem?', 'Tudo bem?'],
+  ] as const) {
+    draft.value = 'Oi,';
+    chat.send.mockImplementationOnce(async () => {
+      draft.value = meanwhile;
+    });
+    await draft.send(chat);
+    expect(draft.value).toBe(next);
+  }
 });

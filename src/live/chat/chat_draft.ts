@@ -36,7 +36,7 @@ export class ChatDraft extends ValueNotifier<string> {
     const text = normalizeLiveChatText(typed);
     if (!text || chat.sending) return;
     await chat.send(text);
-    // What was typed meanwhile is the next line.
-    if (this.value === typed) this.value = '';
+    // What was typed after it meanwhile is the next line. Another text in its place stays whole.
+    if (this.value.startsWith(typed)) this.value = this.value.slice(typed.length).trimStart();
   }
 }
