@@ -16,12 +16,13 @@ export function GiftShelf({ room }: { room: RoomPage }) {
   const gifts = useSelect(controller, ({ giftCatalog }) => giftCatalog.gifts.slice(0, shownGifts), sameShallow);
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const received = useSelect(controller, (controller) => controller.room?.giftCount ?? 0);
+  const receivedText = received === 1 ? tr('1 presente nesta live') : tr('{0} presentes nesta live', [received]);
   if (!actions.openGifts || gifts.length === 0) return null;
   return (
     <section className={styles.shelf}>
       <div className={styles.texts}>
         <h2>{isHost ? tr('Cada apoio faz\no momento brilhar.') : tr('Faça o momento\nvaler mais.')}</h2>
-        <p>{isHost ? tr('{0} presentes nesta live', [received]) : tr('Envie um presente')}</p>
+        <p>{isHost ? receivedText : tr('Envie um presente')}</p>
       </div>
       {gifts.map((gift) => (
         <PressArea
