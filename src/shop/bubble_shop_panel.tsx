@@ -25,6 +25,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const [shop] = useState(() => new CosmeticShop(session, kind));
   const items = useSelect(shop, ({ items }) => items);
   const error = useSelect(shop, ({ error }) => error);
+  const failedId = useSelect(shop, ({ failedId }) => failedId);
   const busy = useSelect(shop, ({ busy }) => busy);
   const onScreen = useOnScreen();
   useEffect(() => void shop.load(), [shop]);
@@ -41,7 +42,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
       <p className={styles.note}>
         {tr('Apenas visual. Sua insígnia, seu nível e sua moldura continuam independentes.')}
       </p>
-      {error && (
+      {error && !listed?.some(({ id }) => id === failedId) && (
         <p className={styles.error} role="alert">
           {error.message}
         </p>

@@ -12,6 +12,7 @@ import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useRoom } from '../toolkit/use_room.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { diamondLabel } from '../wallet/money.ts';
+import { AnswerNotice } from '../widgets/common.tsx';
 import { confirmOrder } from './confirm_order.tsx';
 import styles from './cosmetic_card.module.css';
 import { cosmeticName } from './cosmetic_name.ts';
@@ -38,6 +39,8 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const navigator = useNavigator();
   const session = useSession();
   const busy = useSelect(shop, ({ busy }) => busy);
+  const underWay = useSelect(shop, ({ underWay }) => (underWay?.id === item.id ? underWay.action : undefined));
+  const failure = useSelect(shop, ({ error, failedId }) => (failedId === item.id ? error : undefined));
   const { id, owned, equipped, expiresAt, price, permanent } = item;
   const isFree = price === 0n;
   const isSettled = owned && (permanent || isFree);
@@ -62,6 +65,7 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
               <Button
                 variant="contained"
                 startIcon={isFree ? <CardGiftcard /> : <Diamond />}
+                busy={underWay === 'purchase'}
                 disabled={busy || isSettled}
                 onClick={() => void buy()}
               >
@@ -69,11 +73,21 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
               </Button>
             )}
             {owned && (
-              <Button variant="outlined" disabled={busy} onClick={() => void shop.equip(item)}>
+              <Button
+                variant="outlined"
+                busy={underWay === 'equip'}
+                disabled={busy}
+                onClick={() => void shop.equip(item)}
+              >
                 {tr(equipped ? words[kind].takeOff : words[kind].wear)}
               </Button>
             )}
           </div>
+          {failure && (
+            <div className={styles.failure}>
+              <AnswerNotice text={failure.message} error />
+            </div>
+          )}
         </div>
       </div>
     </article>

@@ -27,9 +27,11 @@ export class CosmeticShop extends Notifier {
   /** Nothing until the list is there. */
   items: readonly CosmeticItem[] | undefined;
   error: ApiFailure | undefined;
+  /** With which item that went wrong; nothing when the list couldn't be had. */
+  failedId: string | undefined;
   loading = false;
-  /** Something is being bought, put on or taken off: one at a time. */
-  busy = false;
+  /** What is being bought, put on or taken off: one at a time. */
+  underWay: { readonly id: string; readonly action: 'purchase' | 'equip' } | undefined;
 
   private readonly api;
   private readonly owner: string | undefined;
@@ -50,6 +52,10 @@ export class CosmeticShop extends Notifier {
     this.keys = keysOf(this.userId);
   }
 
+  get busy(): boolean {
+    return this.underWay !== undefined;
+  }
+
   /** Never fails. What is shown stays until there is something newer. */
   async load(): Promise<void> {
     if (this.loading || this.busy || !this.isSameSession) return;
@@ -60,8 +66,10 @@ export class CosmeticShop extends Notifier {
       if (!this.isSameSession) return;
       this.take(answer);
       this.error = undefined;
+      this.failedId = undefined;
     } catch {
       this.error = connectionFailure('Não foi possível carregar. Tente novamente.');
+      this.failedId = undefined;
     } finally {
       this.loading = false;
       this.notify();
@@ -70,7 +78,7 @@ export class CosmeticShop extends Notifier {
 
   /** Never fails: what went wrong stands in `error`. */
   purchase(item: CosmeticItem): Promise<void> {
-    return this.act(async () => {
+    return this.act({ id: item.id, action: 'purchase' }, async () => {
       const requestKey = await this.keys.keyFor(item, 'purchase');
       if (!this.isSameSession) return;
       const { id, price, durationDays = null } = item;
@@ -91,7 +99,7 @@ export class CosmeticShop extends Notifier {
 
   /** Puts an item on, or takes it off when it is worn. Never fails. */
   equip({ id, equipped }: CosmeticItem): Promise<void> {
-    return this.act(async () => {
+    return this.act({ id, action: 'equip' }, async () => {
       const answer = await this.api.request('PUT', `${this.path}/equipment`, { body: { id: equipped ? null : id } });
       if (this.isSameSession) this.take(answer);
     });
@@ -101,19 +109,21 @@ export class CosmeticShop extends Notifier {
     return this.session.owner === this.owner;
   }
 
-  private async act(action: () => Promise<void>): Promise<void> {
+  private async act(work: NonNullable<CosmeticShop['underWay']>, run: () => Promise<void>): Promise<void> {
     if (this.busy || this.loading || !this.isSameSession) return;
-    this.busy = true;
+    this.underWay = work;
     this.error = undefined;
+    this.failedId = undefined;
     this.notify();
     try {
-      await action();
+      await run();
       // Also when the page was left meanwhile: what people wear is seen everywhere.
       if (this.isSameSession) FrameAvatars.invalidate();
     } catch (error) {
       this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
+      this.failedId = work.id;
     } finally {
-      this.busy = false;
+      this.underWay = undefined;
       this.notify();
     }
   }

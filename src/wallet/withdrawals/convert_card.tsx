@@ -41,7 +41,7 @@ export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps)
         <Button size="small" disabled={busy} onClick={() => payouts.edit('coins', coins ?? '')}>
           {tr('Usar saldo total')}
         </Button>
-        <Button type="submit" variant="contained" disabled={busy || !isOpen}>
+        <Button type="submit" variant="contained" busy={busy} disabled={!isOpen}>
           {tr('Revisar conversão')}
         </Button>
       </div>

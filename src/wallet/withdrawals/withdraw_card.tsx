@@ -121,7 +121,13 @@ function RecipientStep({ payouts, snapshot, chosenCents }: CardProps & { chosenC
         field="key"
         label={method === 'pix' ? tr('Chave Pix') : tr('E-mail da conta PayPal')}
       />
-      <Button type="submit" variant="contained" fullWidth disabled={busy || !mayRequest || !methods.includes(method)}>
+      <Button
+        type="submit"
+        variant="contained"
+        fullWidth
+        busy={busy}
+        disabled={!mayRequest || !methods.includes(method)}
+      >
         {tr('Revisar saque')}
       </Button>
     </form>
