@@ -1,14 +1,19 @@
-import { grandCut, roundCut } from '../studio/cuts.ts';
+import { Color } from 'three';
+import { grandCut, roundCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
+import { enamel, gold, type Look, lit, warmGold } from '../studio/looks.ts';
+import { seeded } from '../studio/numbers.ts';
 import { setStone } from '../studio/settings.ts';
-import { rod } from '../studio/shapes.ts';
+import { ball, rod } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import { diamond, sapphire } from '../studio/stones.ts';
-import { arc, around, band, beads, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
+import { arc, around, band, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 
-const night = enamel('#1c14a8');
+const night: Look = { ...enamel('#ffffff'), emissive: '#ffffff', emissiveIntensity: 0.16 };
+const [midnight, dusk, milk] = [new Color('#0c0a6c'), new Color('#5a1cd0'), new Color('#7a8cff')];
 const bright: Look = { ...gold, color: '#ffd668', emissive: '#c07408', emissiveIntensity: 0.5 };
+
+const dust = lit('#e8ecff', 1.4);
 
 /** The stars of the picture: angle, distance, size. */
 const stars = [
@@ -23,10 +28,24 @@ const stars = [
 /** A crescent around the night sky, opposite a picture of stars. */
 export default function constellation(): Subject {
   const stage = frameStage();
-  band(stage, night, 0.64, 0.745, 0.035);
+  // The Milky Way runs along the ring: dust of light, and diamonds of all sizes.
+  band(stage, night, 0.64, 0.745, 0.035, 0, ({ x, y }) => {
+    const cloud = 0.5 + 0.5 * Math.sin(Math.atan2(x, y) * 5 + 9 * Math.hypot(x, y));
+    return midnight
+      .clone()
+      .lerp(dusk, 0.5 + 0.35 * (x + y))
+      .lerp(milk, 0.35 * cloud ** 3);
+  });
+  const dice = seeded(12);
+  for (let i = 0; i < 54; i++) {
+    const angle = -36 + i * 3.8 + 2 * dice();
+    const size = 0.007 + 0.017 * dice() ** 3;
+    const away = 0.694 + 0.036 * (dice() * 2 - 1);
+    if (size > 0.012) setStone(stage, smallCut, diamond, around(angle, away, 0.04, { size }), { plain: true });
+    else stage.add(dust, ball(size, 10), around(angle, away, 0.04));
+  }
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.745, 0.018, 0.01);
-  beads(stage, warmGold, 0.695, { count: 30, size: 0.012, z: 0.04, from: 0, to: 120 });
   // It is widest where the corner leaves it room.
   const thick = (t: number) => 0.045 * Math.sin(Math.PI * t) ** 0.6 + 0.1 * Math.sin(Math.PI * t) ** 4 + 0.004;
   stage.add(
@@ -38,6 +57,15 @@ export default function constellation(): Subject {
       (t) => [thick(t), thick(t) * 0.6],
     ),
   );
+  // Along its inner edge the moon is set with diamonds, larger towards its middle.
+  for (let i = 0; i < 33; i++) {
+    const t = (i + 0.5) / 33;
+    const size = 0.01 + 0.015 * Math.sin(Math.PI * t);
+    const along = around(128 + 194 * t, 0.757 + 0.014 * Math.sin(Math.PI * t), 0.028 + 0.05 * Math.sin(Math.PI * t), {
+      size,
+    });
+    setStone(stage, smallCut, diamond, along, { plain: true });
+  }
   for (const [angle, size] of [
     [225, 0.09],
     [203, 0.058],
@@ -49,7 +77,7 @@ export default function constellation(): Subject {
       stage,
       size > 0.08 ? grandCut : roundCut,
       size > 0.04 && size < 0.05 ? diamond : sapphire,
-      around(angle, 0.85 + size * 0.35, 0.075, { size }),
+      around(angle, 0.87 + size * 0.3, 0.08, { size }),
       { rim: 0.2 },
     );
   }
