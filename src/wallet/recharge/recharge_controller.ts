@@ -22,7 +22,6 @@ interface RechargeSetup {
 
 const keptOrders = 50;
 const unrestored = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
-const makeRoom = 'Se isso continuar, libere espaço no dispositivo ou permita que o navegador guarde dados do Orvik.';
 const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 const unconfirmed =
   'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
@@ -54,8 +53,9 @@ export class RechargeController extends Notifier {
   loading = false;
   resolving = false;
   loadingOrders = false;
-  /** One text after the other. */
-  private errorSource: string | readonly string[] | undefined;
+  private errorSource: string | undefined;
+  /** What the device keeps couldn't be read at all. */
+  private deviceFails = false;
   private ordersErrorSource: string | undefined;
 
   readonly channel: RechargeChannel;
@@ -78,10 +78,10 @@ export class RechargeController extends Notifier {
 
   get error(): string | undefined {
     if (this.errorSource === undefined) return undefined;
-    return [this.errorSource]
-      .flat()
-      .map((source) => tr(source))
-      .join(' ');
+    const said = tr(this.errorSource);
+    if (this.errorSource !== unrestored || !this.deviceFails) return said;
+    const advice = 'Se isso continuar, libere espaço no dispositivo ou permita que o navegador guarde dados do Orvik.';
+    return `${said} ${tr(advice)}`;
   }
 
   get ordersError(): string | undefined {
@@ -137,7 +137,8 @@ export class RechargeController extends Notifier {
       attempt = await this.pending.read();
       this.initialized = this.isUsable;
     } catch (error) {
-      this.errorSource = error instanceof UnreadableRecharge ? unrestored : [unrestored, makeRoom];
+      this.errorSource = unrestored;
+      this.deviceFails = !(error instanceof UnreadableRecharge);
     }
     this.loading = false;
     if (!this.initialized) return this.notify();
