@@ -39,7 +39,7 @@ test('the questions of one moment travel in lots of 50, and an answer serves for
   expect(asked().at(-1)).toEqual(['p0']);
 });
 
-test('nobody wears what was disabled or has run out, and a failed answer takes frames away, not pictures', async () => {
+test('nobody wears what was disabled or has run out, and a failed question changes nothing', async () => {
   const later = { expiresAt: in90Seconds };
   const { backend, wornBy } = frames({
     'a/b': { id: 'plain' },
@@ -55,7 +55,10 @@ test('nobody wears what was disabled or has run out, and a failed answer takes f
     throw backend.refuse(500);
   });
   await pass(25_000);
-  expect(await wornBy('a/b')).toBeUndefined();
+  expect(await wornBy('a/b')).toBe('plain');
+  expect(await wornBy('new')).toBeUndefined();
+  await pass(90_000);
+  expect(await wornBy('member')).toBeUndefined();
 });
 
 test('what a room has told spares the question, but never replaces an answer', async () => {

@@ -46,7 +46,7 @@ export const FrameAvatars = {
   /** Whom the last news is about; a new object for each. */
   news: new ValueNotifier<{ readonly userId: string } | undefined>(undefined),
 
-  /** Never fails: without an answer nobody wears anything. */
+  /** Never fails: without an answer people wear what they wore before. */
   load(api: OrvikApi, userId: string): Promise<WornDecoration> {
     const cache = cacheOf(api);
     const entry = cache.get(userId);
@@ -115,12 +115,14 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
   const batch = [...lookups].slice(0, usersPerRequest);
   for (const [userId] of batch) lookups.delete(userId);
   if (lookups.size > 0) setTimeout(() => void ask(api, lookups), gatherTime);
-  let frames: JsonMap = {};
+  let frames: JsonMap;
   try {
     const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');
     frames = jsonMap((await api.request('GET', `/users/frames?ids=${ids}`)).frames);
   } catch {
-    // Pictures without their frames are still pictures.
+    // What people have paid for doesn't vanish with a weak line: they go on wearing what they wore.
+    for (const [userId, { resolve }] of batch) resolve(stillWorn(FrameAvatars.known(api, userId)?.frame));
+    return;
   }
   for (const [userId, { resolve }] of batch) {
     const frame = Object.hasOwn(frames, userId) ? frames[userId] : undefined;
