@@ -163,7 +163,7 @@ const snow: Look = {
   emissive: '#b4d4ff',
   emissiveIntensity: 0.22,
 };
-const [lee, crest] = [new Color('#7cb0f6'), new Color('#ffffff')];
+const [lee, crest] = [new Color('#6ca4f4'), new Color('#ffffff')];
 /** Snow that the wind has laid along the right foot of the picture. */
 const drift = tinted(
   limb(
@@ -176,7 +176,7 @@ const drift = tinted(
     ]),
     { up: [0, 0, 1], along: 60, around: 30, size: (t) => [0.022 + 0.056 * Math.sin(Math.PI * t ** 1.15) ** 0.8, 0.08] },
   ),
-  (_, facing) => lee.clone().lerp(crest, ease(-0.5, 0.5, facing.y)),
+  (_, facing) => lee.clone().lerp(crest, ease(-0.4, 0.85, facing.y)),
 );
 
 /** Northern lights over a winter night: crystals of ice grow around the ring, and a snowflake has come to rest on it. */

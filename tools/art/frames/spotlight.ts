@@ -39,7 +39,7 @@ const glass: Look = {
   clearcoat: 1,
   clearcoatRoughness: 0.03,
   emissive: '#ffffff',
-  emissiveIntensity: 1.9,
+  emissiveIntensity: 1.75,
 };
 const bright: Look = {
   ...gold,
@@ -55,8 +55,8 @@ const [ember, amber, white] = [new Color('#b03400'), new Color('#ff9420'), new C
 const bulb = tinted(ball(1, 30), (_, { z }) =>
   ember
     .clone()
-    .lerp(amber, ease(0.1, 0.7, z))
-    .lerp(white, ease(0.8, 0.97, z)),
+    .lerp(amber, ease(0.1, 0.85, z))
+    .lerp(white, ease(0.9, 0.99, z)),
 );
 const bulbs = 20;
 const lane = 0.718;
