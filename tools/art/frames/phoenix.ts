@@ -3,7 +3,7 @@ import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold } from '../studio/looks.ts';
 import { ease, mix } from '../studio/numbers.ts';
-import { type Point, place } from '../studio/places.ts';
+import { type Point, place, way } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { citrine, ruby, type Stone, topaz } from '../studio/stones.ts';
 import { addBody, addFeather } from '../subjects/phoenix.ts';
@@ -22,6 +22,16 @@ function along(from: number, span: number, start: number, end: number, z: number
   );
 }
 
+/** Where the plumes of its tail end: angle and distance. */
+const tail = [
+  [-101, 0.85],
+  [-119, 0.94],
+  [-137, 1.1],
+  [-155, 0.9],
+  [-174, 0.83],
+  [-194, 0.82],
+] as const;
+
 /** The phoenix looks over the ring, one wing laid around it; its tail hangs down on the other side. */
 export default function phoenixFrame(): Subject {
   const stage = frameStage(undefined, 250);
@@ -37,27 +47,28 @@ export default function phoenixFrame(): Subject {
       addFeather(stage, spine, { width, dye, barbs: 5 });
     }
   }
-  // Long plumes, each with an eye at its end.
-  for (const [i, [span, far]] of (
-    [
-      [46, 0.88],
-      [70, 1.1],
-      [94, 0.89],
-      [118, 0.86],
-      [143, 0.94],
-    ] as const
-  ).entries()) {
-    const spine = along(-66, -span, 0.74, far, 0.02 + i * 0.012);
-    addFeather(stage, spine, { width: 0.06, dye: [orange, i % 2 ? scarlet : wine], barbs: 6 });
+  // Long plumes, fringed with small flames; each has an eye at its end.
+  for (const [i, [angle, away]] of tail.entries()) {
+    const span = (angle + 66) / 0.86;
+    const spine = along(-66, span, 0.73, away, 0.1 - i * 0.014);
+    addFeather(stage, spine, { width: 0.055, dye: [yellow, i % 2 ? scarlet : orange], barbs: 6 });
+    const line = way(spine);
+    const strand = (t: number, lean: number, long: number, width: number, dye: [Color, Color], z: number) => {
+      const [from, forward] = [line.getPointAt(t), line.getTangentAt(t)];
+      const heading = Math.atan2(forward.x, forward.y) + (lean / 180) * Math.PI;
+      const flame = [0, 0.5, 1].map((k): Point => {
+        const bent = heading - (lean / 180) * k * 0.9;
+        return [from.x + Math.sin(bent) * long * k, from.y + Math.cos(bent) * long * k, from.z + z];
+      });
+      addFeather(stage, flame, { width, dye, barbs: 2 });
+    };
+    for (let k = 0; k < 10; k++)
+      strand(0.5 + k * 0.045, k % 2 ? 52 : -52, 0.12 + k * 0.005, 0.026, [orange, k % 3 ? scarlet : wine], -0.02);
+    for (const lean of [-105, -70, -35, 0, 35, 70, 105])
+      strand(0.99, lean, 0.17 - Math.abs(lean) * 0.0004, 0.044, [yellow, scarlet], 0.02);
+    for (const lean of [-88, -52, -18, 18, 52, 88]) strand(0.99, lean, 0.11, 0.032, [cream, yellow], 0.05);
     const tip = spine.at(-1)!;
-    for (const lean of [-74, -37, 0, 37, 74]) {
-      const heading = ((-66 - span - 70 + lean) / 180) * Math.PI;
-      const strand = [0, 0.5, 1].map(
-        (t): Point => [tip[0] + Math.sin(heading) * 0.15 * t, tip[1] + Math.cos(heading) * 0.15 * t, tip[2] + 0.03],
-      );
-      addFeather(stage, strand, { width: 0.042, dye: [yellow, scarlet], barbs: 2 });
-    }
-    setStone(stage, roundCut, eye, place(tip[0], tip[1], tip[2] + 0.1, { size: 0.056 }), { rim: 0.26 });
+    setStone(stage, roundCut, eye, place(tip[0], tip[1], tip[2] + 0.1, { size: 0.044 }), { rim: 0.18, claws: 0 });
   }
   band(stage, ember, 0.64, 0.73, 0.04, 0.16);
   hoop(stage, gold, 0.645, 0.025, 0.18);
