@@ -1,47 +1,55 @@
 import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { gold, warmGold } from '../studio/looks.ts';
+import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ruby } from '../studio/stones.ts';
+import { diamond, ruby } from '../studio/stones.ts';
+import { addCoronet } from '../subjects/coronet.ts';
 import { addLionHead } from '../subjects/lion.ts';
 import { addLocks } from '../subjects/mane.ts';
-import { around, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { around, band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-/** A lion rests its head on the portrait, and its mane streams around it. */
+const red = enamel('#8c0a1c');
+
+/** A crowned lion rests its head on the portrait, and its mane streams around it. */
 export default function lion(): Subject {
   const stage = frameStage(undefined, 240);
   const from = 44;
   const locks = { from, count: 15 };
   addLocks(stage, {
     ...locks,
-    reach: [1.04, 0.86],
+    reach: [1.08, 0.95],
     long: 44,
     width: 0.075,
     z: -0.12,
-    dye: ['#3a1408', '#a44c10'],
+    dye: ['#5a0a0a', '#c8300c'],
     seed: 1,
   });
   addLocks(stage, {
     ...locks,
-    reach: [0.95, 0.82],
+    reach: [1, 0.9],
     long: 40,
     width: 0.065,
     z: -0.03,
-    dye: ['#a0500c', '#f8a834'],
+    dye: ['#b03808', '#ff961c'],
     seed: 2,
   });
   addLocks(stage, {
     ...locks,
-    reach: [0.84, 0.76],
+    reach: [0.91, 0.84],
     long: 36,
     width: 0.05,
     z: 0.04,
-    dye: ['#f0a028', '#fff2b8'],
+    dye: ['#f0901c', '#ffe89a'],
     seed: 3,
   });
-  hoop(stage, gold, 0.643, 0.023, 0.12);
-  addLionHead(stage.at(within(around(from, 0.925, 0.2), place(0, 0, 0, { turn: [0, 0, from - 16], size: 0.235 }))));
+  band(stage, red, 0.64, 0.735, 0.04, 0.1);
+  hoop(stage, gold, 0.643, 0.023, 0.13);
+  hoop(stage, gold, 0.74, 0.02, 0.12);
+  stones(stage, [diamond, ruby], 0.69, { count: 32, size: 0.024, z: 0.145 });
+  const head = place(0.665, 0.595, 0.32, { turn: [0, 0, -14], size: 0.245 });
+  addLionHead(stage.at(head));
+  addCoronet(stage, within(head, place(0, 0.74, 0.16, { turn: [14, 0, 0], size: [0.5, 0.42, 0.42] })), { points: 6 });
   setStone(stage, roundCut, ruby, around(-137, 0.76, 0.16, { size: 0.085 }), {
     rim: 0.2,
     beads: true,
