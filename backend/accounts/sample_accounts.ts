@@ -68,7 +68,7 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
     {
       ago: day,
       type: 'ranking.reward',
-      data: { appPath: '/ranking', rank: 7, diamonds: '1500', frameIds: ['aurora', 'estrela-do-mes'] },
+      data: { appPath: '/ranking', rank: 7, diamonds: 0, frameIds: ['bronze-laurel'] },
     },
     {
       ago: 1.4 * day,

@@ -43,7 +43,7 @@ const worn = {
 };
 
 /** What the first sample person can choose from. */
-const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon'];
+const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon', 'bronze-laurel'];
 
 /**
  * What somebody is seen with: their frame, their membership and their chat bubble. Whoever has taken something off is told
