@@ -48,4 +48,10 @@ test('a late answer of an older search changes nothing, a failure keeps what was
   });
   await search.search('terceira');
   expect([names(), search.error, search.searching]).toEqual([['segunda'], 'Recusado.', false]);
+
+  // When the connection is back, nobody has to type it again.
+  backend.on('GET', '/users/search', ({ query }) => ({ users: [{ displayName: query.get('q') }] }));
+  dispatchEvent(new Event('online'));
+  await pass(1);
+  expect([names(), search.error]).toEqual([['terceira'], undefined]);
 });

@@ -19,9 +19,12 @@ export class PeopleSearch extends Notifier {
 
   private readonly searches = new Latest();
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Whom the last search was for, if it failed. */
+  private missed: string | undefined;
 
   constructor(private readonly api: OrvikApi) {
     super();
+    addEventListener('online', this.onOnline);
   }
 
   /** The text has changed. */
@@ -34,6 +37,7 @@ export class PeopleSearch extends Notifier {
     clearTimeout(this.timer);
     const current = this.searches.begin();
     const query = text.trim();
+    this.missed = undefined;
     if (query.length < shortestSearch) {
       this.people = [];
       this.searched = false;
@@ -54,12 +58,18 @@ export class PeopleSearch extends Notifier {
       if (!current()) return;
       if (!(error instanceof ApiFailure)) reportError(error);
       else this.error = error.message;
+      this.missed = query;
     }
     this.searching = false;
     this.notify();
   }
 
+  private readonly onOnline = () => {
+    if (this.missed !== undefined) void this.search(this.missed);
+  };
+
   dispose(): void {
+    removeEventListener('online', this.onOnline);
     clearTimeout(this.timer);
     this.searches.end();
     this.clearListeners();
