@@ -1,7 +1,7 @@
 import { Color } from 'three';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { candy, gold, type Look, warmGold } from '../studio/looks.ts';
+import { candy, gold, type Look } from '../studio/looks.ts';
 import { clamp, ease, turn } from '../studio/numbers.ts';
 import { type Point, place, within } from '../studio/places.ts';
 import { ball, cushion, ring, rod, surface, tinted } from '../studio/shapes.ts';
@@ -12,6 +12,8 @@ const violet = candy('#5a1ce0', '#d8c0ff');
 const leather: Look = { color: '#2c1458', metalness: 0, roughness: 0.42, specularColor: '#b8a0ff', clearcoat: 0.3 };
 const black: Look = { color: '#140a28', metalness: 0.4, roughness: 0.3, clearcoat: 1, clearcoatRoughness: 0.05 };
 const chrome: Look = { ...coldSilver, color: '#f4f2fc', roughness: 0.12 };
+/** Its ribs have to shine when the frame is as small as a coin. */
+const bright: Look = { ...gold, color: '#ffe290', metalness: 0.99, emissive: '#c8861c', emissiveIntensity: 0.5 };
 /** Lamps behind glass: they shine in the colours of their corners, and mirror the studio. */
 const glass: Look = {
   color: '#0c0418',
@@ -86,9 +88,9 @@ function addMicrophone(stage: Stage): void {
   for (const x of [-0.44, -0.27, -0.09, 0.09, 0.27, 0.44]) {
     const high = 0.95 * (1 - (Math.abs(x) / 0.66) ** 2.7) ** (1 / 3);
     const rib = Array.from({ length: 21 }, (_, i) => shell(x, (i / 10 - 1) * high));
-    stage.add(gold, rod(rib, 0.05, { along: 40 }));
+    stage.add(bright, rod(rib, 0.058, { along: 40 }));
   }
-  stage.add(warmGold, rod(edge(1, 0), 0.095, { along: 150, closed: true }));
+  stage.add(bright, rod(edge(1, 0), 0.1, { along: 150, closed: true }));
   stage.add(chrome, rod(edge(1.09, -0.06), 0.05, { along: 150, closed: true }));
   // The belt around its middle, with the lamp that says that everybody hears.
   const belt = Array.from({ length: 25 }, (_, i) => shell((i / 12 - 1) * 0.63, 0, 1.04));
@@ -171,6 +173,6 @@ export default function onAirFrame(): Subject {
     const angle = 158 + i * 5;
     addTube(stage, angle, Math.min(0.3 * loudness(i / 18), roomFor(angle, 0.79, 0, 0.05)));
   }
-  addMicrophone(stage.at(place(0.7, -0.66, 0.3, { turn: [0, -14, 24], size: 0.25 })));
+  addMicrophone(stage.at(place(0.7, -0.66, 0.3, { turn: [0, -14, 24], size: 0.262 })));
   return framed(stage, { glow: 1.1 }, [], 0.94);
 }
