@@ -12,7 +12,7 @@ import { arc, around, band, blade, coldSilver, framed, frameStage, hoop, stones 
 
 const platinum: Look = { ...coldSilver, color: '#f2f5fb', roughness: 0.14 };
 const brushed: Look = { ...coldSilver, color: '#c4cad8', roughness: 0.34 };
-const blue = enamel('#0c2cb8');
+const blue: Look = { ...enamel('#0820a8'), clearcoat: 0.6, emissive: '#0828d0', emissiveIntensity: 0.25 };
 const bright: Look = { ...gold, color: '#ffe08a', metalness: 0.99, emissive: '#a87014', emissiveIntensity: 0.35 };
 
 /** The knob that winds the watch, and the bow that its chain hangs from. */

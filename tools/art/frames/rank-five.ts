@@ -2,7 +2,7 @@ import { Shape } from 'three';
 import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { enamel, gold, warmGold } from '../studio/looks.ts';
+import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { plate } from '../studio/shapes.ts';
@@ -10,7 +10,7 @@ import { diamond, sapphire } from '../studio/stones.ts';
 import { around, band, blade, coldSilver, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 import { addSword } from '../subjects/sword.ts';
 
-const blue = enamel('#1434c0');
+const blue: Look = { ...enamel('#0a20b0'), clearcoat: 0.6, emissive: '#0a30e0', emissiveIntensity: 0.3 };
 
 /** The outline of a shield, one unit from the middle to each side. */
 const shield = (grow: number) =>
