@@ -52,17 +52,3 @@ export function useCountryName(): (code: string) => string {
   useSelect(countries, ({ names }) => names);
   return profileCardCountryName;
 }
-
-/** Countries with their names, in the alphabet of the current language: Áustria stands beside Austrália. */
-export function countriesByName(codes: readonly string[]): Array<{ code: string; name: string }> {
-  const { compare } = new Intl.Collator(OrvikLocale.instance.code);
-  return codes
-    .map((code) => ({ code, name: profileCardCountryName(code) }))
-    .sort((one, other) => compare(one.name, other.name));
-}
-
-/** The same for components. */
-export function useCountriesByName(codes: readonly string[]): Array<{ code: string; name: string }> {
-  useCountryName();
-  return countriesByName(codes);
-}

@@ -6,7 +6,7 @@ import { type ComponentType, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { useCountriesByName, useCountryName } from '../country_names.ts';
+import { useCountryName } from '../country_names.ts';
 import { type CardEditing, characters, limits } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
 import { FormHeading } from './form_heading.tsx';
@@ -83,9 +83,12 @@ function ResidenceField({
   select,
 }: PublicFormProps & { select: React.RefObject<HTMLSelectElement | null> }) {
   const tr = useTr();
-  const countries = useCountriesByName(card.countryCodes);
+  const countryName = useCountryName();
   const residence = useSelect(editing, (editing) => editing.residenceCountryCode);
   const saving = useSelect(editing, (editing) => editing.saving);
+  const countries = card.countryCodes
+    .map((code) => ({ code, name: countryName(code) }))
+    .sort((a, b) => (a.name < b.name ? -1 : 1));
   return (
     <TextField
       className={styles.countries}
