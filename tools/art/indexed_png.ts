@@ -35,37 +35,50 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
   const palette = settled(divided(swatches, 256), swatches);
 
   const mixes = new Map<number, Mix>();
+  const mixOf = (...color: Color): Mix => {
+    const rgb = (color[0] << 16) | (color[1] << 8) | color[2];
+    const mix = mixes.get(rgb) ?? mixed(color, palette);
+    mixes.set(rgb, mix);
+    return mix;
+  };
+  const even = (value: number) => Math.min((value + 1) & ~1, 254);
   /** `loose`: how large errors may be among details. */
   const woven = (loose: number): Buffer => {
     const rows = Buffer.alloc((width + 1) * height);
     for (let y = 0; y < height; y++) {
       for (let x = 0; x < width; x++) {
         const i = (y * width + x) * 4;
-        const rgb = key(i);
-        const mix = mixes.get(rgb) ?? mixed([rgb >> 16, (rgb >> 8) & 255, rgb & 255], palette);
-        mixes.set(rgb, mix);
+        const color: Color = [pixels[i]!, pixels[i + 1]!, pixels[i + 2]!];
         const at = y * (width + 1) + x + 1;
         const before = x && y ? [rows[at - 1]!, rows[at - width - 1]!] : [];
         const rough = before.length ? Math.max(contrast(pixels, i, i - 4), contrast(pixels, i, i - width * 4)) : 0;
         // Four pixels on, a ramp has hardly changed, while the grooves of a feather have.
         const far = x > 3 && y > 3 ? contrast(pixels, i, i - 16) + contrast(pixels, i, i - width * 16) : 0;
         if (rough < 7 && far < 24) {
+          // Without the last bit, in which the canvas leaves noise.
+          const mix = mixOf(even(color[0]), even(color[1]), even(color[2]));
           rows[at] = mix.part > weave[(y & 3) * 4 + (x & 3)]! ? mix.other : mix.nearest;
           continue;
         }
-        // Among details nobody sees a small error, and a colour that goes on packs well.
-        const color: Color = [pixels[i]!, pixels[i + 1]!, pixels[i + 2]!];
-        const allowed = distance(color, palette[mix.nearest]!) + loose * clamp(rough, 5, 150);
-        rows[at] = before.find((index) => distance(color, palette[index]!) < allowed) ?? mix.nearest;
+        // Among details nobody sees a small error, and a colour that goes on packs well. In the dark it would break fine lines.
+        const { nearest } = mixOf(...color);
+        const seen = clamp(Math.max(...color) / 90, 0.15, 1);
+        const allowed = distance(color, palette[nearest]!) + loose * seen * clamp(rough, 5, 150);
+        rows[at] = before.find((index) => distance(color, palette[index]!) < allowed) ?? nearest;
       }
     }
     return deflateSync(rows, { level: 9, memLevel: 9 });
   };
-  let [loose, data] = [4, woven(4)];
-  while (data.length > most - 1000 && loose < 200) {
-    loose *= 1.5;
-    data = woven(loose);
+  let data = woven(4);
+  // No looser than it takes.
+  let [tight, loose] = [4, 400];
+  while (data.length > most - 1000 && loose / tight > 1.1) {
+    const between = Math.sqrt(tight * loose);
+    const tried = woven(between);
+    if (tried.length > most - 1000) tight = between;
+    else loose = between;
   }
+  if (data.length > most - 1000) data = woven(loose);
 
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);

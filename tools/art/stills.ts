@@ -68,7 +68,7 @@ const families: Record<string, Family> = {
     format: 'png',
     pack: async (picture) => {
       const { data, info } = await picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
-      return indexedPng({ ...info, pixels: data }, 450_000);
+      return indexedPng({ ...info, pixels: data }, 480_000);
     },
   },
   svip: {

@@ -1,12 +1,14 @@
 import { lightUp } from '../studio/backdrops.ts';
-import { mix, seeded, turn } from '../studio/numbers.ts';
+import { clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import type { Canvas } from '../studio/scene.ts';
-import { height, width } from './level.ts';
 
 /** What the dark of a card is made of: always faint, and calm in the middle, where texts stand. */
 
+type Shade = readonly [red: number, green: number, blue: number];
+
 /** Lets the middle of what was drawn fade out. */
 export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) => void): void {
+  const { width, height } = canvas.canvas;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
   draw(layer);
   layer.globalCompositeOperation = 'destination-in';
@@ -14,7 +16,7 @@ export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) 
   for (const [at, part] of [
     [0, 1],
     [0.2, 0.75],
-    [0.5, 0.16],
+    [0.5, 0.3],
     [0.8, 0.75],
     [1, 1],
   ] as const)
@@ -27,58 +29,117 @@ export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) 
   canvas.restore();
 }
 
-/** Heavy cloth that hangs in folds on both sides, each gathered by a golden cord. */
-export function curtains(canvas: Canvas, [dark, bright]: [string, string], reach = 400): void {
-  const [step, tied] = [6, 0.58];
-  // No fold is like the next.
-  const folds = [0, 0.12, 0.29, 0.41, 0.58, 0.7, 0.87, 1];
-  const cloth = new OffscreenCanvas(width, height).getContext('2d')!;
-  for (const side of [1, -1]) {
-    cloth.setTransform(side, 0, 0, 1, side > 0 ? 0 : width, 0);
-    for (let y = 0; y < height; y += step) {
-      const part = y / height;
-      const wide = reach * (1 - 0.56 * Math.exp(-(((part - tied) / 0.19) ** 2))) * (0.94 + 0.14 * part);
-      const shades = cloth.createLinearGradient(0, 0, wide, 0);
-      for (const [i, from] of folds.entries()) {
-        shades.addColorStop(from, dark);
-        if (from < 1) shades.addColorStop(from + (folds[i + 1]! - from) * 0.55, bright);
-      }
-      cloth.fillStyle = shades;
-      cloth.fillRect(0, y, wide, step);
+/** How far down the curtains are gathered: above the place where the app lengthens the card. */
+const tied = 640;
+
+/** Curtains of velvet on both sides, trimmed with gold; each is gathered by a cord with a tassel. */
+export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: number): void {
+  const { width, height } = canvas.canvas;
+  const cloth = new ImageData(Math.ceil(reach), height);
+  for (let y = 0; y < height; y++) {
+    const wide = hanging(y, reach);
+    const near = Math.exp(-(((y - tied) / 120) ** 2));
+    for (let x = 0; x < wide; x++) {
+      const u = x / wide;
+      // Broad folds with narrow ones on them, none like the next; a cord draws them together.
+      const fold = turn * (4.3 * u + 0.3 * Math.sin(8.2 * u + 0.7) + 0.05 * Math.sin(y / 210 + 5 * u));
+      const slope = Math.sin(fold) + (0.28 + 0.3 * near) * Math.sin(2.7 * fold + 1.3);
+      const facing = 1 / Math.hypot(1, 1.9 * slope);
+      // Velvet is bright where it turns away, and black in its hollows.
+      const hollow = (0.5 - 0.5 * Math.cos(fold + 0.9)) ** 0.9;
+      const lit = Math.max(0, 0.5 * facing - 0.6 * slope * facing) + 0.6 * (1 - facing) ** 2;
+      const part = clamp(hollow * lit * (0.85 + 0.35 * Math.sin(5.1 * u + 1)) * (1 - 0.5 * near * hollow), 0, 1);
+      const at = (y * cloth.width + x) * 4;
+      for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(dark[c]!, bright[c]!, part);
+      cloth.data[at + 3] = 255 * Math.min(1, wide - x);
     }
   }
+  const piece = new OffscreenCanvas(cloth.width, height);
+  piece.getContext('2d')!.putImageData(cloth, 0, 0);
   canvas.save();
-  canvas.filter = 'blur(4px)';
-  canvas.drawImage(cloth.canvas, 0, 0);
-  canvas.filter = 'drop-shadow(0 10px 12px #000a)';
   for (const side of [1, -1]) {
-    canvas.setTransform(side, 0, 0, 1, side > 0 ? 0 : width, tied * height);
-    for (const [low, thick] of [
-      [0, 20],
-      [15, 12],
-    ] as const) {
-      const cord = canvas.createLinearGradient(0, low, 0, low + thick);
-      for (const [at, color] of [
-        [0, '#ffd88c'],
-        [0.4, '#c8842c'],
-        [1, '#4a2408'],
-      ] as const)
-        cord.addColorStop(at, color);
-      canvas.fillStyle = cord;
-      for (let x = 30; x < reach * 0.47; x += thick * 0.62) {
-        canvas.beginPath();
-        canvas.ellipse(x, low + 10 * Math.sin((x / reach) * 6), thick * 0.62, thick * 0.36, 0.7, 0, turn);
-        canvas.fill();
-      }
-    }
+    canvas.setTransform(side, 0, 0, 1, side > 0 ? 0 : width, 0);
+    canvas.filter = 'drop-shadow(0 0 16px #000c)';
+    canvas.drawImage(piece, 0, 0);
+    canvas.filter = 'none';
+    trim(canvas, reach);
+    tie(canvas, hanging(tied, reach));
   }
   canvas.restore();
 }
 
+/** How wide a curtain is at a height. Far below the cord it falls straight, so that it can be lengthened. */
+const hanging = (y: number, reach: number): number =>
+  reach * (y < tied ? 1 - 0.5 * Math.exp(-(((y - tied) / 230) ** 2)) : 0.5 + 0.28 * ease(tied, tied + 560, y));
+
+/** A golden braid along a curtain's edge, which sinks into the dark where texts stand. */
+function trim(canvas: Canvas, reach: number): void {
+  for (const [inside, thick, color] of [
+    [7, 9, '#4a2408'],
+    [7, 6, '#b47826'],
+    [8.5, 2, '#f0c468'],
+    [17, 1.6, '#8c5418'],
+  ] as const) {
+    const dusk = canvas.createLinearGradient(0, tied, 0, tied + 260);
+    dusk.addColorStop(0, color);
+    dusk.addColorStop(1, `color-mix(in srgb, ${color} 16%, #1c0408)`);
+    canvas.strokeStyle = dusk;
+    canvas.lineWidth = thick;
+    canvas.beginPath();
+    for (let y = 0; y <= canvas.canvas.height; y += 8) canvas.lineTo(hanging(y, reach) - inside, y);
+    canvas.stroke();
+  }
+}
+
+/** A twisted cord around the gathered cloth, as wide as it is, and its tassel. */
+function tie(canvas: Canvas, wide: number): void {
+  const metal = (from: number, to: number) => {
+    const shine = canvas.createLinearGradient(0, from, 0, to);
+    for (const [at, color] of [
+      [0, '#ffe3a0'],
+      [0.35, '#d89a3c'],
+      [1, '#5a2c0a'],
+    ] as const)
+      shine.addColorStop(at, color);
+    return shine;
+  };
+  canvas.filter = 'drop-shadow(0 8px 8px #000b)';
+  const rope = new OffscreenCanvas(Math.ceil(wide) + 40, 90).getContext('2d')!;
+  for (const low of [16, 36]) {
+    for (let x = 34; x < wide + 8; x += 10) {
+      const y = low + 16 * Math.sin((x / wide) * Math.PI * 0.8);
+      rope.fillStyle = metal(y - 10, y + 11);
+      rope.beginPath();
+      rope.ellipse(x, y, 12, 7, 0.85, 0, turn);
+      rope.fill();
+    }
+  }
+  canvas.drawImage(rope.canvas, 0, tied - 34);
+  const [x, top] = [wide - 14, tied + 14];
+  const strands = new OffscreenCanvas(60, 90).getContext('2d')!;
+  for (let i = 0; i < 13; i++) {
+    const part = i / 6 - 1;
+    strands.strokeStyle = i % 2 ? '#8c5418' : '#e0a648';
+    strands.lineWidth = 3.4;
+    strands.beginPath();
+    strands.moveTo(30 + part * 9, 14);
+    strands.quadraticCurveTo(30 + part * 17, 34, 30 + part * 19, 72 - 6 * part * part);
+    strands.stroke();
+  }
+  strands.fillStyle = metal(0, 24);
+  strands.beginPath();
+  strands.ellipse(30, 13, 13, 12, 0, 0, turn);
+  strands.fill();
+  canvas.drawImage(strands.canvas, x - 30, top);
+  canvas.filter = 'none';
+}
+
 /** Large faces, as if one looked into a cut stone. */
 export function facets(canvas: Canvas, colors: readonly string[], seed = 4): void {
+  const { width, height } = canvas.canvas;
   const dice = seeded(seed);
-  const [across, down] = [7, 11];
+  const across = Math.round(width / 178);
+  const down = Math.round(height / 168);
   const spots = Array.from({ length: down + 1 }, (_, j) =>
     Array.from({ length: across + 1 }, (_, i) => [
       ((i + (i % across ? (dice() - 0.5) * 0.8 : 0)) / across) * width,
@@ -108,6 +169,7 @@ export function facets(canvas: Canvas, colors: readonly string[], seed = 4): voi
 
 /** Fans in rows that overlap, as on old silk. */
 export function fans(canvas: Canvas, color: string, radius = 104): void {
+  const { width, height } = canvas.canvas;
   canvas.strokeStyle = color;
   for (let row = 0; row * radius * 0.5 < height + radius; row++) {
     for (let x = row % 2 ? 0 : radius; x < width + radius; x += radius * 2) {
@@ -137,8 +199,50 @@ export function fans(canvas: Canvas, color: string, radius = 104): void {
   }
 }
 
+/** Tall lozenges within one another, each with a sun of thin lines at its foot. */
+export function lozenges(canvas: Canvas, color: string, side = 176): void {
+  const { width, height } = canvas.canvas;
+  const tall = side * 1.5;
+  canvas.strokeStyle = color;
+  const count = Math.ceil(width / side / 2) + 1;
+  for (let row = 0; (row - 1) * tall * 0.5 < height; row++) {
+    for (let column = -count; column <= count; column++) {
+      canvas.save();
+      canvas.translate(width / 2 + (column + (row % 2) / 2) * side, row * tall * 0.5);
+      for (const [part, line] of [
+        [0.96, 4],
+        [0.84, 1.6],
+        [0.74, 1.6],
+      ] as const) {
+        canvas.lineWidth = line;
+        canvas.beginPath();
+        for (const [x, y] of [
+          [0, -1],
+          [1, 0],
+          [0, 1],
+          [-1, 0],
+        ] as const)
+          canvas.lineTo((x * side * part) / 2, (y * tall * part) / 2);
+        canvas.closePath();
+        canvas.stroke();
+      }
+      canvas.lineWidth = 2;
+      for (const lean of [-24, -12, 0, 12, 24]) {
+        const angle = (lean / 360) * turn;
+        const long = tall * (0.62 - Math.abs(lean) * 0.009);
+        canvas.beginPath();
+        canvas.moveTo(Math.sin(angle) * 26, tall * 0.33 - Math.cos(angle) * 26);
+        canvas.lineTo(Math.sin(angle) * long, tall * 0.33 - Math.cos(angle) * long);
+        canvas.stroke();
+      }
+      canvas.restore();
+    }
+  }
+}
+
 /** Leaves that meet in a lattice, as on pressed leather. */
 export function lattice(canvas: Canvas, color: string, side = 124): void {
+  const { width, height } = canvas.canvas;
   canvas.strokeStyle = color;
   canvas.fillStyle = color;
   for (let row = 0; row * side < height + side; row++) {
@@ -166,8 +270,124 @@ export function lattice(canvas: Canvas, color: string, side = 124): void {
   }
 }
 
+/** Palmettes woven into silk, between curves that meet and part. */
+export function damask(canvas: Canvas, color: string, side = 206): void {
+  const { width, height } = canvas.canvas;
+  const tall = side * 1.36;
+  const motif = new Path2D();
+  for (const [lean, long, wide] of [
+    [0, 0.36, 0.075],
+    [30, 0.31, 0.06],
+    [-30, 0.31, 0.06],
+    [62, 0.25, 0.05],
+    [-62, 0.25, 0.05],
+    [104, 0.17, 0.04],
+    [-104, 0.17, 0.04],
+    [180, 0.25, 0.05],
+  ] as const) {
+    const petal = new Path2D();
+    petal.moveTo(0, -0.04);
+    petal.bezierCurveTo(-wide, -long * 0.5, -wide * 1.5, -long * 0.8, 0, -long);
+    petal.bezierCurveTo(wide * 1.5, -long * 0.8, wide, -long * 0.5, 0, -0.04);
+    motif.addPath(petal, new DOMMatrix().scale(side).rotate(lean));
+  }
+  canvas.fillStyle = color;
+  canvas.strokeStyle = color;
+  for (let row = -1; row * tall * 0.5 < height + tall; row++) {
+    for (let column = -1; column * side < width + side; column++) {
+      // Both halves of the picture mirror each other.
+      const [x, y] = [
+        width / 2 + (column - Math.round(width / side / 2) + (row % 2 ? 0.5 : 0)) * side,
+        row * tall * 0.5,
+      ];
+      canvas.save();
+      canvas.translate(x, y);
+      canvas.fill(motif);
+      for (const way of [1, -1]) {
+        for (const [out, thick] of [
+          [0.5, 5],
+          [0.44, 3],
+        ] as const) {
+          canvas.lineWidth = thick;
+          canvas.beginPath();
+          canvas.moveTo(0, -tall * out);
+          canvas.bezierCurveTo(0, -tall * 0.3 * out * 2, way * side * out, -tall * 0.24, way * side * out, 0);
+          canvas.bezierCurveTo(way * side * out, tall * 0.24, 0, tall * 0.3 * out * 2, 0, tall * out);
+          canvas.stroke();
+        }
+      }
+      canvas.restore();
+    }
+  }
+}
+
+/** Twigs that climb side by side, with a leaf at each bend. */
+export function vines(canvas: Canvas, color: string, side = 132): void {
+  const { width, height } = canvas.canvas;
+  const step = side * 0.62;
+  canvas.fillStyle = color;
+  canvas.strokeStyle = color;
+  const leaf = new Path2D('M0 0C-.26-.3-.22-.72 0-1C.22-.72.26-.3 0 0Z');
+  const count = Math.ceil(width / side / 2) + 1;
+  for (let column = -count; column <= count; column++) {
+    const middle = width / 2 + (column + 0.5) * side;
+    const way = column < 0 ? -1 : 1;
+    const at = (y: number) => middle + way * Math.sin((y / step) * Math.PI) * side * 0.16;
+    canvas.lineWidth = 3;
+    canvas.beginPath();
+    for (let y = -20; y <= height + 20; y += 6) canvas.lineTo(at(y), y);
+    canvas.stroke();
+    for (let i = 0; i * step < height + side; i++) {
+      const y = (i + 0.5) * step;
+      for (const [lean, long, off] of [
+        [52, 0.46, 0],
+        [22, 0.3, step * 0.2],
+        [-64, 0.3, step * 0.42],
+      ] as const) {
+        const bend = way * (i % 2 ? -1 : 1);
+        canvas.save();
+        canvas.translate(at(y + off), y + off);
+        canvas.rotate(((bend * lean) / 360) * turn);
+        canvas.scale(side * long, side * long);
+        canvas.fill(leaf);
+        canvas.restore();
+      }
+    }
+  }
+}
+
+/** Feathers or scales that lie over one another in rows, each with a bright rim; `point` draws them out. */
+export function plumage(canvas: Canvas, color: string, side = 96, point = 1): void {
+  const { width, height } = canvas.canvas;
+  const step = side * 0.62;
+  const shape = new Path2D(`M-.5-.4C-.52.2-.3.45 0 ${0.55 + 0.3 * point}C.3.45.52.2.5-.4L.5-1L-.5-1Z`);
+  const rows = Math.ceil(height / step) + 2;
+  const count = Math.ceil(width / side / 2) + 1;
+  // From below upwards: each row covers the feet of the next.
+  for (let row = rows; row >= 0; row--) {
+    for (let column = -count; column <= count; column++) {
+      canvas.save();
+      canvas.translate(width / 2 + (column + (row % 2) / 2) * side, row * step - step);
+      canvas.scale(side, side);
+      canvas.globalCompositeOperation = 'destination-out';
+      canvas.fill(shape);
+      canvas.globalCompositeOperation = 'source-over';
+      const sheen = canvas.createLinearGradient(0, -0.5, 0, 0.85);
+      sheen.addColorStop(0, `${color}00`);
+      sheen.addColorStop(1, `${color}70`);
+      canvas.fillStyle = sheen;
+      canvas.fill(shape);
+      canvas.strokeStyle = color;
+      canvas.lineWidth = 2.6 / side;
+      canvas.stroke(shape);
+      canvas.restore();
+    }
+  }
+}
+
 /** Silk that lies in long soft waves. */
 export function silk(canvas: Canvas, color: string, seed = 2): void {
+  const { width, height } = canvas.canvas;
   const dice = seeded(seed);
   canvas.save();
   canvas.globalCompositeOperation = 'lighter';
@@ -199,6 +419,7 @@ export function silk(canvas: Canvas, color: string, seed = 2): void {
 
 /** A night full of stars, with a bright band across. */
 export function stars(canvas: Canvas, colors: readonly string[], count = 420): void {
+  const { width, height } = canvas.canvas;
   const dice = seeded(8);
   for (let i = 0; i < 16; i++) {
     const t = i / 15;
@@ -217,6 +438,7 @@ export function stars(canvas: Canvas, colors: readonly string[], count = 420): v
 
 /** The edge of a large planet below, lit from behind. */
 export function horizon(canvas: Canvas, [edge, glow, body]: [string, string, string]): void {
+  const { width, height } = canvas.canvas;
   const [x, y, radius] = [width / 2, height + 1500, 1800];
   lightUp(canvas, { x, y: y - radius, radius: 760, color: glow, power: 0.5 });
   const ground = canvas.createRadialGradient(x, y, radius - 360, x, y, radius);

@@ -26,6 +26,6 @@ export interface Level {
   corner?: (stage: Stage) => void;
   /** A piece of the border, one unit tall and 0.4 wide, that continues itself. */
   border?: (stage: Stage) => void;
-  /** What the dark has in it. */
-  scene: (canvas: Canvas) => void;
+  /** What the dark has in it, on a canvas of any size; `middle` is the person's. */
+  scene: (canvas: Canvas, middle: { x: number; y: number }) => void;
 }

@@ -39,35 +39,37 @@ interface Layout {
   width: number;
   height: number;
   middle: { x: number; y: number };
-  /** How much of the crest is photographed. */
-  crest: Room;
   /** How large border and corners are drawn. */
   scale: number;
   /** How many pieces the border has across and down. */
   pieces: [across: number, down: number];
   draw: (crest: ImageBitmap) => CanvasImageSource;
+  /** How far below the upper edge of what was drawn the person's middle lies. */
+  up: number;
 }
+
+/** How much of the crest is photographed, for both layouts. */
+const whole: Room = { beside: 2.5, above: 1.6, below: 1.5 };
 
 const wide: Layout = {
   width,
   height,
   middle,
-  crest: { beside: width / 2 / unit, above: middle.y / unit, below: 1.36 },
   scale: 1,
   pieces: [8, 10],
   draw: (crest) => crest,
+  up: whole.above * unit,
 };
 
 /** Phones show the person just as large, with less room beside them. */
-const whole: Room = { beside: 2.5, above: 1.6, below: 1.5 };
 const narrow: Layout = {
   width: 840,
   height: 1900,
   middle: { x: 420, y: 280 },
-  crest: whole,
   scale: 5 / 9,
   pieces: [8, 19],
   draw: (crest) => drawnCloser(crest, { from: whole, width: 420, height: 700, up: 280, unit: 252 }),
+  up: 280,
 };
 
 interface Part {
@@ -108,41 +110,47 @@ const part =
     };
   };
 
-function card(level: Level, layout: Layout): Scene {
-  const { crest, corner, border, light, night, scene } = level;
+function subjectsOf(level: Level): Scene['subjects'] {
+  const { crest, corner, border } = level;
+  const { beside, above, below } = whole;
+  return {
+    crest: part(level, { build: crest, wide: beside, tall: above + below, foot: -below, scale: unit, open: true }),
+    ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
+    ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
+  };
+}
+
+function card({ light, night, scene }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
   const { width: across, height: down, middle } = layout;
-  const { beside, above, below } = layout.crest;
   return {
     width: across,
     height: down,
-    subjects: {
-      crest: part(level, { build: crest, wide: beside, tall: above + below, foot: -below, scale: unit, open: true }),
-      ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
-      ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
-    },
+    subjects,
     paint: (canvas, pictures) => {
-      canvas.save();
-      canvas.scale(across / width, down / height);
-      const sky = canvas.createLinearGradient(0, 0, 0, height);
+      const sky = canvas.createLinearGradient(0, 0, 0, down);
       sky.addColorStop(0, night);
       sky.addColorStop(0.7, night);
-      sky.addColorStop(1, '#0d0d16');
+      sky.addColorStop(1, `color-mix(in srgb, ${night} 50%, #08070c)`);
       canvas.fillStyle = sky;
-      canvas.fillRect(0, 0, width, height);
-      scene(canvas);
-      canvas.restore();
+      canvas.fillRect(0, 0, across, down);
+      scene(canvas, middle);
+      // Behind the portrait there is only light.
+      canvas.fillStyle = night;
+      canvas.beginPath();
+      canvas.arc(middle.x, middle.y, 0.66 * unit, 0, 2 * Math.PI);
+      canvas.fill();
       lightUp(canvas, { ...middle, radius: across / 2, color: light, power: 0.4 });
       frame(canvas, pictures, layout, light);
       // Both halves first: the shadow of one would else fall on the other.
-      const whole = new OffscreenCanvas(across, down).getContext('2d')!;
+      const both = new OffscreenCanvas(across, down).getContext('2d')!;
       const half = layout.draw(pictures.crest!);
       for (const side of [1, -1]) {
-        whole.setTransform(side, 0, 0, 1, middle.x, 0);
+        both.setTransform(side, 0, 0, 1, middle.x, middle.y - layout.up);
         // They overlap by a pixel, or a line would show between them.
-        whole.drawImage(half, -0.5, 0);
+        both.drawImage(half, -0.5, 0);
       }
       canvas.filter = 'drop-shadow(0 14px 26px #000b)';
-      canvas.drawImage(whole.canvas, 0, 0);
+      canvas.drawImage(both.canvas, 0, 0);
       canvas.filter = 'none';
     },
   };
@@ -199,8 +207,11 @@ function dim(layer: Canvas, light: string, from: number, to: number): void {
 }
 
 export const pieces = Object.fromEntries(
-  levels.flatMap((level, i) => [
-    [`svip-${i + 1}`, card(level, wide)],
-    [`svip-${i + 1}-narrow`, card(level, narrow)],
-  ]),
+  levels.flatMap((level, i) => {
+    const subjects = subjectsOf(level);
+    return [
+      [`svip-${i + 1}`, card(level, subjects, wide)],
+      [`svip-${i + 1}-narrow`, card(level, subjects, narrow)],
+    ];
+  }),
 );

@@ -1,4 +1,3 @@
-import type { Photo } from './develop.ts';
 import type { Subject } from './gift.ts';
 
 export type Canvas = OffscreenCanvasRenderingContext2D;
@@ -14,11 +13,15 @@ export interface Scene {
   paint: (canvas: Canvas, pictures: Pictures) => void;
 }
 
+/** Scenes may share a subject: it is photographed once. */
+const photographs = new Map<() => Subject, ImageBitmap>();
+
 export async function painted({ width, height, subjects = {}, gifts = [], paint }: Scene, fine: number) {
   const pictures: Record<string, ImageBitmap> = {};
   for (const [name, subject] of Object.entries(subjects)) {
-    const { stage, finish, pose } = subject();
-    pictures[name] = await bitmap(stage.photograph(finish, pose?.(0.25) ?? [], fine));
+    const picture = photographs.get(subject) ?? (await taken(subject(), fine));
+    photographs.set(subject, picture);
+    pictures[name] = picture;
   }
   for (const gift of gifts) {
     const file = await fetch(`/backend/lives/gifts/stills/${gift}.webp`);
@@ -30,5 +33,7 @@ export async function painted({ width, height, subjects = {}, gifts = [], paint 
   return { width, height, pixels: data };
 }
 
-const bitmap = ({ width, height, pixels }: Photo): Promise<ImageBitmap> =>
-  createImageBitmap(new ImageData(new Uint8ClampedArray(pixels), width, height));
+function taken({ stage, finish, pose }: Subject, fine: number): Promise<ImageBitmap> {
+  const { width, height, pixels } = stage.photograph(finish, pose?.(0.25) ?? [], fine);
+  return createImageBitmap(new ImageData(new Uint8ClampedArray(pixels), width, height));
+}

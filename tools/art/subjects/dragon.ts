@@ -3,7 +3,7 @@ import { clay, type Lump } from '../studio/clay.ts';
 import { leaf } from '../studio/leaves.ts';
 import { candy, gold, type Look, lit } from '../studio/looks.ts';
 import { type Course, ease, seeded } from '../studio/numbers.ts';
-import { type Point, place, scroll } from '../studio/places.ts';
+import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { ball, limb, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
@@ -26,6 +26,8 @@ export interface Hide {
   flank: Color;
   belly: Color;
   mane: [Color, Color];
+  /** The flames along its back: how far apart they stand, and how tall they are beside its half width. */
+  flames?: { apart: number; tall: number };
 }
 
 /** A serpent's body: rows of scales that lie over one another, plates on its belly, flames along its back. */
@@ -33,10 +35,10 @@ export function addBody(
   stage: Stage,
   line: CatmullRomCurve3,
   half: Course,
-  outwards: (at: Vector3) => Vector3,
+  outwards: (at: Vector3, forward: Vector3) => Vector3,
   hide: Hide,
 ): void {
-  const { back, flank, belly, mane } = hide;
+  const { back, flank, belly, mane, flames = { apart: 0.07, tall: 1.15 } } = hide;
   const length = line.getLength();
   const size = (t: number): [number, number] => [half(t), half(t)];
   stage.add(scaled, limb(line, { along: 260, around: 18, size, tint: () => flank.clone().multiplyScalar(0.5) }));
@@ -54,13 +56,13 @@ export function addBody(
     tinted(scale.clone(), (at) => color.clone().lerp(new Color('#ffc850'), ease(0.55, 0.85, at.y) * 0.5)),
   );
   const around = 13;
-  let [way, row] = [0, 0];
-  while (way < length) {
-    const t = way / length;
+  let [along, row] = [0, 0];
+  while (along < length) {
+    const t = along / length;
     const radius = half(t);
     const middle = line.getPointAt(t);
     const forward = line.getTangentAt(t).negate();
-    const out = outwards(middle);
+    const out = outwards(middle, line.getTangentAt(t));
     const side = new Vector3().crossVectors(forward, out).normalize();
     const up = new Vector3().crossVectors(side, forward);
     for (let i = 0; i < around; i++) {
@@ -78,7 +80,7 @@ export function addBody(
       const shade = facing > 0.55 ? 0 : facing > -0.35 ? (dice() < 0.25 ? 2 : 1) : 3;
       stage.add(scaled, shades[shade]!, stand);
     }
-    way += radius * 0.62;
+    along += radius * 0.62;
     row++;
   }
   const flame = tinted(
@@ -89,19 +91,116 @@ export function addBody(
     ),
     (at) => mane[0].clone().lerp(mane[1], ease(0.1, 0.9, at.y)),
   );
-  const count = Math.round(length / 0.07);
+  const count = Math.round(length / flames.apart);
   for (let i = 1; i < count; i++) {
     const t = i / count;
     const middle = line.getPointAt(t);
     const forward = line.getTangentAt(t);
-    const out = outwards(middle);
+    const out = outwards(middle, forward);
     const up = out.clone().addScaledVector(forward, -out.dot(forward)).normalize();
-    const grow = half(t) * 1.15;
+    const grow = half(t) * flames.tall;
     const stand = new Matrix4()
       .makeBasis(forward, up, new Vector3().crossVectors(forward, up))
       .scale(new Vector3(grow, grow, grow))
       .setPosition(middle.addScaledVector(up, half(t) * 0.85));
     stage.add(scaled, flame, stand);
+  }
+}
+
+/** A leg along points from the shoulder to the foot, with claws that reach to where it points and flames at its knee. */
+export function addLeg(stage: Stage, points: readonly Point[], thick: number, hide: Hide): void {
+  const { flank, mane } = hide;
+  const line = way(points);
+  const half = (t: number) => thick * (1 - 0.5 * ease(0, 0.7, t) + 0.12 * ease(0.75, 1, t));
+  addBody(stage, line, half, (_, { x, y }) => new Vector3(y, -x, 0).normalize(), hide);
+  const foot = line.getPointAt(1);
+  const forward = line.getTangentAt(1);
+  const heading = (Math.atan2(forward.y, forward.x) * 180) / Math.PI;
+  const at = place(foot.x, foot.y, foot.z + thick * 0.2, { turn: [0, 0, heading], size: thick });
+  for (const [i, lean] of [-58, -20, 18, 56, 150].entries()) {
+    const toe = within(at, place(0, 0, (i % 2) * 0.16, { turn: [0, 0, lean], size: i === 4 ? 0.7 : 1 }));
+    stage.add(
+      scaled,
+      tinted(
+        rod(
+          [
+            [0, 0, 0],
+            [0.5, 0.06, 0.3],
+            [1, 0, 0.1],
+          ],
+          (t) => 0.3 - 0.08 * t,
+          { along: 14, around: 12 },
+        ),
+        () => flank,
+      ),
+      toe,
+    );
+    stage.add(
+      ivory,
+      rod(
+        [
+          [0.9, 0, 0.12],
+          [1.3, 0.04, 0.2],
+          [1.72, -0.16, 0],
+        ],
+        (t) => 0.21 * (1 - t) ** 0.8 + 0.01,
+        { along: 14, around: 12 },
+      ),
+      toe,
+    );
+  }
+  const knee = line.getPointAt(0.45);
+  const back = line.getTangentAt(0.45).negate();
+  const away = (Math.atan2(back.y, back.x) * 180) / Math.PI;
+  for (const [i, lean] of [-30, 0, 30].entries()) {
+    const lock = leaf(
+      scroll(0, 0, away + lean, thick * (3.4 - 0.5 * Math.abs(lean / 30)), 40, { late: 1.4 }),
+      (t) => thick * 0.42 * (0.25 + 0.75 * Math.sin(Math.PI * (0.15 + 0.85 * t))),
+      { thick: 0.35, ridge: 0.4, along: 16, around: 12 },
+    );
+    const dyed = tinted(lock, (spot) =>
+      mane[0].clone().lerp(mane[1], ease(0.8, 3, Math.hypot(spot.x, spot.y) / thick)),
+    );
+    stage.add(scaled, dyed, place(knee.x, knee.y, knee.z - 0.02 + i * 0.01));
+  }
+}
+
+/** Scales on the cheek of a head that stands at the same place: without them a large one looks bare. */
+export function addCheek(stage: Stage, at: Matrix4, { back, flank }: Hide): void {
+  const scale = leaf(
+    [
+      [0, -0.6, 0],
+      [0, 0.1, 0.2],
+      [0, 0.8, 0.05],
+    ],
+    (t) => 0.6 * Math.sin(Math.PI * (0.2 + 0.78 * t)) ** 0.6,
+    { thick: 0.2, ridge: 0.3, along: 8, around: 12 },
+  );
+  const shades = [back, flank].map((color) =>
+    tinted(scale.clone(), ({ y }) => color.clone().lerp(new Color('#ffc850'), ease(0.5, 0.85, y) * 0.5)),
+  );
+  const dome = (x: number, y: number, [midX, midY, midZ]: Point, [wide, tall, deep]: Point) => {
+    const left = 1 - ((x - midX) / wide) ** 2 - ((y - midY) / tall) ** 2;
+    return left > 0 ? midZ + deep * Math.sqrt(left) : Number.NEGATIVE_INFINITY;
+  };
+  const height = (x: number, y: number) =>
+    Math.max(dome(x, y, [0.02, 0, 0], [0.3, 0.25, 0.23]), dome(x, y, [0.04, -0.12, 0.14], [0.19, 0.17, 0.11]));
+  for (let column = 0; column < 9; column++) {
+    for (let row = 0; row < 9; row++) {
+      const [x, y] = [0.25 - column * 0.05, -0.25 + (row + (column % 2) / 2) * 0.066];
+      const z = height(x, y);
+      // The brow and the eye stay free.
+      if (z < 0.05 || (x < -0.02 && y > 0.0) || y > 0.17) continue;
+      const slope = new Vector3(height(x - 0.01, y) - z, height(x, y - 0.01) - z, 0.01);
+      if (!Number.isFinite(slope.x + slope.y)) continue;
+      const normal = slope.normalize();
+      const along = new Vector3(1, 0, 0).addScaledVector(normal, -normal.x).normalize();
+      const stand = new Matrix4()
+        .makeBasis(new Vector3().crossVectors(along, normal), along, normal)
+        .scale(new Vector3(0.062, 0.058, 0.04))
+        .setPosition(x, y, z);
+      stage.add(scaled, shades[y > 0.02 ? 0 : 1]!, within(at, stand));
+    }
   }
 }
 

@@ -10,7 +10,7 @@ import { amethyst, type Stone } from '../../studio/stones.ts';
 import { addCoronet } from '../../subjects/coronet.ts';
 import { around, band, hoop, stones } from '../../subjects/portrait.ts';
 import { besides, facets } from '../dark.ts';
-import { type Level, middle } from '../level.ts';
+import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
 const pale: Stone = { color: '#e4baff', depth: '#8a3ce0', fire: 0.04 };
@@ -75,7 +75,7 @@ export const amethysts: Level = {
     ).entries())
       grow(stage, place(0.06, 0.06, 0.1 + (i > 4 ? 0.14 : 0), { turn: [0, 0, -lean] }), long, 0.62, i);
   },
-  scene: (canvas) => {
+  scene: (canvas, middle) => {
     besides(canvas, 0.5, (layer) => facets(layer, ['#2c1050', '#3c1470', '#200a3c', '#4a1c88', '#180830']));
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#a04cff', count: 15, power: 0.16, soft: 16, seed: 5 });
   },

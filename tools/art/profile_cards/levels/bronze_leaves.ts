@@ -5,7 +5,7 @@ import { ball } from '../../studio/shapes.ts';
 import { addBranch } from '../../subjects/branch.ts';
 import { around, band, beads, blade, hoop, polar } from '../../subjects/portrait.ts';
 import { besides, lattice } from '../dark.ts';
-import { type Level, middle } from '../level.ts';
+import type { Level } from '../level.ts';
 
 const bronze: Look = {
   color: '#f2b07c',
@@ -40,8 +40,8 @@ export const bronzeLeaves: Level = {
     stage.add(bronze, ball(0.055, 30), around(180, 0.82, 0.14));
     for (const angle of [172, 188]) stage.add(old, ball(0.036, 24), around(angle, 0.85, 0.13));
   },
-  scene: (canvas) => {
+  scene: (canvas, middle) => {
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#c8925a', count: 13, power: 0.15, soft: 16 });
-    besides(canvas, 0.12, (layer) => lattice(layer, '#e8b078'));
+    besides(canvas, 0.24, (layer) => lattice(layer, '#e8b078', canvas.canvas.width / 10));
   },
 };

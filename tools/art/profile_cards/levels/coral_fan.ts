@@ -103,7 +103,7 @@ export const coralFan: Level = {
     besides(canvas, 0.22, (layer) => fans(layer, '#ff8a5c', 124));
     bokeh(canvas, {
       count: 26,
-      area: [40, 60, 1200, 1700],
+      area: [40, 60, canvas.canvas.width - 40, 730],
       colors: ['#ffaf88', '#ff5c34'],
       size: [4, 36],
       power: 0.16,

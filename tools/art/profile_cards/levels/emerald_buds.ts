@@ -1,77 +1,19 @@
 import { bokeh } from '../../studio/backdrops.ts';
-import { crystalCut, roundCut } from '../../studio/cuts.ts';
-import { ribbon } from '../../studio/leaves.ts';
-import { enamel, gold, type Look, petal } from '../../studio/looks.ts';
+import { crystalCut, grandCut, roundCut } from '../../studio/cuts.ts';
+import { enamel, gold, type Look, petal, warmGold } from '../../studio/looks.ts';
 import { type Point, place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { rod } from '../../studio/shapes.ts';
 import { emerald } from '../../studio/stones.ts';
-import { addBow } from '../../subjects/bow.ts';
 import { addBranch } from '../../subjects/branch.ts';
-import { band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, silk } from '../dark.ts';
+import { around, band, blade, curl, hoop, stones } from '../../subjects/portrait.ts';
+import { besides, silk, vines } from '../dark.ts';
 import type { Level } from '../level.ts';
 
 const ground = enamel('#043020');
-const green: Look = { ...petal('#1ca862', '#c8ffd8'), metalness: 0.4, clearcoat: 1, clearcoatRoughness: 0.1 };
-const satin: Look = { color: '#4cd890', metalness: 0.5, roughness: 0.32, clearcoat: 0.5, emissive: '#0c7040' };
-
-const fresh: Look = { ...green, color: '#5ce88c' };
-const lining: Look = { ...satin, color: '#128048', emissive: '#043018' };
-
-/** Which way the ribbon's width runs. */
-const fall: Point = [0, 1, 0.4];
-const folds: readonly [look: Look, half: number, points: Point[]][] = [
-  [
-    satin,
-    0.13,
-    [
-      [0.06, -0.92, 0.16],
-      [0.42, -1.08, 0.24],
-      [0.8, -1.04, 0.22],
-      [1.14, -0.88, 0.16],
-    ],
-  ],
-  [
-    lining,
-    0.12,
-    [
-      [1.14, -0.88, 0.15],
-      [1.02, -0.8, 0.06],
-      [0.88, -0.8, 0.02],
-    ],
-  ],
-  [
-    satin,
-    0.12,
-    [
-      [0.88, -0.8, 0.01],
-      [1.3, -0.98, 0.08],
-      [1.66, -0.9, 0.1],
-      [1.94, -0.66, 0.06],
-    ],
-  ],
-  [
-    lining,
-    0.1,
-    [
-      [1.94, -0.66, 0.05],
-      [1.84, -0.6, 0],
-      [1.74, -0.6, -0.04],
-    ],
-  ],
-  [
-    satin,
-    0.1,
-    [
-      [1.74, -0.6, -0.05],
-      [1.98, -0.72, 0],
-      [2.2, -0.62, 0.02],
-    ],
-  ],
-];
-
-/** Sprays of buds, each an emerald in a golden calyx, bound by a ribbon that flies to both sides. */
+const green: Look = { ...petal('#0c8c4c', '#a8ffc8'), metalness: 0.4, clearcoat: 1, clearcoatRoughness: 0.1 };
+const fresh: Look = { ...green, color: '#38c878' };
+/** Sprays of buds, each an emerald in a golden calyx; golden scrolls bind them, from which emeralds hang. */
 export const emeraldBuds: Level = {
   accent: '#9ae4b1',
   light: '#2cc078',
@@ -86,25 +28,24 @@ export const emeraldBuds: Level = {
     for (const [i, line] of (
       [
         [
-          [0.1, -0.84, 0],
-          [0.62, -0.74, 0],
-          [0.98, -0.32, 0],
-          [1.08, 0.2, 0],
-          [0.98, 0.72, 0],
+          [0.3, -0.86, 0],
+          [0.72, -0.72, 0],
+          [0.94, -0.34, 0],
+          [0.97, 0.1, 0],
+          [0.84, 0.5, 0],
         ],
         [
-          [0.14, -0.88, -0.04],
-          [0.82, -0.84, -0.04],
-          [1.34, -0.48, -0.04],
-          [1.62, 0.06, -0.04],
-          [1.66, 0.5, -0.04],
+          [0.2, -0.9, -0.04],
+          [0.9, -0.9, -0.04],
+          [1.42, -0.62, -0.04],
+          [1.72, -0.14, -0.04],
+          [1.7, 0.34, -0.04],
         ],
         [
-          [0.5, -0.78, 0.02],
-          [0.78, -0.46, 0.02],
-          [0.86, -0.02, 0.02],
-          [0.8, 0.42, 0.02],
-          [0.56, 0.78, 0.02],
+          [0.76, -0.7, -0.02],
+          [1.08, -0.5, -0.02],
+          [1.3, -0.1, -0.02],
+          [1.32, 0.36, -0.02],
         ],
       ] as Point[][]
     ).entries()) {
@@ -147,34 +88,30 @@ export const emeraldBuds: Level = {
         }
       }
     }
-    // The ribbon is laid in folds: the part that turns back shows its darker side.
-    for (const [look, half, points] of folds) {
+    const tongue = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.22 });
+    for (let i = 0; i < 6; i++)
       stage.add(
-        look,
-        ribbon(points, () => half, { side: fall, along: 90 }),
+        i % 2 ? warmGold : gold,
+        tongue,
+        around(172 - i * 8.5, 0.85, 0.24 - i * 0.01, { lean: -64 + i * 6, size: 0.36 - i * 0.026 }),
       );
-      const [, up, forward] = fall;
-      const long = Math.hypot(...fall);
-      for (const edge of [1, -1])
-        stage.add(
-          gold,
-          rod(
-            points.map(
-              ([x, y, z]): Point => [x, y + (edge * half * up) / long, z + (edge * half * forward) / long + 0.01],
-            ),
-            0.014,
-            { around: 8 },
-          ),
-        );
-    }
-    addBow(stage.at(place(0, -0.87, 0.3, { size: 1.25 })), satin);
-    setStone(stage, roundCut, emerald, place(0, -0.87, 0.42, { size: 0.07 }), { rim: 0.2, beads: true });
+    const scroll = curl(1, 0.032);
+    stage.add(gold, scroll, place(0.12, -0.98, 0.24, { turn: [0, 0, -104], size: [1, 1, 1] }));
+    setStone(stage, grandCut, emerald, place(0, -0.88, 0.36, { size: 0.15 }), { rim: 0.16, beads: true });
+    setStone(stage, grandCut, emerald, place(0, -1.16, 0.3, { size: [0.07, 0.1, 0.08] }), { rim: 0.2, beads: true });
+    for (const [angle, size] of [
+      [0, 0.085],
+      [13, 0.06],
+      [24, 0.045],
+    ] as const)
+      setStone(stage, roundCut, emerald, around(angle, 0.79, 0.1, { size }), { rim: 0.2, beads: !angle });
   },
   scene: (canvas) => {
-    besides(canvas, 0.9, (layer) => silk(layer, '#1c9c60', 3));
+    besides(canvas, 0.17, (layer) => vines(layer, '#58d898'));
+    besides(canvas, 0.6, (layer) => silk(layer, '#1c9c60', 3));
     bokeh(canvas, {
       count: 30,
-      area: [40, 60, 1200, 1500],
+      area: [40, 60, canvas.canvas.width - 40, 730],
       colors: ['#9ae4b1', '#2cc078'],
       size: [4, 34],
       power: 0.16,

@@ -6,13 +6,14 @@ import { setStone } from '../../studio/settings.ts';
 import { ball, ring, rod } from '../../studio/shapes.ts';
 import { star } from '../../studio/signs.ts';
 import { diamond, type Stone, sapphire } from '../../studio/stones.ts';
-import { arc, around, band, blade, coldSilver, hoop, stones } from '../../subjects/portrait.ts';
+import { arc, around, band, blade, coldSilver, hoop, polar, stones } from '../../subjects/portrait.ts';
 import { horizon, stars } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
 const ice: Stone = { color: '#eef6ff', depth: '#5c8cf0', fire: 0.05 };
 const ground = enamel('#141c6c');
+const night = enamel('#2438c8');
 const bright: Look = { ...coldSilver, color: '#ffffff', emissive: '#a8c8ff', emissiveIntensity: 0.35 };
 
 /** The heavens turn around the person: a star of diamonds, orbits with their planets and the moon. */
@@ -36,6 +37,7 @@ export const heavens: Level = {
         around(angle, 0.7, i % 2 ? -0.06 : 0, { size: [0.7 + long * 0.5, long, 0.6] }),
       );
       if (i % 2) continue;
+      stage.add(night, ray, around(angle, 0.72, 0.035, { size: [(0.7 + long * 0.5) * 0.62, long * 0.86, 0.6] }));
       for (const [part, size] of [
         [0.22, 0.075],
         [0.52, 0.05],
@@ -46,6 +48,21 @@ export const heavens: Level = {
           rim: 0.18,
         });
     }
+    // Behind the star fine rays fan out, every other one with a diamond at its end.
+    const beam = blade(0.05, { wide: (t) => (1 - t) ** 0.5 + 0.02, ridge: 0.3, thick: 0.4 });
+    for (let i = 0; i < 30; i++) {
+      const angle = 3 + i * 6;
+      const up = Math.cos((angle / 180) * Math.PI);
+      const room = (up > 0 ? 0.98 : 1.2) / Math.max(0.05, Math.abs(up)) - 0.72;
+      const long = Math.min(room, i % 2 ? 0.5 : 0.72);
+      if (long < 0.1) continue;
+      stage.add(i % 2 ? coldSilver : gold, beam, around(angle, 0.72, -0.16, { size: [0.8, long, 0.5] }));
+      if (i % 2) continue;
+      setStone(stage, roundCut, ice, around(angle, 0.74 + long, -0.1, { size: 0.028 }), {
+        metal: coldSilver,
+        rim: 0.2,
+      });
+    }
     // Orbits, seen from the side.
     for (const [radius, lean, tall, z] of [
       [1.72, 12, 0.42, -0.25],
@@ -55,15 +72,18 @@ export const heavens: Level = {
       stage.add(gold, ring(radius, 0.014, 260), orbit);
       stage.add(coldSilver, ring(radius * 1.035, 0.007, 260), orbit);
       for (const [at, size] of [
-        [0.35, 0.075],
-        [5.6, 0.1],
+        [0.35, 0.09],
+        [5.6, 0.13],
       ] as const) {
+        // There the moon stands.
+        if (at > 1 && radius > 2) continue;
         const spot = within(orbit, place(Math.cos(at) * radius, Math.sin(at) * radius, 0));
         const [x, y] = [spot.elements[12]!, spot.elements[13]!];
         setStone(stage, grandCut, at > 1 ? sapphire : ice, place(x, y, 0.02, { size }), { metal: gold, rim: 0.16 });
       }
     }
     // The moon, with its back to the person.
+    const moon = place(1.18, -0.86, 0.1, { turn: [0, 0, 14] });
     const thick = (t: number) => 0.1 * Math.sin(Math.PI * t) ** 1.2 + 0.003;
     stage.add(
       bright,
@@ -73,8 +93,23 @@ export const heavens: Level = {
         () => 0.3,
         (t) => [thick(t), thick(t) * 0.7],
       ),
-      place(1.18, -0.86, 0.1, { turn: [0, 0, 14] }),
+      moon,
     );
+    for (const [angle, size] of [
+      [60, 0.03],
+      [90, 0.04],
+      [120, 0.03],
+    ] as const)
+      setStone(
+        stage,
+        roundCut,
+        sapphire,
+        within(within(moon, place(...polar(angle, 0.3, 0.07))), place(0, 0, 0, { size })),
+        {
+          metal: coldSilver,
+          rim: 0.2,
+        },
+      );
     stage.add(gold, star(5, 0.45, 0.3), place(1.24, -0.84, 0.1, { size: 0.13, turn: [0, 0, 12] }));
     for (const [x, y, size] of [
       [0.98, 0.8, 0.1],

@@ -7,8 +7,8 @@ import { plate, rod, tile } from '../../studio/shapes.ts';
 import { citrine, diamond } from '../../studio/stones.ts';
 import { addLionHead } from '../../subjects/lion.ts';
 import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, fans } from '../dark.ts';
-import { type Level, middle } from '../level.ts';
+import { besides, lozenges } from '../dark.ts';
+import type { Level } from '../level.ts';
 import { bothWays } from '../scrolls.ts';
 
 const black = candy('#0c0a0c', '#ffd8a0');
@@ -116,8 +116,8 @@ export const lionGate: Level = {
       stage.add(warmGold, plate(tile(0.06, 0.26, 0.02), 0.03, 0.01), place(0.23, y + 0.25, 0));
     }
   },
-  scene: (canvas) => {
-    besides(canvas, 0.3, (layer) => fans(layer, '#e8a83c', 150));
+  scene: (canvas, middle) => {
+    besides(canvas, 0.3, (layer) => lozenges(layer, '#e8a83c'));
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#d8881c', count: 24, power: 0.15, soft: 13, seed: 4 });
   },
 };

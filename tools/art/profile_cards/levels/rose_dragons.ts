@@ -1,16 +1,16 @@
 import { Color, Vector3 } from 'three';
 import { bokeh } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
-import { enamel, gold, pearl, roseGold } from '../../studio/looks.ts';
+import { enamel, gold, type Look, pearl, roseGold } from '../../studio/looks.ts';
 import { ease, mix } from '../../studio/numbers.ts';
 import { type Point, place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
-import { ball, rod } from '../../studio/shapes.ts';
+import { ball, rod, tinted } from '../../studio/shapes.ts';
 import { pinkSapphire } from '../../studio/stones.ts';
 import { addCoronet } from '../../subjects/coronet.ts';
-import { addBody, addHead, type Hide } from '../../subjects/dragon.ts';
+import { addBody, addCheek, addHead, addLeg, type Hide } from '../../subjects/dragon.ts';
 import { band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, silk } from '../dark.ts';
+import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
@@ -18,8 +18,10 @@ const rose: Hide = {
   back: new Color('#c0186c'),
   flank: new Color('#ff62ae'),
   belly: new Color('#ffd8c8'),
-  mane: [new Color('#a00c5c'), new Color('#ffc060')],
+  mane: [new Color('#8c0850'), new Color('#ffb050')],
+  flames: { apart: 0.045, tall: 1.25 },
 };
+const fire: Look = { color: '#ffffff', metalness: 0.7, roughness: 0.26, emissive: '#ffffff', emissiveIntensity: 0.06 };
 const ground = enamel('#5c0a38');
 
 /** Two dragons of rose wind towards the crown between them. */
@@ -32,23 +34,59 @@ export const roseDragons: Level = {
     hoop(stage, gold, 0.643, 0.024, 0.12);
     hoop(stage, gold, 0.75, 0.024, 0.11);
     stones(stage, [pinkSapphire], 0.696, { count: 36, size: 0.027, z: 0.15 });
+    // From the neck over a high arch down, then in a second bend below to the tail's end.
     const line: Point[] = [
-      [1.24, 0.42, 0.16],
-      [1.6, 0.34, 0.12],
-      [1.84, 0.02, 0.06],
-      [1.66, -0.34, 0.06],
-      [1.28, -0.34, 0.12],
-      [1.06, -0.08, 0.1],
-      [0.98, 0.24, -0.05],
-      [1.12, 0.62, -0.14],
-      [1.52, 0.78, -0.14],
-      [1.96, 0.64, -0.12],
-      [2.14, 0.3, -0.1],
+      [1.2, 0.4, 0.2],
+      [1.42, 0.5, 0.16],
+      [1.72, 0.52, 0.1],
+      [1.94, 0.28, 0.06],
+      [1.84, -0.06, 0.08],
+      [1.5, -0.22, 0.12],
+      [1.16, -0.38, 0.1],
+      [1.04, -0.7, 0.04],
+      [1.28, -0.98, 0],
+      [1.62, -0.94, -0.02],
+      [1.84, -0.72, -0.04],
+      [2.04, -0.62, -0.06],
     ];
-    const half = (t: number) => mix(0.135, 0.012, ease(0.3, 1, t)) * (0.88 + 0.12 * ease(0, 0.1, t));
-    const hub = new Vector3(1.42, 0.1, 0);
-    addBody(stage, way(line), half, (at) => at.clone().sub(hub).setZ(0).normalize(), rose);
-    addHead(stage, place(1.2, 0.5, 0.3, { turn: [0, 0, 8], size: 0.56 }), rose);
+    const body = way(line);
+    const half = (t: number) => mix(0.15, 0.016, ease(0.35, 1, t)) * (0.8 + 0.2 * ease(0, 0.2, t));
+    addBody(stage, body, half, (_, { x, y }) => new Vector3(-y, x, 0).normalize(), rose);
+    addLeg(
+      stage,
+      [
+        [1.84, 0.16, 0.2],
+        [1.66, -0.02, 0.3],
+        [1.5, 0.1, 0.32],
+        [1.34, 0.1, 0.3],
+      ],
+      0.075,
+      rose,
+    );
+    addLeg(
+      stage,
+      [
+        [1.2, -0.42, 0.18],
+        [1.44, -0.52, 0.24],
+        [1.5, -0.68, 0.24],
+        [1.68, -0.7, 0.22],
+      ],
+      0.066,
+      rose,
+    );
+    // The tail ends in flames.
+    for (const [i, lean] of [-50, -22, 6, 34, 62].entries()) {
+      const flame = blade(0.17, { bend: 0.3, ridge: 0.4, thick: 0.3 });
+      const dyed = tinted(flame, (at) => rose.mane[0].clone().lerp(rose.mane[1], ease(0.2, 0.9, at.y)));
+      stage.add(
+        fire,
+        dyed,
+        place(2.02, -0.63, -0.04 + i * 0.01, { turn: [0, 0, -lean], size: 0.3 - 0.05 * Math.abs(i - 2) }),
+      );
+    }
+    const head = place(1.3, 0.46, 0.36, { turn: [0, 0, 4], size: 0.66 });
+    addHead(stage, head, rose);
+    addCheek(stage, head, rose);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
     for (let i = 0; i < 7; i++)
       stage.add(
@@ -65,7 +103,6 @@ export const roseDragons: Level = {
       cap: '#8c0c50',
     });
     setStone(stage, grandCut, pinkSapphire, place(0, -0.86, 0.32, { size: 0.15 }), { rim: 0.15, beads: true });
-    stage.add(pearl, ball(0.08, 36), place(0.62, 0.66, 0.3));
   },
   corner: (stage) => {
     addScrolls(stage, gold, true);
@@ -109,10 +146,11 @@ export const roseDragons: Level = {
     }
   },
   scene: (canvas) => {
-    besides(canvas, 1, (layer) => silk(layer, '#c0247c', 5));
+    besides(canvas, 0.3, (layer) => plumage(layer, '#ff5cb4', 88, 0));
+    besides(canvas, 0.7, (layer) => silk(layer, '#c0247c', 5));
     bokeh(canvas, {
       count: 40,
-      area: [40, 60, 1200, 1760],
+      area: [40, 60, canvas.canvas.width - 40, 730],
       colors: ['#ffb1de', '#ff44ac'],
       size: [3, 34],
       power: 0.17,

@@ -2,13 +2,14 @@ import { beamsFrom } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { dayLight } from '../../studio/lamps.ts';
 import { enamel, type Look } from '../../studio/looks.ts';
-import type { Point } from '../../studio/places.ts';
+import { ease } from '../../studio/numbers.ts';
+import { type Point, place } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { sapphire, topaz } from '../../studio/stones.ts';
 import { addBranch } from '../../subjects/branch.ts';
 import { around, band, blade, coldSilver, hoop, polar, stones } from '../../subjects/portrait.ts';
-import { besides, silk } from '../dark.ts';
-import { type Level, middle } from '../level.ts';
+import { besides, damask, silk } from '../dark.ts';
+import type { Level } from '../level.ts';
 
 const blue: Look = {
   color: '#2c7cf0',
@@ -21,7 +22,7 @@ const blue: Look = {
 };
 const ground = enamel('#0a2c5c');
 
-/** A full wreath of blue enamel and silver with sapphires for its fruit; two long twigs leave it to the sides. */
+/** A full wreath of blue enamel and silver with sapphires for its fruit, and twigs to both sides. */
 export const sapphireWreath: Level = {
   accent: '#83dff8',
   light: '#1cb0e8',
@@ -40,24 +41,53 @@ export const sapphireWreath: Level = {
       looks: [blue, coldSilver],
       stem: coldSilver,
       count: 15,
-      long: () => 0.27,
+      long: (t) => 0.27 - 0.05 * ease(0.7, 1, t),
       open: 42,
     });
-    const long: Point[] = [
-      [0.3, -0.86, -0.04],
-      [0.8, -0.84, -0.04],
-      [1.25, -0.62, -0.04],
-      [1.58, -0.22, -0.04],
-      [1.66, 0.2, -0.04],
-    ];
-    addBranch(stage, long, {
-      leaf,
-      looks: [coldSilver, blue],
-      stem: coldSilver,
-      count: 12,
-      long: (t) => 0.31 - 0.1 * t,
-      open: 38,
-    });
+    // Three twigs grow out of the wreath, the lowest one longest, as the quills of a wing.
+    for (const [count, size, line] of [
+      [
+        10,
+        0.27,
+        [
+          [0.5, -0.68, -0.04],
+          [0.98, -0.74, -0.04],
+          [1.4, -0.54, -0.04],
+          [1.68, -0.16, -0.04],
+        ],
+      ],
+      [
+        8,
+        0.24,
+        [
+          [0.76, -0.36, -0.07],
+          [1.08, -0.36, -0.07],
+          [1.36, -0.14, -0.07],
+          [1.5, 0.2, -0.07],
+        ],
+      ],
+      [
+        6,
+        0.21,
+        [
+          [0.84, -0.02, -0.1],
+          [1.06, 0.04, -0.1],
+          [1.22, 0.24, -0.1],
+          [1.28, 0.5, -0.1],
+        ],
+      ],
+    ] as [number, number, Point[]][]) {
+      addBranch(stage, line, {
+        leaf,
+        looks: [coldSilver, blue],
+        stem: coldSilver,
+        count,
+        long: (t) => size - 0.09 * t,
+        open: 36,
+      });
+      const [x, y, z] = line.at(-1)!;
+      setStone(stage, roundCut, topaz, place(x, y + 0.02, z + 0.16, { size: 0.05 }), { metal: coldSilver, rim: 0.2 });
+    }
     for (const [i, angle] of [24, 56, 90, 122, 153].entries()) {
       setStone(stage, roundCut, sapphire, around(angle, 0.86, 0.17, { size: i % 2 ? 0.06 : 0.075 }), {
         metal: coldSilver,
@@ -66,8 +96,9 @@ export const sapphireWreath: Level = {
     }
     setStone(stage, grandCut, sapphire, around(180, 0.86, 0.2, { size: 0.12 }), { metal: coldSilver, beads: true });
   },
-  scene: (canvas) => {
+  scene: (canvas, middle) => {
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#1cb0e8', count: 15, power: 0.14, soft: 16, seed: 2 });
-    besides(canvas, 0.8, (layer) => silk(layer, '#1c90d8', 6));
+    besides(canvas, 0.16, (layer) => damask(layer, '#4cc4f4'));
+    besides(canvas, 0.5, (layer) => silk(layer, '#1c90d8', 6));
   },
 };

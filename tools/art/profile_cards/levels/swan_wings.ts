@@ -2,14 +2,15 @@ import { bokeh, lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { dayLight } from '../../studio/lamps.ts';
 import { enamel, type Look } from '../../studio/looks.ts';
-import { place } from '../../studio/places.ts';
+import { place, scroll, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
+import { rod } from '../../studio/shapes.ts';
 import { diamond, topaz } from '../../studio/stones.ts';
 import { addWing } from '../../subjects/phoenix.ts';
 import { around, band, blade, coldSilver, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, silk } from '../dark.ts';
+import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
-import { addScrolls } from '../scrolls.ts';
+import { bothWays } from '../scrolls.ts';
 
 const down: Look = { color: '#ffffff', metalness: 0.1, roughness: 0.5, emissive: '#b8d4ff', emissiveIntensity: 0.16 };
 const ground = enamel('#0c2c66');
@@ -38,30 +39,58 @@ export const swanWings: Level = {
       metal: coldSilver,
       stones: [topaz],
     });
+    // A diadem above.
+    const point = blade(0.2, { ridge: 0.5, thick: 0.4 });
+    for (const [i, angle] of [0, 9, 18, 27].entries()) {
+      stage.add(coldSilver, point, around(angle, 0.74, 0.14 - i * 0.01, { size: [0.34, 0.29 - i * 0.05, 0.3] }));
+      const size = 0.058 - i * 0.008;
+      setStone(stage, roundCut, i % 2 ? diamond : topaz, around(angle, 0.79, 0.2, { size }), {
+        metal: coldSilver,
+        rim: 0.2,
+      });
+    }
     for (const lean of [-62, -36, -12]) {
       stage.add(coldSilver, blade(0.3, { ridge: 0.4, bend: -0.2 }), around(176, 0.8, 0.14, { lean, size: 0.26 }));
     }
     setStone(stage, grandCut, topaz, place(0, -0.82, 0.26, { size: 0.11 }), { metal: coldSilver, beads: true });
   },
   corner: (stage) => {
-    addScrolls(stage, coldSilver);
-    const feather = blade(0.2, { barbs: 5, around: 60, deep: 0.05, slant: 0.4, arch: 0.2, bend: 0.1 });
-    for (const [lean, size] of [
-      [12, 0.62],
-      [78, 0.62],
-      [30, 0.8],
-      [60, 0.8],
-      [45, 0.92],
-    ] as const)
-      stage.add(down, feather, place(0.2, 0.2, 0.1 + size * 0.1, { turn: [6, 0, -lean], size }));
-    setStone(stage, roundCut, topaz, place(0.24, 0.24, 0.3, { size: 0.12 }), { metal: coldSilver, beads: true });
+    // A slim twig along each border, which leaves the wings their room.
+    const tongue = blade(0.24, { ridge: 0.5, thick: 0.34, bend: 0.14 });
+    for (const way of bothWays) {
+      const line = scroll(0.16, 0.15, 2, 1.5, 300, { late: 5, steps: 40 });
+      stage.add(
+        coldSilver,
+        rod(line, (t) => 0.034 * (1.1 - 0.7 * t), { along: 120 }),
+        way,
+      );
+      for (const [i, x] of [0.4, 0.62, 0.84, 1.06].entries())
+        for (const side of [1, -1])
+          stage.add(
+            coldSilver,
+            tongue,
+            within(
+              way,
+              place(x, 0.15, 0.06, {
+                turn: [8, 0, -90 + side * 34],
+                size: [side * (0.3 - i * 0.03), 0.3 - i * 0.03, 0.3],
+              }),
+            ),
+          );
+    }
+    for (const lean of [12, 45, 78])
+      stage.add(coldSilver, tongue, place(0.16, 0.16, 0.12, { turn: [8, 0, -lean], size: lean === 45 ? 0.62 : 0.46 }));
+    setStone(stage, roundCut, topaz, place(0.2, 0.2, 0.3, { size: 0.13 }), { metal: coldSilver, beads: true });
+    setStone(stage, roundCut, diamond, place(0.5, 0.5, 0.2, { size: 0.06 }), { metal: coldSilver, rim: 0.2 });
   },
   scene: (canvas) => {
-    besides(canvas, 0.9, (layer) => silk(layer, '#2c68d0', 9));
-    for (const x of [0, 1240]) lightUp(canvas, { x, y: 1500, radius: 620, color: '#2c68d0', power: 0.26 });
+    besides(canvas, 0.26, (layer) => plumage(layer, '#6cb0ff'));
+    besides(canvas, 0.6, (layer) => silk(layer, '#2c68d0', 9));
+    for (const x of [0, canvas.canvas.width])
+      lightUp(canvas, { x, y: 1500, radius: 620, color: '#2c68d0', power: 0.26 });
     bokeh(canvas, {
       count: 34,
-      area: [40, 60, 1200, 1700],
+      area: [40, 60, canvas.canvas.width - 40, 730],
       colors: ['#9edbff', '#ffffff'],
       size: [3, 26],
       power: 0.18,

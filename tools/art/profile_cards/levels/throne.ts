@@ -8,7 +8,7 @@ import { ball, rod } from '../../studio/shapes.ts';
 import { diamond, ruby } from '../../studio/stones.ts';
 import { addWing } from '../../subjects/phoenix.ts';
 import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { curtains } from '../dark.ts';
+import { besides, curtains, damask } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
@@ -46,7 +46,7 @@ export const throne: Level = {
     hoop(stage, gold, 0.643, 0.026, 0.26);
     hoop(stage, gold, 0.772, 0.03, 0.25);
     stones(stage, [diamond, ruby], 0.706, { count: 30, size: 0.034, z: 0.29, cut: roundCut });
-    buildCrown(stage.at(place(0, 0.625, 0.5, { turn: [4, 0, 0], size: [0.52, 0.2, 0.3] })));
+    buildCrown(stage.at(place(0, 0.64, 0.5, { turn: [4, 0, 0], size: [0.44, 0.19, 0.28] })));
     const leaf = blade(0.32, { ridge: 0.5, thick: 0.3, bend: 0.24 });
     for (let i = 0; i < 6; i++)
       stage.add(
@@ -108,8 +108,17 @@ export const throne: Level = {
     }
   },
   scene: (canvas) => {
+    const { width, height } = canvas.canvas;
+    besides(canvas, 0.2, (layer) => damask(layer, '#b0182c', 180));
+    lightUp(canvas, { x: width / 2, y: height - 200, radius: width / 2, color: '#8c0c1c', power: 0.3 });
     // All in crimson: light of another colour over the folds would cost the file a third more.
-    curtains(canvas, ['#1c0408', '#7a0a1c'], 380);
-    lightUp(canvas, { x: 620, y: 1640, radius: 640, color: '#8c0c1c', power: 0.3 });
+    curtains(
+      canvas,
+      [
+        [20, 2, 6],
+        [226, 22, 48],
+      ],
+      width * 0.33,
+    );
   },
 };
