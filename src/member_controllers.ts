@@ -3,7 +3,7 @@ import { NativeCallActions } from './calls/native/native_call_actions.ts';
 import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
 import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
-import { endUnendedRoom } from './live/room/room_ending.ts';
+import { endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { DeviceStore } from './wallet/store/device_store.ts';
@@ -25,7 +25,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   const store = new DeviceStore(session);
   const calls = new ChatCallController(chat);
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
-  endUnendedRoom(session.api);
+  endUnendedRooms(session);
   return { chat, store, calls, push };
 }
 

@@ -263,7 +263,7 @@ export class RoomMedia {
     core.stopRoomSync();
     await this.stopLocal();
     await core.leavePeer();
-    if (room) await endRoom(core.api, room.id).catch(logFailure('live: not ended without its screen'));
+    if (room) await endRoom(core, room.id).catch(logFailure('live: not ended without its screen'));
   }
 
   // Switches

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
-import { endUnendedRoom } from './room_ending.ts';
+import { endUnendedRooms } from './room_ending.ts';
 
 let live: FakeLive;
 
@@ -263,15 +263,38 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   expect(live.count('POST', '/lives/:id/end')).toBe(asked + 1);
   dispatchEvent(new PageTransitionEvent('pageshow'));
 
-  // Closed without a network, the app goes on at its next start, until it has an answer.
   live.backend.on('POST', '/lives/:id/end', () => ({ summary: {} }));
-  const nextStart = new FakeBackend().on('POST', '/lives/:id/end', () => ({}));
-  endUnendedRoom(nextStart.session().api);
-  await settle();
-  endUnendedRoom(nextStart.session().api);
   await pass(60_000);
-  expect(nextStart.requests.map(({ path }) => path)).toEqual(['/lives/sala/end']);
   expect(live.count('POST', '/lives/:id/end')).toBe(asked + 2);
+});
+
+test('a live whose host was gone before its end was confirmed is ended when they are back, and by nobody else', async () => {
+  live.join = { role: 'publisher' };
+  await live.watch();
+  live.backend.on('POST', '/lives/:id/end', () => {
+    throw live.backend.refuse(401);
+  });
+  await live.controller.ending.request().catch(() => {});
+
+  const device = new FakeBackend().on('POST', '/lives/:id/end', () => ({}));
+  const ended = () => device.requests.map(({ path }) => path);
+  endUnendedRooms(device.session({ id: 'you' }));
+  await settle();
+  expect(ended()).toEqual([]);
+
+  // Back at the page of the live, the host sees it end.
+  const again = new FakeLive();
+  again.live = { host: person('me') };
+  await again.controller.watch('sala');
+  expect(again.controller).toMatchObject({ phase: 'ended', events: { summary: { uniqueViewers: 7 } } });
+  again.controller.dispose();
+
+  localStorage.setItem('orvik.live.unended.v1.me', 'sala');
+  for (let start = 0; start < 2; start++) {
+    endUnendedRooms(device.session());
+    await settle();
+  }
+  expect(ended()).toEqual(['/lives/sala/end']);
 });
 
 test('the end of a live shows its summary only after the answer', async () => {

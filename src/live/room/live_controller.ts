@@ -27,6 +27,7 @@ import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocial } from './room_social.ts';
 import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
+import { unendedRoom } from './unended_room.ts';
 
 /** What is known of a live before it is entered. */
 export interface KnownLive {
@@ -214,6 +215,8 @@ export class LiveController extends Notifier implements LiveCore {
         joining = undefined;
         return await this.joinAndConnect(taken);
       }
+      // Its host came back before the end of it was confirmed.
+      if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
       this.phase = this.room.ended ? 'ended' : 'failed';
       if (!this.room.ended) {
         this.statusMessage = tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');

@@ -2,11 +2,14 @@ import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
+import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomMedia } from '../media/room_media.ts';
 import type { LiveCore } from './live_core.ts';
 import type { RoomEvents } from './room_events.ts';
 import { unendedRoom } from './unended_room.ts';
+
+type Host = Pick<LiveCore, 'api' | 'userId'>;
 
 const longestDelay = 30_000;
 const chances = ['online', 'pagehide'];
@@ -43,7 +46,7 @@ export class RoomEnding {
         core.notify();
         resolve();
       };
-      endRoom(core.api, room.id, tellDelay)
+      endRoom(core, room.id, tellDelay)
         .then((answer) => this.take(answer))
         .then(resolve, (error) => {
           this.pending = false;
@@ -95,15 +98,20 @@ export class RoomEnding {
 
 /**
  * Ends a live, asking until the back-end has answered: through a lost connection, after the room's page is gone, and
- * from the next start on when the whole app was closed. Fails when it refuses for good or the user signs out. `onDelay`
- * hears of every attempt without an answer.
+ * from the next start on when the whole app was closed. Fails when it refuses for good, or when the user signs out: then
+ * it goes on when they are back. `onDelay` hears of every attempt without an answer.
  */
-export async function endRoom(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
-  unendedRoom.write(roomId);
+export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: () => void): Promise<JsonMap> {
+  const session = api.sessionGeneration;
+  unendedRoom.write(userId, roomId);
+  let isSettled = true;
   try {
     return await askForEnd(api, roomId, onDelay);
+  } catch (error) {
+    isSettled = api.sessionGeneration === session;
+    throw error;
   } finally {
-    if (unendedRoom.read() === roomId) unendedRoom.write(undefined);
+    if (isSettled && unendedRoom.read(userId) === roomId) unendedRoom.write(userId, undefined);
   }
 }
 
@@ -124,10 +132,18 @@ async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): P
   }
 }
 
-/** What the last start of the app left open: its host had ended a live, and the page was closed without a network. */
-export function endUnendedRoom(api: OrvikApi): void {
-  const roomId = unendedRoom.read();
-  if (roomId !== undefined) endRoom(api, roomId).catch(logFailure('live: not ended after a start'));
+/** Whoever signs in, or is found signed in, ends what they left open: they had ended a live, and were gone too soon. */
+export function endUnendedRooms(session: SessionController): void {
+  let owner: string | undefined;
+  const check = () => {
+    if (session.owner === owner) return;
+    owner = session.owner;
+    const { api, user } = session;
+    const roomId = owner && user && unendedRoom.read(user.id);
+    if (roomId) endRoom({ api, userId: user.id }, roomId).catch(logFailure('live: not ended later'));
+  };
+  session.addListener(check);
+  check();
 }
 
 /** After a while, when the network is back, or when the page is closed: what is sent then outlives it. */

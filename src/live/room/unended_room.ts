@@ -1,18 +1,21 @@
-const key = 'orvik.live.unended.v1';
+const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
 
-/** The id of a live that its host has ended, for as long as the back-end hasn't confirmed it. It outlives the page. */
+/**
+ * The id of a live that its host has ended, for as long as the back-end hasn't confirmed it. It outlives the page and the
+ * session: whoever else uses the device meanwhile neither ends that live nor makes it forgotten.
+ */
 export const unendedRoom = {
-  read(): string | undefined {
+  read(userId: string): string | undefined {
     try {
-      return localStorage.getItem(key) ?? undefined;
+      return localStorage.getItem(keyOf(userId)) ?? undefined;
     } catch {
       return undefined;
     }
   },
-  write(id: string | undefined): void {
+  write(userId: string, id: string | undefined): void {
     try {
-      if (id === undefined) localStorage.removeItem(key);
-      else localStorage.setItem(key, id);
+      if (id === undefined) localStorage.removeItem(keyOf(userId));
+      else localStorage.setItem(keyOf(userId), id);
     } catch {
       // A browser that keeps nothing: the back-end ends the live when its host doesn't come back.
     }

@@ -250,7 +250,7 @@ export class RoomPublishing {
   }
 
   private endInBackground(room: LiveRoom): void {
-    endRoom(this.core.api, room.id).catch(logFailure('live: not ended after its start'));
+    endRoom(this.core, room.id).catch(logFailure('live: not ended after its start'));
   }
 
   private begin(): StillCurrent {
