@@ -39,11 +39,13 @@ export class RelayLink extends Notifier {
   private flowTimer: ReturnType<typeof setInterval> | undefined;
   private received = 0;
   private emptyChecks = 0;
-  private readonly closed = new AbortController();
+  private readonly closing = new AbortController();
+  /** Aborted when the link is closed: what it brought shows nothing any more. */
+  readonly closed = this.closing.signal;
 
   constructor(readonly outgoing?: MediaStream) {
     super();
-    addEventListener('online', () => this.networkBack(), { signal: this.closed.signal });
+    addEventListener('online', () => this.networkBack(), { signal: this.closed });
   }
 
   /** Makes the connection and its offer beside the requests of a join. */
@@ -70,7 +72,7 @@ export class RelayLink extends Notifier {
   }
 
   close(): void {
-    this.closed.abort();
+    this.closing.abort();
     clearTimeout(this.timer);
     clearInterval(this.flowTimer);
     this.peer?.close();

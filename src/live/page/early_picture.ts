@@ -1,8 +1,5 @@
 import type { LiveVideoView } from '../media/room_media.ts';
 
-/** However long the page takes to show the picture itself, it isn't hidden behind this one for ever. */
-const longestStay = 5_000;
-
 /**
  * The picture of a live before there is a page for it, all over the screen. It goes when the page shows the same; the
  * function given back removes it earlier. `onShown` runs once it can be seen.
@@ -21,9 +18,7 @@ export function showEarlyPicture({ stream, cover }: LiveVideoView, onShown: () =
 
   const removed = new AbortController();
   const remove = () => removed.abort();
-  const stay = setTimeout(remove, longestStay);
   removed.signal.addEventListener('abort', () => {
-    clearTimeout(stay);
     video.remove();
     video.srcObject = null;
   });

@@ -94,6 +94,19 @@ test('joins as soon as it is known who comes, and leaves again when they are not
   await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
 });
 
+test.each([
+  ['goes back before there is a page', () => history.back()],
+  ['closes the page at once', () => LiveHeadStart.take('sala', 'me')!.dispose()],
+])('no picture stays over other pages when somebody %s', async (_when, leave) => {
+  history.pushState(null, '', '/live/sala');
+  const { backend, session } = await arrival();
+  enter(session, 'authenticated');
+  await vi.waitFor(() => expect(document.querySelector('video')).not.toBeNull(), 8_000);
+  leave();
+  await vi.waitFor(() => expect(document.querySelector('video')).toBeNull());
+  await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
+});
+
 test('keeps nobody waiting who has to sign in first', async () => {
   const { backend, session, settled } = await arrival();
   session.user = undefined;

@@ -8,6 +8,8 @@ import { lyingScreen, wideScreen } from './room_shape.ts';
 
 /** The page of the live takes it over long before, if there is to be one. */
 const patience = 30_000;
+/** However long the page takes to show the picture itself, it isn't hidden behind the early one for ever. */
+const longestPicture = 5_000;
 
 /** What needs no more than the address of a live. */
 interface BegunLive {
@@ -26,6 +28,8 @@ export class LiveHeadStart {
 
   private controller: LiveController | undefined;
   private removePicture: (() => void) | undefined;
+  private pictureTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly address = location.pathname;
   private readonly timer: ReturnType<typeof setTimeout>;
   private readonly stopFollowing: () => void;
 
@@ -38,7 +42,14 @@ export class LiveHeadStart {
   ) {
     LiveHeadStart.running = this;
     this.timer = setTimeout(() => this.giveUp(), patience);
-    this.stopFollowing = session.addListener(() => this.followSession());
+    const stopFollowingSession = session.addListener(() => this.followSession());
+    navigation.addEventListener('currententrychange', this.followAddress);
+    this.stopFollowing = () => {
+      stopFollowingSession();
+      navigation.removeEventListener('currententrychange', this.followAddress);
+    };
+    // Also when the page has taken the live over, but is left before it has shown anything.
+    begun.link.closed.addEventListener('abort', () => this.removePicture?.());
     this.followSession();
   }
 
@@ -54,7 +65,16 @@ export class LiveHeadStart {
     return undefined;
   }
 
+  /** Whoever goes back before there is a page of the live leaves it all the same. */
+  private readonly followAddress = () => {
+    // The history of the app is written in several steps.
+    setTimeout(() => {
+      if (LiveHeadStart.running === this && location.pathname !== this.address) this.giveUp();
+    });
+  };
+
   private followSession(): void {
+    this.limitPicture();
     const { api, phase, arriving, needsProfile } = this.session;
     // Whoever is known to be on the way in needn't wait for the door: the live asks for the same right.
     const user = phase === 'checking' ? arriving : this.session.user;
@@ -80,7 +100,14 @@ export class LiveHeadStart {
       // On a wide screen the picture has its place among other things.
       if (wideScreen.matches) this.onSettled();
       else this.removePicture = showEarlyPicture(controller.media.videoView(!lyingScreen.matches), this.onSettled);
+      this.limitPicture();
     }
+  }
+
+  /** As long as the door is closed, there is nothing below it that anybody could use. */
+  private limitPicture(): void {
+    if (!this.removePicture || this.session.phase === 'checking') return;
+    this.pictureTimer ??= setTimeout(this.removePicture, longestPicture);
   }
 
   private stop(): void {
