@@ -134,12 +134,12 @@ function card({ light, night, scene }: Level, subjects: Scene['subjects'], layou
       canvas.fillStyle = sky;
       canvas.fillRect(0, 0, across, down);
       scene(canvas, middle);
-      // Behind the portrait there is only light.
-      canvas.fillStyle = night;
+      lightUp(canvas, { ...middle, radius: across / 2, color: light, power: 0.4 });
+      // Behind the portrait there is one even colour: a ramp there would cost much and show its steps.
+      canvas.fillStyle = `color-mix(in srgb, ${light} 36%, ${night})`;
       canvas.beginPath();
       canvas.arc(middle.x, middle.y, 0.66 * unit, 0, 2 * Math.PI);
       canvas.fill();
-      lightUp(canvas, { ...middle, radius: across / 2, color: light, power: 0.4 });
       frame(canvas, pictures, layout, light);
       // Both halves first: the shadow of one would else fall on the other.
       const both = new OffscreenCanvas(across, down).getContext('2d')!;

@@ -17,7 +17,7 @@ const ground = enamel('#141014');
 /** A sun of black and gold blades, and two lions that keep the gate. */
 export const lionGate: Level = {
   accent: '#ffd27f',
-  light: '#d8881c',
+  light: '#d8741c',
   night: '#120c08',
   crest: (stage) => {
     band(stage, ground, 0.65, 0.75, 0.04, 0.14);
