@@ -58,3 +58,23 @@ test('a purchase keeps its key, over a reload too, until it has succeeded or is 
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 3, 4]);
   expect(sent[0]).toMatchObject({ expectedPrice: '4800', expectedDurationDays: 30 });
 });
+
+test('what another tab has bought since it was shown here is not paid again', async () => {
+  let items = [dragon];
+  const backend = new FakeBackend()
+    .on('GET', '/bubbles', () => ({ items }))
+    .on('GET', '/wallet', () => ({}))
+    .on('POST', '/bubbles/:id/purchase', () => {
+      items = [{ ...dragon, owned: true, expiresAt: new Date(Date.now() + 86_400_000).toISOString() }];
+      return { items };
+    });
+  const store = memoryStore();
+  const tabs = [0, 1].map(() => {
+    const keysOf = (id: string) => new OrderKeys('bubbles', 'https://orvik.test', id, store);
+    return new CosmeticShop(backend.session(), 'bubbles', keysOf);
+  });
+  for (const tab of tabs) await tab.load();
+  for (const tab of tabs) await tab.purchase(tab.items![0]!);
+  expect(backend.sent('POST', '/bubbles/:id/purchase')).toHaveLength(1);
+  expect(tabs[1]).toMatchObject({ error: undefined, items: [{ owned: true }] });
+});

@@ -80,7 +80,8 @@ export class CosmeticShop extends Notifier {
   purchase(item: CosmeticItem): Promise<void> {
     return this.act({ id: item.id, action: 'purchase' }, async () => {
       const requestKey = await this.keys.keyFor(item, 'purchase');
-      if (!this.isSameSession) return;
+      // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+      if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
       const { id, price, durationDays = null } = item;
       const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
       try {
@@ -89,8 +90,7 @@ export class CosmeticShop extends Notifier {
         if (this.isSameSession) this.take(answer);
       } catch (error) {
         // The offer may have changed, or only the answer was lost.
-        const answer = await this.api.request('GET', this.path).catch(() => undefined);
-        const arrived = answer && this.isSameSession ? this.take(answer) : [];
+        const arrived = await this.read().catch((): string[] => []);
         if (isRefusal(error) || !arrived.includes(requestKey)) throw error;
       }
       if (this.isSameSession) void ShellWallet.of(this.api).load(this.userId);
@@ -126,6 +126,12 @@ export class CosmeticShop extends Notifier {
       this.underWay = undefined;
       this.notify();
     }
+  }
+
+  /** Gives the keys of orders that have arrived. */
+  private async read(): Promise<readonly string[]> {
+    const answer = await this.api.request('GET', this.path);
+    return this.isSameSession ? this.take(answer) : [];
   }
 
   /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
