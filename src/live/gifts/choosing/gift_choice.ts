@@ -22,6 +22,8 @@ export abstract class GiftChoice extends Notifier {
   private readonly inventoryLoads = new Latest();
   private sent = false;
   private repeats = false;
+  /** Sending was tried although something spoke against it. What it is can be mended, as by a recharge. */
+  private wasRefused = false;
   private wasPending = false;
 
   protected constructor(
@@ -100,7 +102,8 @@ export abstract class GiftChoice extends Notifier {
 
   /** What keeps the person from giving, in words. */
   get trouble(): string | undefined {
-    if (this.error !== undefined) return this.error;
+    const trouble = this.error ?? (this.wasRefused ? this.refusal : undefined);
+    if (trouble !== undefined) return trouble;
     if (this.source !== 'inventory' || this.inventoryState !== 'failed') return undefined;
     return tr('Não foi possível consultar seus presentes. Tente novamente.');
   }
@@ -129,7 +132,7 @@ export abstract class GiftChoice extends Notifier {
   chooseQuantity(quantity: number): void {
     if (this.isLocked || !(quantity >= 1 && quantity <= this.quantityLimit)) return;
     this.chosenQuantity = quantity;
-    this.error = undefined;
+    this.forgetTrouble();
     this.notify();
   }
 
@@ -137,8 +140,9 @@ export abstract class GiftChoice extends Notifier {
   async send(): Promise<boolean> {
     if (!this.canSend) return false;
     this.repeats = this.isPending;
-    this.error = this.isPending ? undefined : this.refusal;
-    if (this.error === undefined) {
+    this.error = undefined;
+    this.wasRefused = !this.isPending && this.refusal !== undefined;
+    if (!this.wasRefused) {
       this.sending = true;
       this.notify();
       this.error = await this.deliver();
@@ -194,7 +198,12 @@ export abstract class GiftChoice extends Notifier {
   private choose(gift: LiveGift | undefined): void {
     this.chosen = gift;
     this.chosenQuantity = 1;
-    this.error = undefined;
+    this.forgetTrouble();
     this.notify();
+  }
+
+  private forgetTrouble(): void {
+    this.error = undefined;
+    this.wasRefused = false;
   }
 }
