@@ -33,6 +33,8 @@ async function showInterface(): Promise<void> {
   void asked.then(() => {
     // Guests do without it.
     if (session.mayBeMember) import('./member_controllers.ts').catch(() => {});
+    // A tab that comes later pushes the others away from under the finger.
+    void session.refreshRankingAvailability();
   });
   const { startApp } = await untilLoaded(() => import('./start_app.tsx'));
   // This script doesn't wait for the end of the page.

@@ -141,7 +141,10 @@ function WornFrame({ collection }: { collection: FrameCollection }) {
   const loading = useSelect(collection, ({ loading }) => loading);
   const failed = useSelect(collection, ({ wornFailed }) => wornFailed);
   const balance = useSelect(collection, ({ balance }) => balance);
-  if (!isKnown || !user) return null;
+  const error = useSelect(collection, ({ error }) => error);
+  if (!user || (!isKnown && error)) return null;
+  // Its room is kept from the start: nothing below it moves when it comes.
+  if (!isKnown) return <div className={styles.worn} />;
   const missing = failed ? 'Não foi possível carregar as molduras.' : 'Indisponível';
   return (
     <section className={styles.worn} data-testid="worn-frame">

@@ -31,6 +31,7 @@ export function OrvikShell({ found }: { found: FoundRoute }) {
   const wide = useMedia(wideScreen);
   useRankingAvailability();
   useCurrentWallet();
+  usePreparedLook();
   const navigate = useCallback(
     (target: string) => {
       if (target !== name) void navigator.open(target);
@@ -109,6 +110,15 @@ function useRankingAvailability(): void {
       }),
     [session],
   );
+}
+
+/** What somebody wears decides how their profile is laid out: it is known before they open it. */
+function usePreparedLook(): void {
+  const api = useApi();
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  useEffect(() => {
+    if (userId !== undefined) void FrameAvatars.load(api, userId);
+  }, [api, userId]);
 }
 
 /** Asks for the balance whenever the page comes into view: what was opened over it may have spent some. */
