@@ -6,6 +6,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
+import { Unfolding } from '../../widgets/unfolding.tsx';
 import type { LiveRanking, PeriodTerms } from './live_ranking.ts';
 import styles from './period_views.module.css';
 import { remainingTime, settlementTime } from './ranking_times.ts';
@@ -68,8 +69,7 @@ function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
   const tr = useTr();
   if (rewards.length === 0) return null;
   return (
-    <details className={styles.rewards}>
-      <summary>{tr('Recompensas do período')}</summary>
+    <Unfolding className={styles.rewards} title={tr('Recompensas do período')}>
       <ul>
         {rewards.map(({ rank, diamonds }) => (
           <li key={rank}>
@@ -78,6 +78,6 @@ function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
           </li>
         ))}
       </ul>
-    </details>
+    </Unfolding>
   );
 }

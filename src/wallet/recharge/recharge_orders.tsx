@@ -1,5 +1,4 @@
 import CheckCircle from '@mui/icons-material/CheckCircleOutlineRounded';
-import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
 import Schedule from '@mui/icons-material/ScheduleRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { jsonAmount } from '../../data/json.ts';
@@ -9,6 +8,7 @@ import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { LineProgress, Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { Unfolding } from '../../widgets/unfolding.tsx';
 import { diamondLabel } from '../money.ts';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargeOrder } from './recharge_order.ts';
@@ -46,16 +46,21 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
   const tr = useTr();
   const Mark = order.status === 'credited' ? CheckCircle : Schedule;
   return (
-    <details className={styles.card} data-status={order.status} data-testid={`recharge-status-${order.status}`}>
-      <summary>
-        <Mark />
-        <span className={styles.title}>{titleOf(order)}</span>
-        <DiamondAmount amount={jsonAmount(order.offer.total)} />
-        <ExpandMore className={styles.unfold} />
-      </summary>
+    <Unfolding
+      className={styles.card}
+      data-status={order.status}
+      data-testid={`recharge-status-${order.status}`}
+      title={
+        <span className={styles.title}>
+          <Mark />
+          <span>{titleOf(order)}</span>
+          <DiamondAmount amount={jsonAmount(order.offer.total)} />
+        </span>
+      }
+    >
       <p>{explanationOf(order)}</p>
       {order.reviewReason && <p>{tr('Motivo: {0}', [order.reviewReason])}</p>}
-    </details>
+    </Unfolding>
   );
 }
 

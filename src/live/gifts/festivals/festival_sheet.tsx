@@ -9,6 +9,7 @@ import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { useInterval } from '../../../toolkit/visibility.ts';
 import { diamondLabel } from '../../../wallet/money.ts';
+import { Unfolding } from '../../../widgets/unfolding.tsx';
 import styles from './festival_sheet.module.css';
 import { festivalTitle } from './festival_title.ts';
 import type { GiftFestival } from './gift_festival.ts';
@@ -198,8 +199,7 @@ function Rules({ festival }: { festival: GiftFestival }) {
       {festival.simulated && (
         <p className={styles.note}>{tr('Evento de demonstração. As recompensas são simuladas.')}</p>
       )}
-      <details className={styles.rules}>
-        <summary>{tr('Regras do evento')}</summary>
+      <Unfolding className={styles.rules} title={tr('Regras do evento')}>
         <p>{festival.rules}</p>
         <p>
           {festival.kind === 'recharge'
@@ -210,7 +210,7 @@ function Rules({ festival }: { festival: GiftFestival }) {
                 'O progresso considera presentes enviados com diamantes da carteira durante o evento. Presentes do inventário e conversas privadas não contam.',
               )}
         </p>
-      </details>
+      </Unfolding>
       <p className={styles.platform}>
         {tr('Este evento é organizado pela plataforma. Apple e Google não patrocinam nem administram esta promoção.')}
       </p>

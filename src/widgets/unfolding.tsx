@@ -1,0 +1,20 @@
+import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
+import type { ComponentProps, ReactNode } from 'react';
+import styles from './unfolding.module.css';
+
+/** More about something, folded away until somebody asks for it. */
+export function Unfolding({
+  title,
+  children,
+  ...details
+}: Omit<ComponentProps<'details'>, 'title'> & { title: ReactNode }) {
+  return (
+    <details {...details}>
+      <summary className={styles.title}>
+        {title}
+        <ExpandMore className={styles.mark} />
+      </summary>
+      {children}
+    </details>
+  );
+}
