@@ -29,6 +29,7 @@ interface FestivalSheetProps {
 
 /** One festival: how far its person has come, what each level brings, and the rules. */
 export function FestivalSheet({ festivals, id, api, user, onTakePart, onClose }: FestivalSheetProps) {
+  const tr = useTr();
   const festival = useSelect(festivals, (festivals) => festivals.event(id));
   useEffect(() => festivals.watch(id), [festivals, id]);
   // The time that is left, and with it what can be done.
@@ -36,7 +37,10 @@ export function FestivalSheet({ festivals, id, api, user, onTakePart, onClose }:
   if (!festival) return <NoFestival festivals={festivals} />;
   return (
     <div className={styles.sheet}>
-      <Header festival={festival} now={festivals.serverNow} onClose={onClose} />
+      <IconButton className={styles.close} title={tr('Fechar')} onClick={onClose}>
+        <Close />
+      </IconButton>
+      <Header festival={festival} now={festivals.serverNow} />
       <div className={styles.content}>
         <Progress festival={festival} api={api} user={user} />
         <Levels festivals={festivals} festival={festival} api={api} onTakePart={onTakePart[festival.kind]} />
@@ -64,10 +68,9 @@ function NoFestival({ festivals }: { festivals: GiftFestivalController }) {
 interface HeaderProps {
   festival: GiftFestival;
   now: number | undefined;
-  onClose: () => void;
 }
 
-function Header({ festival, now, onClose }: HeaderProps) {
+function Header({ festival, now }: HeaderProps) {
   const tr = useTr();
   const left = now === undefined ? undefined : Math.trunc((festival.endAt - now) / 60_000);
   const kind = festival.kind === 'recharge' ? tr('FESTIVAL DE DIAMANTES') : tr('FESTIVAL DE PRESENTES');
@@ -89,9 +92,6 @@ function Header({ festival, now, onClose }: HeaderProps) {
           !isOver &&
           tr('Termina em {0}d {1}h {2}min', [Math.trunc(left / 1440), Math.trunc(left / 60) % 24, left % 60])}
       </p>
-      <IconButton className={styles.close} title={tr('Fechar')} onClick={onClose}>
-        <Close />
-      </IconButton>
     </header>
   );
 }
