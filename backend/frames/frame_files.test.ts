@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { checkMovie } from '../testing/check_movie.ts';
 import { frames } from './frame_catalog.ts';
 
-const file = (url: string) => new URL(`./art/${url.split('/').at(-1)}`, import.meta.url);
+const file = (url: string) => new URL(`./art/${url.split('/').at(-1)!.replace('.png', '.webp')}`, import.meta.url);
 
 test.each(frames)('the portrait shows through the frame $id', async ({ imageUrl }) => {
   const { data, info } = await sharp(readFileSync(file(imageUrl)))

@@ -12,11 +12,12 @@ export function frameFiles(id: string) {
 }
 
 export function serveFrameFiles(media: MediaFiles): void {
-  const serve = (format: string, type: string) =>
-    media.on(`/assets/frames/:id.${format}`, ({ id }) => {
+  const serve = (address: string, format: string, type: string) =>
+    media.on(`/assets/frames/:id.${address}`, ({ id }) => {
       const file = `${folder}${id}.${format}`;
       return /^[a-z-]+$/.test(id!) && existsSync(file) ? { type, body: readFileSync(file) } : undefined;
     });
-  serve('png', 'image/png');
-  serve('svga', 'application/octet-stream');
+  // Apps know the pictures as PNG; WebP shows the same in a third of the bytes, and every browser reads it.
+  serve('png', 'webp', 'image/webp');
+  serve('svga', 'svga', 'application/octet-stream');
 }

@@ -61,6 +61,7 @@ function Picture({
   const [broken, setBroken] = useState<string>();
   const [brokenArt, setBrokenArt] = useState<string>();
   const level = memberLevel(frame);
+  const hasArt = level === undefined && frame !== undefined && frame.imageUrl !== brokenArt;
   return (
     <span
       ref={ref}
@@ -69,7 +70,7 @@ function Picture({
       role="img"
       aria-label={frame ? tr('{0}, moldura {1}', [name, frame.name]) : name}
     >
-      <span className={styles.opening}>
+      <span className={`${styles.opening} ${hasArt ? styles.framed : ''}`}>
         {avatarUrl && avatarUrl !== broken ? (
           <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
         ) : (
@@ -78,7 +79,7 @@ function Picture({
       </span>
       {level !== undefined ? (
         <SvipPortrait level={level} size={size} animate={animate} />
-      ) : frame && frame.imageUrl !== brokenArt ? (
+      ) : hasArt ? (
         <MovingFrame
           api={api}
           frame={frame}

@@ -15,6 +15,8 @@ interface Family {
   pack: (picture: Sharp) => Promise<Buffer>;
   /** Samples a pixel along each side. */
   samples?: number;
+  /** So many times larger than the stage says: the same stage also serves animations, which have to stay small. */
+  sharpness?: number;
   /** The file with all of them; else each has its own. */
   source?: string;
 }
@@ -58,8 +60,9 @@ const families: Record<string, Family> = {
   },
   frames: {
     to: 'backend/frames/art/',
-    format: 'png',
-    pack: (picture) => picture.png({ palette: true, quality: 90, effort: 10 }).toBuffer(),
+    format: 'webp',
+    sharpness: 1.5,
+    pack: (picture) => picture.webp({ quality: 88, alphaQuality: 95, effort: 6 }).toBuffer(),
   },
   profile_cards: {
     source: 'svip',
@@ -92,19 +95,23 @@ export async function makeStills(
   for (const name of names) {
     const start = Date.now();
     const [folder, piece] = name.split('/') as [string, string];
-    const { source = piece, to, format, pack, samples = 3 } = families[folder]!;
+    const { source = piece, to, format, pack, samples = 3, sharpness = 1 } = families[folder]!;
     const { width, height, pixels } = unpacked(
       await page.evaluate(
-        async ([source, piece, fine]) => {
-          const [{ default: one, pieces }, { photographed, packed }, { painted }] = await Promise.all([
-            import(source),
-            import('/tools/art/studio/darkroom.ts' as string),
-            import('/tools/art/studio/scene.ts' as string),
-          ]);
+        async ([source, piece, fine, sharpness]) => {
+          const [{ default: one, pieces }, { photographed, packed }, { painted }, { setSharpness }] = await Promise.all(
+            [
+              import(source),
+              import('/tools/art/studio/darkroom.ts' as string),
+              import('/tools/art/studio/scene.ts' as string),
+              import('/tools/art/studio/stage.ts' as string),
+            ],
+          );
+          setSharpness(sharpness);
           const made = pieces?.[piece] ?? one;
           return typeof made === 'function' ? photographed(made(), 0.25, fine) : packed(await painted(made, fine));
         },
-        [`/tools/art/${folder}/${source}.ts`, piece, fine ?? samples] as const,
+        [`/tools/art/${folder}/${source}.ts`, piece, fine ?? samples, sharpness] as const,
       ),
     );
     const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
