@@ -15,6 +15,9 @@ const longestDoubt = 24 * 60 * 60 * 1000;
 
 /** Keys of requests whose outcome isn't known, kept on the device for all tabs. */
 export class PendingKeys<Key extends PendingKey> {
+  /** What is settled, but couldn't be forgotten yet: the next one like it must not pass for it. */
+  private unforgotten: ReadonlyArray<(key: Key) => boolean> = [];
+
   constructor(
     private readonly name: string,
     private readonly store: SecureStore = secureStore,
@@ -35,18 +38,21 @@ export class PendingKeys<Key extends PendingKey> {
     return mine;
   }
 
-  /** What can't be forgotten goes when the service shows its outcome, or after a day. */
+  /** What can't be forgotten goes with the next change, when the service shows its outcome, or after a day. */
   async forget(isSettled: (key: Key) => boolean): Promise<void> {
-    await this.change((kept) => kept.filter((key) => !isSettled(key))).catch(() => {});
+    this.unforgotten = [...this.unforgotten, isSettled];
+    await this.change((kept) => kept).catch(() => {});
   }
 
   private change(change: (kept: Key[]) => Key[]): Promise<void> {
     return alone(this.name, async () => {
+      const { unforgotten } = this;
       const kept = readKeys(await this.store.read(this.name)).filter((key): key is Key & JsonMap => this.isWhole(key));
-      const changed = change(kept);
-      if (changed.length === kept.length) return;
-      if (changed.length === 0) await this.store.delete(this.name);
-      else await this.store.write(this.name, JSON.stringify(changed));
+      const changed = change(kept.filter((key) => !unforgotten.some((isSettled) => isSettled(key))));
+      const isSame = changed.length === kept.length && changed.every((key, index) => key === kept[index]);
+      if (!isSame && changed.length === 0) await this.store.delete(this.name);
+      else if (!isSame) await this.store.write(this.name, JSON.stringify(changed));
+      this.unforgotten = this.unforgotten.filter((isSettled) => !unforgotten.includes(isSettled));
     });
   }
 }

@@ -41,6 +41,8 @@ export class PendingRecharge {
   private readonly key: string;
   /** The request key of the purchase that was seen there. */
   private seen: string | undefined;
+  /** The request key of the purchase that was settled last. The device may not have been able to forget it. */
+  private settled: string | undefined;
 
   constructor(apiBase: string, userId: string) {
     this.key = `orvik.recharge.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
@@ -69,7 +71,8 @@ export class PendingRecharge {
     return alone(this.key, async () => {
       const wasSeen = this.seen === attempt.requestKey;
       const kept = await this.read();
-      if (kept) return kept.requestKey === attempt.requestKey ? attempt : kept;
+      if (kept?.requestKey === attempt.requestKey) return attempt;
+      if (kept && kept.requestKey !== this.settled) return kept;
       if (wasSeen) return undefined;
       await writeRechargeAttempt(this.key, JSON.stringify(attempt.toJson()));
       this.seen = attempt.requestKey;
@@ -79,6 +82,7 @@ export class PendingRecharge {
 
   /** It is settled. What can't be forgotten is asked about once more at the next start. */
   async forget(attempt: RechargeAttempt): Promise<void> {
+    this.settled = attempt.requestKey;
     await alone(this.key, async () => {
       const kept = await this.read();
       if (kept?.requestKey === attempt.requestKey) await writeRechargeAttempt(this.key, undefined);

@@ -140,6 +140,9 @@ describe('a package is ordered once', () => {
     expect(await tab.resolve(true)).toBe(true);
     get.mockRestore();
     expect(shop.orders).toHaveLength(1);
+    // What it couldn't forget doesn't pass for the next one.
+    expect(await tab.purchase(large(tab))).toBe(true);
+    expect(shop.orders).toMatchObject([{ packageId: 'small' }, { packageId: 'large' }]);
   });
 });
 

@@ -45,8 +45,9 @@ export class PayoutKeys {
   /** The service has answered that it is done. */
   settle(payout: Payout): Promise<void> {
     const signature = signatureOf(payout);
+    const requestKey = this.own.get(signature)?.requestKey;
     this.own.delete(signature);
-    return this.kept.forget((other) => signatureOf(other.payout) === signature);
+    return this.kept.forget((other) => other.requestKey === requestKey);
   }
 
   /** Settles what the service lists by now although its answer never came; gives what of it was sent from here. */

@@ -270,6 +270,17 @@ test('a device that can not keep the key sends nothing', async () => {
   expect(earnings.sent('/wallet/convert')).toEqual([]);
 });
 
+test('a device that can not forget a key takes no later conversion for the one that is done', async () => {
+  const earnings = new Earnings();
+  const page = await earnings.open();
+  const { delete: forget } = earnings.store;
+  earnings.store.delete = () => Promise.reject(new Error('closing'));
+  await convert(page, '100');
+  earnings.store.delete = forget;
+  await convert(page, '100');
+  expect(earnings.coins).toBe(800);
+});
+
 test('whoever signs in next finds an empty first step, and nothing is sent in their name', async () => {
   const earnings = new Earnings();
   const session = earnings.backend.session();
