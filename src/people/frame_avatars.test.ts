@@ -56,6 +56,11 @@ test('nobody wears what was disabled or has run out, and a failed question chang
   });
   await pass(25_000);
   expect(await wornBy('a/b')).toBe('plain');
+  // Also when somebody has asked for the newest, and asks once more.
+  for (let turn = 0; turn < 2; turn++) {
+    FrameAvatars.invalidate();
+    expect(await wornBy('a/b')).toBe('plain');
+  }
   expect(await wornBy('new')).toBeUndefined();
   await pass(90_000);
   expect(await wornBy('member')).toBeUndefined();

@@ -14,14 +14,18 @@ type WornDecoration = AvatarFrame | undefined;
 
 interface Entry {
   readonly at: number;
+  /** From before the last time that everything known was dropped: it only serves where there is no answer. */
+  readonly revision: number;
   readonly answer: Promise<WornDecoration>;
   /** The answer, once it is there. */
   known?: { readonly frame: WornDecoration };
+  /** An older one. */
+  readonly before?: Entry['known'];
 }
 
 type Lookup = PromiseWithResolvers<WornDecoration>;
 
-let caches = new WeakMap<OrvikApi, Map<string, Entry>>();
+const caches = new WeakMap<OrvikApi, Map<string, Entry>>();
 /** Lookups that wait for others to travel with. */
 const gathered = new WeakMap<OrvikApi, Map<string, Lookup>>();
 
@@ -29,6 +33,17 @@ function cacheOf(api: OrvikApi): Map<string, Entry> {
   const cache = caches.get(api) ?? new Map<string, Entry>();
   caches.set(api, cache);
   return cache;
+}
+
+/** What is known of this user and wasn't dropped since. */
+function entryOf(api: OrvikApi, userId: string): Entry | undefined {
+  const entry = cacheOf(api).get(userId);
+  return entry?.revision === FrameAvatars.revision.value ? entry : undefined;
+}
+
+function entryWith(frame: WornDecoration): Entry {
+  const revision = FrameAvatars.revision.value;
+  return { at: Date.now(), revision, answer: Promise.resolve(frame), known: { frame } };
 }
 
 function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
@@ -48,8 +63,7 @@ export const FrameAvatars = {
 
   /** Never fails: without an answer people wear what they wore before. */
   load(api: OrvikApi, userId: string): Promise<WornDecoration> {
-    const cache = cacheOf(api);
-    const entry = cache.get(userId);
+    const entry = entryOf(api, userId);
     if (entry && Date.now() - entry.at < freshTime) return entry.answer;
 
     const lookups = gathered.get(api) ?? new Map<string, Lookup>();
@@ -60,7 +74,15 @@ export const FrameAvatars = {
     lookups.set(userId, lookup);
     if (lookups.size === 1) setTimeout(() => void ask(api, lookups), gatherTime);
 
-    const next: Entry = { at: Date.now(), answer: lookup.promise, known: entry?.known };
+    const cache = cacheOf(api);
+    const last = cache.get(userId);
+    const next: Entry = {
+      at: Date.now(),
+      revision: FrameAvatars.revision.value,
+      answer: lookup.promise,
+      known: entry?.known,
+      before: last?.known ?? last?.before,
+    };
     void lookup.promise.then((frame) => {
       next.known = { frame };
     });
@@ -70,16 +92,13 @@ export const FrameAvatars = {
 
   /** The latest answer about this user, however old, without asking; nothing when there was none yet. */
   known(api: OrvikApi, userId: string): { readonly frame: WornDecoration } | undefined {
-    return caches.get(api)?.get(userId)?.known;
+    return entryOf(api, userId)?.known;
   },
 
   /** Takes over what a room has told about somebody, unless it is known already. */
   prime(api: OrvikApi, userId: string, frame: WornDecoration): void {
     if (!userId || gathered.get(api)?.has(userId)) return;
-    const cache = cacheOf(api);
-    if (cache.has(userId)) return;
-    const shown = stillWorn(frame);
-    keep(cache, userId, { at: Date.now(), answer: Promise.resolve(shown), known: { frame: shown } });
+    if (!entryOf(api, userId)) keep(cacheOf(api), userId, entryWith(stillWorn(frame)));
   },
 
   /**
@@ -87,8 +106,7 @@ export const FrameAvatars = {
    * the bare frame; membership and chat bubble then stay as they were.
    */
   tell(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
-    const cache = cacheOf(api);
-    const known = cache.get(userId)?.known;
+    const known = FrameAvatars.known(api, userId);
     if (!known) FrameAvatars.prime(api, userId, frame && new AvatarFrame(frame));
     if (!known || gathered.get(api)?.has(userId)) return;
     const before = known.frame?.json ?? {};
@@ -96,17 +114,17 @@ export const FrameAvatars = {
     for (const part of ['svip', 'chatBubble']) if (!(part in told) && before[part]) told[part] = before[part];
     const shown = stillWorn(Object.keys(told).length > 0 ? new AvatarFrame(told) : undefined);
     if (sameLooks(shown, known.frame)) return;
-    keep(cache, userId, { at: Date.now(), answer: Promise.resolve(shown), known: { frame: shown } });
+    keep(cacheOf(api), userId, entryWith(shown));
     FrameAvatars.news.value = { userId };
   },
 
   forget(api: OrvikApi, userId: string): void {
-    caches.get(api)?.delete(userId);
+    const entry = entryOf(api, userId);
+    if (entry) keep(cacheOf(api), userId, { ...entry, revision: -1 });
   },
 
   /** For everything after which the signed-in user may wear something else. */
   invalidate(): void {
-    caches = new WeakMap();
     FrameAvatars.revision.value++;
   },
 };
@@ -121,7 +139,10 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
     frames = jsonMap((await api.request('GET', `/users/frames?ids=${ids}`)).frames);
   } catch {
     // What people have paid for doesn't vanish with a weak line: they go on wearing what they wore.
-    for (const [userId, { resolve }] of batch) resolve(stillWorn(FrameAvatars.known(api, userId)?.frame));
+    for (const [userId, { resolve }] of batch) {
+      const { known, before } = cacheOf(api).get(userId) ?? {};
+      resolve(stillWorn((known ?? before)?.frame));
+    }
     return;
   }
   for (const [userId, { resolve }] of batch) {
