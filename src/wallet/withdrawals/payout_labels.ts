@@ -8,9 +8,14 @@ export function centsLabel(cents: unknown): string {
   return rechargePriceLabel(cents, 'USD', 2);
 }
 
-/** 07/01 09:05 in local time. */
-export function resetLabel(moment: Date | undefined): string {
+/** 07/01 09:05, by the clocks of a time zone, or by the person's own. */
+export function resetLabel(moment: Date | undefined, timeZone?: string): string {
   if (!moment) return '—';
-  const two = (number: number) => String(number).padStart(2, '0');
-  return `${two(moment.getDate())}/${two(moment.getMonth() + 1)} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
+  const twoDigits = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
+  try {
+    return moment.toLocaleString('pt-BR', { ...twoDigits, timeZone }).replace(',', '');
+  } catch {
+    // The browser doesn't know the zone.
+    return resetLabel(moment);
+  }
 }

@@ -49,7 +49,6 @@ function AmountStep({ payouts, snapshot }: CardProps) {
   const tr = useTr();
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const { period, presets, minimumCents, maximumCents, mustWait, mayRequest, timezone } = snapshot;
-  const nextReset = resetLabel(snapshot.nextReset);
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     focusProblem(event.currentTarget);
@@ -80,12 +79,18 @@ function AmountStep({ payouts, snapshot }: CardProps) {
         label={tr('Valor personalizado · USD')}
         available={tr('US$ {0}', [orvikCoinLabel(snapshot.available)])}
       />
-      {mustWait && <p className={styles.note}>{tr('Próxima solicitação: {0} (seu horário).', [nextReset])}</p>}
+      {mustWait && (
+        <p className={styles.note}>{tr('Próxima solicitação: {0} (seu horário).', [resetLabel(snapshot.nextReset)])}</p>
+      )}
       <Button type="submit" variant="contained" fullWidth disabled={busy || !mayRequest}>
         {tr('Continuar')}
       </Button>
       <p className={styles.note}>
-        {tr('Mínimo {0}. Reinício: {1} · {2}.', [centsLabel(minimumCents), nextReset, timezone])}
+        {tr('Mínimo {0}. Reinício: {1} · {2}.', [
+          centsLabel(minimumCents),
+          resetLabel(snapshot.nextReset, timezone),
+          timezone,
+        ])}
       </p>
     </form>
   );

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { resetLabel } from './payout_labels.ts';
+
+test.each([
+  ['America/Sao_Paulo', '04/01 00:00'],
+  ['Asia/Tokyo', '04/01 12:00'],
+])('a reset is told by the clocks of %s', (timeZone, label) => {
+  expect(resetLabel(new Date('2027-01-04T03:00:00Z'), timeZone)).toBe(label);
+});
+
+test('a reset in a zone that the browser does not know is told by its own clock', () => {
+  expect(resetLabel(new Date(2027, 0, 7, 9, 5), 'Orvik/Nowhere')).toBe('07/01 09:05');
+});
