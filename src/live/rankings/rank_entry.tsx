@@ -12,8 +12,8 @@ export function RankEntry({ room }: { room: RoomPage }) {
   const isOffered = useSelect(room.controller, ({ social }) => offeredPeriods(social).length > 0);
   if (!isOffered || !openRankings) return null;
   return (
-    <HeaderPill icon={Trophy} golden onPress={openRankings}>
-      {tr('Rank por horas')}
+    <HeaderPill icon={Trophy} golden label={tr('Rank por horas')} onPress={openRankings}>
+      <span data-spare="last">{tr('Rank por horas')}</span>
     </HeaderPill>
   );
 }

@@ -65,7 +65,7 @@ function SecondRow({ room }: { room: RoomPage }) {
       {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
       {explore && (
         <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
-          <span data-spare>{tr('Explorar')}</span>
+          <span data-spare="first">{tr('Explorar')}</span>
         </HeaderPill>
       )}
     </div>
