@@ -1,11 +1,14 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { GiftPanel } from '../../live/gifts/choosing/gift_panel.tsx';
+import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import type { PageNavigator } from '../../toolkit/navigator.tsx';
+import { type PageNavigator, useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
+import { canRecharge } from '../../wallet/recharge/use_recharge.ts';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ConversationController } from '../conversation/conversation_controller.ts';
@@ -37,7 +40,13 @@ function ChatGiftSheet({ choice, onSent }: { choice: ChatGiftChoice; onSent: () 
   const tr = useTr();
   const state = useSelect(choice, (choice) => choice.catalogState);
   const error = useSelect(choice, (choice) => choice.catalogError);
-  if (state === 'ready') return <GiftPanel choice={choice} onSent={onSent} />;
+  const navigator = useNavigator();
+  const sells = useSelect(useSession(), canRecharge);
+  const recharge = () =>
+    void openRecharge(navigator, { height: 'low', closeButton: true, onCredited: () => void choice.load() });
+  if (state === 'ready') {
+    return <GiftPanel choice={choice} onSent={onSent} onRecharge={sells ? recharge : undefined} />;
+  }
   return (
     <div className={styles.waiting}>
       {state === 'loading' ? (
