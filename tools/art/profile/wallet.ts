@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { roundCut } from '../studio/cuts.ts';
+import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { gold, warmGold } from '../studio/looks.ts';
 import { clamp } from '../studio/numbers.ts';
@@ -7,12 +7,12 @@ import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, cushion, plate, rod, surface, tile } from '../studio/shapes.ts';
 import { pinkSapphire, type Stone } from '../studio/stones.ts';
-import { addCoin, addDiamond } from '../subjects/money.ts';
+import { addCoin } from '../subjects/money.ts';
 import { glaze, shaded, threeQuarter } from './view.ts';
 
 const [wide, tall, corner] = [2.7, 1.9, 0.36];
 const quilt = 0.68;
-const icy: Stone = { color: '#a4eaff', depth: '#0a5cb0', fire: 0.04 };
+const icy: Stone = { color: '#a4eaff', depth: '#1c86e8', fire: 0.04 };
 
 /** Leather that is stitched down along crossing lines and swells between them. */
 function quilted(): BufferGeometry {
@@ -47,8 +47,8 @@ export default function wallet(): Subject {
     const leather = (thick: number) => plate(tile(wide - 0.08, tall - 0.08, corner), thick, 0.04);
     stage.add(glaze, shaded(leather(0.16), '#2a0a90', '#5a1ed0'), place(0, 0.12, -0.26, { size: [0.97, 0.96, 1] }));
     stage.add(gold, piping(-0.3, 0.12));
-    addCoin(stage, place(0.62, 0.98, -0.16, { turn: [-6, 14, -10], size: 0.62 }));
-    addDiamond(stage, icy, place(-0.5, 1.24, -0.02, { turn: [0, 14, 8], size: 0.74 }));
+    addCoin(stage, place(0.7, 1.1, -0.12, { turn: [-6, 14, -10], size: 0.64 }));
+    stage.stone(grandCut, icy, place(-0.58, 1.5, -0.06, { turn: [-82, 0, 4], size: 0.76 }));
     stage.add(glaze, shaded(leather(0.3), '#3a0cb0', '#7a2cf4'), place(0, 0, 0.14));
     stage.add(glaze, shaded(quilted(), '#4a10d0', '#a04cff'), place(0, 0, 0.3));
     stage.add(gold, piping(0.32, 0));
