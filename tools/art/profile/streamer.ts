@@ -3,46 +3,48 @@ import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { gold, lit, warmGold } from '../studio/looks.ts';
 import { ease, turn } from '../studio/numbers.ts';
-import { type Point, place } from '../studio/places.ts';
+import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, ring, rod, tinted, turned } from '../studio/shapes.ts';
+import { ball, ring, tinted, turned } from '../studio/shapes.ts';
 import { topaz } from '../studio/stones.ts';
 import { glaze, shaded, threeQuarter } from './view.ts';
 
-const glow = lit('#ffffff', 1.5);
-const [rim, core] = [new Color('#ff2aa0'), new Color('#ffb0e2')];
+/** White-hot in the middle, amber at its edge: a flat white one looks like a hole. */
+const bulb = lit('#ffffff', 2.4);
+const [core, edge] = [new Color('#fff4d8'), new Color('#ff9a30')];
 
-/** The microphone of a live before its ring of light. */
+/** The microphone of a live before its ring of lights. */
 export default function streamer(): Subject {
   return threeQuarter((stage) => {
-    const halo = (z: number) => place(-0.3, -0.08, -0.7 + z);
-    stage.add(glaze, shaded(ring(1.3, 0.23, 120), '#3a0cb8', '#8a34ff'), halo(-0.04));
-    const tube = tinted(ring(1.3, 0.15, 120), (_, facing) => rim.clone().lerp(core, ease(0.55, 0.98, facing.z)));
-    stage.add(glow, tube, halo(0.1));
-    for (const radius of [1.1, 1.5]) stage.add(gold, ring(radius, 0.06, 120), halo(0.1));
+    const halo = stage.at(place(-0.3, -0.08, -0.7));
+    halo.add(glaze, shaded(ring(1.3, 0.24, 120), '#b8047c', '#ff4cb4'), place(0, 0, 0, { size: [1, 1, 0.7] }));
+    for (const radius of [1.06, 1.54]) halo.add(gold, ring(radius, 0.065, 120), place(0, 0, 0.08));
+    const light = tinted(ball(0.14, 24), (_, facing) => edge.clone().lerp(core, ease(0.3, 0.9, facing.z)));
+    for (let i = 0; i < 16; i++) {
+      const angle = (i / 16) * turn;
+      halo.add(bulb, light, place(Math.sin(angle) * 1.3, Math.cos(angle) * 1.3, 0.18));
+    }
 
     const microphone = stage.at(place(0.42, 0.5, 0.2, { turn: [12, 0, -36], size: 1.12 }));
-    microphone.add(glaze, shaded(ball(0.66, 48), '#4a10c8', '#a850ff'));
-    for (let i = 0; i < 7; i++) {
-      const angle = (i / 7) * (turn / 2);
-      const wire = Array.from({ length: 32 }, (_, step): Point => {
-        const up = (step / 32) * turn;
-        return [Math.cos(angle) * Math.cos(up) * 0.69, Math.sin(up) * 0.69, Math.sin(angle) * Math.cos(up) * 0.69];
-      });
-      microphone.add(gold, rod(wire, 0.045, { along: 72, around: 8, closed: true }));
-    }
+    const head = 0.62;
+    microphone.add(glaze, shaded(ball(head - 0.02, 48), '#26067c', '#6a20d8'));
+    // A woven cage: two families of parallel hoops, which cross on the side that looks at the viewer.
+    for (const lean of [45, -45])
+      for (let i = -4; i <= 4; i++) {
+        const off = i * 0.125;
+        const at = within(place(0, 0, 0, { turn: [0, 90, lean] }), place(0, 0, off));
+        microphone.add(gold, ring(Math.sqrt(head ** 2 - off ** 2), 0.03, 72), at);
+      }
     const flat = (y: number) => place(0, y, 0, { turn: [90, 0, 0] });
-    for (const up of [0.42, 0.86])
-      microphone.add(gold, ring(Math.cos(up) * 0.69, 0.045, 70), flat(Math.sin(up) * 0.69));
-    microphone.add(gold, ring(0.71, 0.085, 80), flat(0));
+    microphone.add(gold, ring(head + 0.01, 0.085, 80), flat(-0.06));
     microphone.add(
       warmGold,
       turned([
         [0.32, -0.98],
-        [0.42, -0.86],
-        [0.54, -0.6],
-        [0.5, -0.46],
-        [0.3, -0.44],
+        [0.4, -0.88],
+        [0.47, -0.66],
+        [0.6, -0.3],
+        [0.63, -0.1],
       ]),
     );
     const handle: [number, number][] = [
@@ -52,7 +54,7 @@ export default function streamer(): Subject {
       [0.36, -1.2],
       [0.38, -0.9],
     ];
-    microphone.add(glaze, shaded(turned(handle), '#a8047c', '#ff3ca8'));
+    microphone.add(glaze, shaded(turned(handle), '#3a0cb8', '#8a34ff'));
     for (const [y, radius, thick] of [
       [-0.92, 0.4, 0.075],
       [-1.55, 0.34, 0.05],
