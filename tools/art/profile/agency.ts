@@ -1,85 +1,121 @@
-import { Color, Shape, Vector2 } from 'three';
-import { smallCut } from '../studio/cuts.ts';
+import { clay, type Lump } from '../studio/clay.ts';
+import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { gold, type Look, warmGold } from '../studio/looks.ts';
-import { ease, mix } from '../studio/numbers.ts';
-import { type Point, place, way } from '../studio/places.ts';
+import { gold, type Look } from '../studio/looks.ts';
+import { mix } from '../studio/numbers.ts';
+import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, limb, plate, rod, surface } from '../studio/shapes.ts';
+import { ball, cushion, plate, ring, rod, tile } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
-import { diamond } from '../studio/stones.ts';
-import { addBust, glaze, threeQuarter } from './view.ts';
+import type { Stage } from '../studio/stage.ts';
+import { topaz } from '../studio/stones.ts';
+import { glaze, ledge, shaded, soft, threeQuarter } from './view.ts';
 
-/** Enamel so deep that it shines by itself. */
-const field: Look = { ...glaze, metalness: 0, emissiveIntensity: 0.4 };
+/** Skin and cloth shine less than glass. */
+const matt: Look = { ...soft, roughness: 0.45, clearcoat: 0.5, clearcoatRoughness: 0.2 };
+const ink: Look = { ...glaze, color: '#1c0638', metalness: 0, emissiveIntensity: 0 };
+const lips: Look = { ...glaze, color: '#d81c50' };
 
-const half = 1.36;
-const low = (x: number) => -1.5 + 1.42 * Math.min(1, Math.abs(x) / half) ** 2.1;
-const high = (x: number) => 1.12 + 0.16 * (Math.abs(x) / half) ** 2 - 0.02 * Math.cos((x / half) * Math.PI);
-
-/** The line around the shield, from its tip to the right. */
-function outline(): Point[] {
-  const across = Array.from({ length: 15 }, (_, i) => (i / 7 - 1) * half);
-  const above = across.toReversed().map((x): Point => [x, high(x), 0]);
-  const below = across.slice(1, -1).map((x): Point => [x, low(x), 0]);
-  const side = (x: number, heights: number[]) => heights.map((y): Point => [x, y, 0]);
-  return [
-    ...below.slice(6),
-    ...side(half, [-0.02, 0.42, 0.86]),
-    ...above,
-    ...side(-half, [0.86, 0.42, -0.02]),
-    ...below.slice(0, 6),
-  ];
+interface Person {
+  skin: string;
+  hair: string;
+  shirt: string;
+  /** What the hair has beyond the cap over the head. */
+  locks: readonly Omit<Lump, 'color'>[];
 }
 
-const [deep, bright, ray] = [new Color('#0618a8'), new Color('#1268ff'), new Color('#2c96ff')];
+/** Head, neck and shoulders in one piece, with hair. The head has the radius 0.5 around the origin. */
+function addPerson(stage: Stage, { skin, hair, shirt, locks }: Person): void {
+  const body = clay(
+    [
+      { at: [0, 0, 0], size: [0.47, 0.52, 0.48], color: skin },
+      { at: [0, -0.4, -0.04], to: [0, -0.8, -0.06], size: 0.2, color: skin, soft: 0.08 },
+      { at: [-0.42, -1.02, -0.06], to: [0.42, -1.02, -0.06], size: 0.3, color: shirt, soft: 0.06 },
+      { at: [0, -1.4, -0.06], size: [0.7, 0.6, 0.36], color: shirt, soft: 0.1 },
+    ],
+    [0.95, 2, 0.7],
+    120,
+  );
+  stage.add(matt, body);
+  const cap = clay(
+    [
+      { at: [0, 0.08, -0.06], size: [0.56, 0.56, 0.55], color: hair },
+      ...locks.map((lock) => ({ ...lock, color: hair })),
+      // The face stays free.
+      { at: [0.05, -0.2, 0.46], size: [0.4, 0.56, 0.4], turn: [0, 0, -24], color: hair, carve: true, soft: 0.05 },
+    ],
+    [0.95, 1.2, 0.8],
+    100,
+  );
+  stage.add(glaze, cap);
+  for (const side of [-1, 1])
+    stage.add(ink, ball(0.07, 16), place(side * 0.17, -0.02, 0.46, { size: [0.85, 1.2, 0.5] }));
+  const smile: Point[] = [
+    [-0.13, -0.21, 0.43],
+    [0, -0.27, 0.44],
+    [0.13, -0.21, 0.43],
+  ];
+  stage.add(lips, rod(smile, 0.03));
+}
 
-/** Rays run out behind the people, as on coats of arms. */
-const ground = surface(
-  150,
-  110,
-  (u, v): Point => {
-    const x = (u * 2 - 1) * half;
-    return [x, mix(low(x), high(x), v), 0];
+const people: readonly Person[] = [
+  {
+    skin: '#ffb488',
+    hair: '#ff5a2c',
+    shirt: '#12a8ff',
+    locks: [{ at: [0.06, 0.62, -0.1], size: 0.26, soft: 0.08 }],
   },
   {
-    tint: (u, v) => {
-      const x = (u * 2 - 1) * half;
-      const y = mix(low(x), high(x), v) + 0.2;
-      const lit = ease(-0.35, 0.35, Math.sin(Math.atan2(x, y) * 14 + Math.PI / 2));
-      return deep.clone().lerp(lit > 0.5 ? ray : bright, mix(0.35, 1, lit) * ease(2.1, 0.5, Math.hypot(x, y)));
-    },
+    skin: '#a85a30',
+    hair: '#3a1470',
+    shirt: '#ffb41c',
+    locks: [{ at: [0.12, 0.42, 0.12], size: [0.46, 0.24, 0.4], turn: [0, 0, -14], soft: 0.1 }],
   },
-);
+  {
+    skin: '#ffb88c',
+    hair: '#ffb01c',
+    shirt: '#ff3c9c',
+    locks: [-1, 1].map((side) => ({
+      at: [side * 0.44, 0, -0.08] as Point,
+      to: [side * 0.56, -0.86, 0] as Point,
+      size: 0.2,
+      end: 0.15,
+      soft: 0.12,
+    })),
+  },
+];
 
-/** A team on its shield, under the agency's star. */
+/** What streamers wear: two cushions and a bow over the hair. */
+function addHeadset(stage: Stage): void {
+  const bow = Array.from({ length: 13 }, (_, i): Point => {
+    const angle = mix(-1.62, 1.62, i / 12);
+    return [Math.sin(angle) * 0.63, Math.cos(angle) * 0.62 + 0.04, 0.02];
+  });
+  stage.add(gold, rod(bow, 0.07));
+  for (const side of [-1, 1]) {
+    const ear = place(side * 0.62, -0.02, 0.04, { turn: [0, 90, 0] });
+    stage.add(glaze, shaded(cushion(0.42, 0.5, 0.3, 1), '#5a10d8', '#b060ff'), ear);
+    stage.add(gold, ring(0.2, 0.05, 40), ear);
+  }
+}
+
+/** A team behind its sign, which carries the agency's star. */
 export default function agency(): Subject {
-  return threeQuarter((whole) => {
-    const stage = whole.at(place(0, 0, 0, { turn: [0, 4, 0] }));
-    const line = outline();
-    stage.add(field, ground);
-    stage.add(gold, plate(new Shape(line.map(([x, y]) => new Vector2(x, y))), 0.1, 0.03), place(0, 0, -0.16));
-    const border = way(line, true);
-    stage.add(warmGold, limb(border, { along: 180, around: 16, size: () => [0.14, 0.22] }));
-    for (const grow of [0.9, 1.1]) {
-      const edge = line.map(([x, y]): Point => [x * grow, (y + 0.1) * grow - 0.1, 0.14]);
-      stage.add(gold, rod(edge, 0.055, { along: 180, closed: true }));
+  return threeQuarter((stage) => {
+    for (const [i, person] of people.entries()) {
+      const x = [-1.36, 0.7, -0.14][i]!;
+      const at = place(x, i < 2 ? 0.42 : 0.72, i < 2 ? -0.3 : 0.1, { turn: [0, 14, 0], size: i < 2 ? 0.92 : 1.1 });
+      addPerson(stage.at(at), person);
+      if (i === 2) addHeadset(stage.at(at));
     }
-    for (let i = 0; i < 22; i++) {
-      const { x, y } = border.getPointAt((i + 0.5) / 22);
-      if (y < 1 || Math.abs(x) > 0.75)
-        setStone(stage, smallCut, diamond, place(x, y, 0.25, { size: 0.085 }), { plain: true });
-    }
-    const inside = (x: number) => low(x) + 0.18;
-    const friends: [string, string] = ['#ff8a1c', '#ffe69a'];
-    for (const x of [-0.66, 0.66]) addBust(stage, { x, half: 0.52, top: -0.24, head: 0.26, color: friends }, inside);
-    const leader: [string, string] = ['#ff4ca8', '#fffafd'];
-    addBust(stage.at(place(0, 0, 0.16)), { half: 0.62, top: -0.56, head: 0.37, color: leader }, inside);
-    const sign = stage.at(place(0, 1.26, 0.26, { size: 0.74 }));
-    sign.add(warmGold, star(5, 0.5, 0.36));
-    for (let i = 0; i < 5; i++) {
-      const angle = (i / 5) * Math.PI * 2;
-      sign.add(gold, ball(0.1, 16), place(Math.sin(angle) * 0.98, Math.cos(angle) * 0.98, 0));
-    }
+    const sign = stage.at(place(0.06, -1.06, 0.62));
+    const [wide, tall] = [3.3, 1.06];
+    sign.add(glaze, shaded(plate(tile(wide, tall, 0.42), 0.3, 0.05), '#3a0cb8', '#9a44ff'));
+    const border = tile(wide, tall, 0.42).getSpacedPoints(72).slice(0, -1);
+    const line = border.map(({ x, y }): Point => [x, y, 0.16]);
+    sign.add(gold, rod(line, 0.1, { along: 200, closed: true }));
+    sign.add(ledge, star(5, 0.5, 0.42), place(0, 0.02, 0.2, { size: 0.56 }));
+    for (const side of [-1, 1])
+      setStone(sign, roundCut, topaz, place(side * 1.04, 0, 0.24, { size: 0.2 }), { rim: 0.24, claws: 4 });
   });
 }
