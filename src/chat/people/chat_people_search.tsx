@@ -57,7 +57,8 @@ function MembersSearch({ userId }: { userId: string }) {
             void search.search(String(new FormData(event.currentTarget).get('q')));
           }}
         >
-          <SearchField name="q" hint={tr('Nome ou ID')} onChange={(event) => search.type(event.target.value)}>
+          {/* Whoever comes here comes to type. */}
+          <SearchField name="q" hint={tr('Nome ou ID')} autoFocus onChange={(event) => search.type(event.target.value)}>
             {isSearching && <Spinner size={20} aria-label={tr('Buscando')} />}
           </SearchField>
         </form>
