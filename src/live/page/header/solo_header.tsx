@@ -56,8 +56,9 @@ function SecondRow({ room }: { room: RoomPage }) {
   const { explore } = room.actions;
   const { follow, donors } = usePlaces(room);
   const keepsLikeSlot = useLikeSlot(room);
+  const isCrowded = follow === 'below' && donors === 'below';
   return (
-    <div className={styles.row}>
+    <div className={styles.row} data-crowded={isCrowded || undefined}>
       {follow === 'below' && <FollowButton room={room} />}
       {donors === 'below' && <TopDonors room={room} />}
       <RankEntry room={room} />
