@@ -103,19 +103,19 @@ function addHeadset(stage: Stage): void {
 export default function agency(): Subject {
   return threeQuarter((stage) => {
     for (const [i, person] of people.entries()) {
-      const x = [-1.36, 0.7, -0.14][i]!;
-      const at = place(x, i < 2 ? 0.42 : 0.72, i < 2 ? -0.3 : 0.1, { turn: [0, 14, 0], size: i < 2 ? 0.92 : 1.1 });
+      const x = [-1.32, 0.7, -0.14][i]!;
+      const at = place(x, i < 2 ? 0.46 : 0.72, i < 2 ? -0.3 : 0.1, { turn: [0, 14, 0], size: i < 2 ? 0.98 : 1.14 });
       addPerson(stage.at(at), person);
       if (i === 2) addHeadset(stage.at(at));
     }
-    const sign = stage.at(place(0.06, -1.06, 0.62));
-    const [wide, tall] = [3.3, 1.06];
-    sign.add(glaze, shaded(plate(tile(wide, tall, 0.42), 0.3, 0.05), '#3a0cb8', '#9a44ff'));
-    const border = tile(wide, tall, 0.42).getSpacedPoints(72).slice(0, -1);
+    const sign = stage.at(place(0.1, -1.0, 0.66));
+    const [wide, tall] = [3.34, 0.88];
+    sign.add(glaze, shaded(plate(tile(wide, tall, 0.36), 0.3, 0.05), '#3a0cb8', '#9a44ff'));
+    const border = tile(wide, tall, 0.36).getSpacedPoints(72).slice(0, -1);
     const line = border.map(({ x, y }): Point => [x, y, 0.16]);
     sign.add(gold, rod(line, 0.1, { along: 200, closed: true }));
-    sign.add(ledge, star(5, 0.5, 0.42), place(0, 0.02, 0.2, { size: 0.56 }));
+    sign.add(ledge, star(5, 0.5, 0.42), place(0, 0.02, 0.2, { size: 0.5 }));
     for (const side of [-1, 1])
-      setStone(sign, roundCut, topaz, place(side * 1.04, 0, 0.24, { size: 0.2 }), { rim: 0.24, claws: 4 });
+      setStone(sign, roundCut, topaz, place(side * 1.06, 0, 0.24, { size: 0.17 }), { rim: 0.24, claws: 4 });
   });
 }

@@ -19,9 +19,9 @@ export default function streamer(): Subject {
     const halo = stage.at(place(-0.3, -0.08, -0.7));
     halo.add(glaze, shaded(ring(1.3, 0.24, 120), '#b8047c', '#ff4cb4'), place(0, 0, 0, { size: [1, 1, 0.7] }));
     for (const radius of [1.06, 1.54]) halo.add(gold, ring(radius, 0.065, 120), place(0, 0, 0.08));
-    const light = tinted(ball(0.14, 24), (_, facing) => edge.clone().lerp(core, ease(0.3, 0.9, facing.z)));
-    for (let i = 0; i < 16; i++) {
-      const angle = (i / 16) * turn;
+    const light = tinted(ball(0.155, 24), (_, facing) => edge.clone().lerp(core, ease(0.3, 0.9, facing.z)));
+    for (let i = 0; i < 12; i++) {
+      const angle = (i / 12) * turn;
       halo.add(bulb, light, place(Math.sin(angle) * 1.3, Math.cos(angle) * 1.3, 0.18));
     }
 
@@ -31,9 +31,9 @@ export default function streamer(): Subject {
     // A woven cage: two families of parallel hoops, which cross on the side that looks at the viewer.
     for (const lean of [45, -45])
       for (let i = -4; i <= 4; i++) {
-        const off = i * 0.125;
+        const off = i * 0.128;
         const at = within(place(0, 0, 0, { turn: [0, 90, lean] }), place(0, 0, off));
-        microphone.add(gold, ring(Math.sqrt(head ** 2 - off ** 2), 0.03, 72), at);
+        microphone.add(gold, ring(Math.sqrt(head ** 2 - off ** 2), 0.028, 72), at);
       }
     const flat = (y: number) => place(0, y, 0, { turn: [90, 0, 0] });
     microphone.add(gold, ring(head + 0.01, 0.085, 80), flat(-0.06));
