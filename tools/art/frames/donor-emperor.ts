@@ -1,13 +1,14 @@
-import { buildCrown } from '../gifts/crown.ts';
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import type { Stone } from '../studio/stones.ts';
+import { ruby, type Stone, sapphire } from '../studio/stones.ts';
 import { around, band, blade, framed, frameStage, hoop, roomFor, sides, stones } from '../subjects/portrait.ts';
+import { addRoyalCrown, capCloth } from '../subjects/royal_crown.ts';
 
 const night = enamel('#2418c0');
+const blue = capCloth('#2418b0');
 /** Icy in its depth: among so much gold a grey one looks beige. */
 const diamond: Stone = { color: '#ffffff', depth: '#8cb4f0', fire: 0.05 };
 
@@ -36,7 +37,7 @@ export default function donorEmperor(): Subject {
         size *= 0.76;
       }
     }
-    for (const angle of [33, 56.5, 79, 101, 123.5, 146, 168]) {
+    for (const angle of [56.5, 79, 101, 123.5, 146, 168]) {
       const long = Math.min(roomFor(angle, 0.72), 0.32);
       stage.add(warmGold, tongue, within(side, around(angle, 0.72, -0.03, { size: [0.5, long, 0.3] })));
     }
@@ -45,7 +46,7 @@ export default function donorEmperor(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.07);
   hoop(stage, gold, 0.757, 0.02, 0.06);
   stones(stage, [diamond], 0.7, { count: 34, size: 0.034, z: 0.1, cut: roundCut });
-  buildCrown(stage.at(place(0, 0.638, 0.2, { turn: [10, 0, 0], size: [0.25, 0.15, 0.25] })));
+  addRoyalCrown(stage, { reach: 33, wide: 0.45, z: 0.16, cap: blue, stones: [ruby, sapphire, ruby] });
   setStone(stage, grandCut, diamond, place(0, -0.785, 0.2, { size: 0.142 }), { rim: 0.13, beads: true });
-  return framed(stage);
+  return framed(stage, {}, [], 0.955);
 }

@@ -46,7 +46,7 @@ export default function goldCrown(): Subject {
         claws: 4,
       });
   }
-  addRoyalCrown(stage, place(0, 0.598, 0.3, { turn: [3, 0, 0], size: [0.5, 0.385, 0.4] }));
-  setStone(stage, grandCut, ruby, place(0, -0.83, 0.2, { size: 0.12 }), { rim: 0.16, beads: true, metal: warmGold });
+  addRoyalCrown(stage);
+  setStone(stage, grandCut, ruby, place(0, -0.802, 0.2, { size: 0.103 }), { rim: 0.16, beads: true, metal: warmGold });
   return framed(stage, {}, [], 0.96);
 }

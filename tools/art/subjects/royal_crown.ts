@@ -1,63 +1,119 @@
 import type { Matrix4 } from 'three';
-import { roundCut, stepCut } from '../studio/cuts.ts';
-import { gold, pearl, velvet, warmGold } from '../studio/looks.ts';
-import { turn } from '../studio/numbers.ts';
-import { type Point, place, within } from '../studio/places.ts';
+import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
+import { gold, type Look, pearl, warmGold } from '../studio/looks.ts';
+import { ease, mix } from '../studio/numbers.ts';
+import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, ring, rod, surface, turned } from '../studio/shapes.ts';
+import { ball, rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, ruby, type Stone, sapphire } from '../studio/stones.ts';
+import { polar } from './portrait.ts';
 
-const cap = velvet('#8c0a24');
-const points = 8;
+interface RoyalCrown {
+  /** How far its foot reaches around the ring to each side, in degrees. */
+  reach?: number;
+  /** How far its outer tips stand from the middle. */
+  wide?: number;
+  z?: number;
+  cap?: Look;
+  /** From the middle outwards. */
+  stones?: readonly Stone[];
+}
 
-/** How high the wall stands: a tip at each eighth, with soft valleys between them. */
-const edgeAt = (angle: number) => 0.4 + 0.4 * Math.abs((((angle / turn) * points * 2) % 2) - 1) ** 1.1;
+/** Cloth for its cap: velvet would have a pink sheen where it turns away. */
+export const capCloth = (color: string): Look => ({ color, metalness: 0, roughness: 0.5, specularIntensity: 0.5 });
+const red = capCloth('#c80a1c');
+const foot = 0.648;
+const tip = 0.872;
+/** Its points, from the middle to the right end. The outer ones turn away, and so they are narrower. */
+const tips = [0, 0.43, 0.82];
+const valleys = [0.215, 0.63, 1];
 
-const onWall = (angle: number, y: number): Point => {
-  const away = 1 + 0.2 * y ** 1.4;
-  return [Math.sin(angle) * away, y, Math.cos(angle) * away];
-};
+/**
+ * A crown that sits on the ring of a portrait and is seen from a little below: so it finds more height than there is above
+ * the ring. Five full points with a pearl on each, and few stones, so that it is still a crown at forty pixels.
+ */
+export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
+  const { reach = 41, wide = 0.6, z = 0.1, cap = red, stones = [ruby, sapphire, ruby] } = options;
+  const deep = wide * 0.75;
+  /** `across` from -1 to 1; `up` from the foot, 0, to the tips, 1. */
+  const on = (across: number, up: number, out = 0): Point => {
+    const [x, y] = polar(across * reach, foot);
+    const high = tip - 0.05 * across * across;
+    const round = Math.sqrt(1 - (0.88 * across) ** 2);
+    return [
+      mix(x, across * wide, up ** 1.25) + out * across,
+      mix(y, high, up),
+      z + deep * round + 0.05 * up + out * round,
+    ];
+  };
+  const edge = (across: number): number => {
+    const at = Math.abs(across);
+    const i = valleys.findIndex((valley) => at <= valley + 1e-6);
+    const middle = tips[i]!;
+    const low = at < middle ? valleys[i - 1]! : valleys[i]!;
+    return mix(1, 0.5, Math.min(1, Math.abs(at - middle) / Math.abs(low - middle)) ** 0.86);
+  };
+  const facing = (across: number, up: number, out: number, size: number | Point): Matrix4 =>
+    place(...on(across, up, out), { turn: [0, 38 * across, -reach * across * (1 - up)], size });
 
-/** The crown that a child would draw: a broad band, five tips in sight and a ball on each. Its foot lies at y = 0. */
-export function addRoyalCrown(stage: Stage, at: Matrix4, stones: readonly Stone[] = [ruby, sapphire]): void {
   stage.add(
-    gold,
-    surface(320, 18, (u, v) => onWall(u * turn, 0.3 + v * (edgeAt(u * turn) - 0.3))),
-    at,
+    cap,
+    surface(120, 24, (u, v) => {
+      const across = (u * 2 - 1) * 0.97;
+      const [x, y, depth] = on(across, v * (0.84 - 0.4 * across ** 8));
+      return [x, y, depth - 0.07 - 0.12 * v ** 3 + 0.03 * Math.cos(across * 26)];
+    }),
   );
-  const rim = Array.from({ length: 160 }, (_, i) => onWall((i / 160) * turn, edgeAt((i / 160) * turn)));
-  stage.add(warmGold, rod(rim, 0.034, { along: 640, around: 12, closed: true }), at);
   stage.add(
     warmGold,
-    turned([
-      [0.98, 0],
-      [1.08, 0.03],
-      [1.12, 0.15],
-      [1.08, 0.28],
-      [0.98, 0.3],
-    ]),
-    at,
+    surface(400, 20, (u, v) => on(u * 2 - 1, v * edge(u * 2 - 1))),
   );
-  for (const [y, thick] of [
-    [0.01, 0.06],
-    [0.31, 0.045],
-  ] as const)
-    stage.add(gold, ring(1.09, thick, 160), within(at, place(0, y, 0, { turn: [90, 0, 0] })));
-  for (let i = 0; i < points; i++) {
-    const angle = (i / points) * turn;
-    stage.add(pearl, ball(i ? 0.11 : 0.125, 30), within(at, place(...onWall(angle, edgeAt(angle) + 0.07))));
-    const standing = within(at, place(0, 0, 0, { turn: [0, (i / points) * 360, 0] }));
-    setStone(stage, stepCut, stones[i % 2]!, within(standing, place(0, 0.155, 1.14, { size: [0.15, 0.095, 0.12] })), {
-      rim: 0.16,
-      claws: 4,
-    });
-    setStone(stage, roundCut, diamond, within(standing, place(0, 0.53, 1.11, { size: 0.09 })), {
-      rim: 0.22,
-      claws: 4,
-    });
-    const between = within(standing, place(0, 0, 0, { turn: [0, 180 / points, 0] }));
-    stage.add(pearl, ball(0.055, 20), within(between, place(0, 0.155, 1.15)));
+  const line = (up: (across: number) => number, out: number) =>
+    Array.from({ length: 161 }, (_, i) => on(i / 80 - 1, up(i / 80 - 1), out));
+  stage.add(warmGold, rod(line(edge, 0), 0.0115, { along: 640, around: 12 }));
+  for (const end of [-1, 1]) {
+    const post = [0, 0.2, 0.35, 0.51].map((up) => on(end, up, 0.01));
+    stage.add(
+      warmGold,
+      rod(post, (t) => 0.02 - 0.008 * t),
+    );
   }
-  stage.add(cap, ball(0.95, 40), within(at, place(0, 0.3, 0, { size: [1, 0.3, 1] })));
+  // The band is arched, between two rims.
+  stage.add(
+    warmGold,
+    surface(200, 12, (u, v) => on(u * 2 - 1, 0.38 * v, 0.012 + 0.02 * Math.sin(v * Math.PI))),
+  );
+  for (const [up, thick] of [
+    [0, 0.023],
+    [0.38, 0.014],
+  ] as const)
+    stage.add(
+      gold,
+      rod(
+        line(() => up, 0.016),
+        thick,
+        { along: 240, around: 14 },
+      ),
+    );
+  for (const side of [-1, 1])
+    for (const [i, at] of tips.entries()) {
+      if (side < 0 && !i) continue;
+      const across = side * at;
+      const [x, y, depth] = on(across, 1);
+      const size = 0.048 - 0.002 * i;
+      stage.add(pearl, ball(size, 40), place(x, y + size * 0.85, depth));
+      const narrow = 1 - 0.35 * ease(0.4, 0.9, at);
+      setStone(
+        stage,
+        i ? hexCut : grandCut,
+        stones[i]!,
+        facing(across * 0.98, 0.19, 0.036, i ? [0.042 * narrow, 0.039, 0.03] : 0.052),
+        { rim: 0.17, claws: 4 },
+      );
+      setStone(stage, roundCut, diamond, facing(across, 0.62, 0.006, [0.027 * narrow, 0.028, 0.028]), {
+        rim: 0.22,
+        claws: 4,
+      });
+    }
 }
