@@ -7,7 +7,7 @@ import { type Point, place, way } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball } from '../studio/shapes.ts';
 import { emerald, ruby } from '../studio/stones.ts';
-import { addBody, addHead, type Hide } from '../subjects/dragon.ts';
+import { addBody, addHead, addTuft, type Hide } from '../subjects/dragon.ts';
 import { around, band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
 const green = enamel('#0a7a50');
@@ -28,13 +28,16 @@ export default function dragon(): Subject {
   // From the neck above on the right down, around and up again to the tail's end.
   const line: Point[] = Array.from({ length: 40 }, (_, i) => {
     const t = i / 39;
-    const angle = ((52 + t * 318) / 360) * turn;
+    const angle = ((52 + t * 305) / 360) * turn;
     const away = 0.79 + 0.025 * Math.sin(t * turn * 3.5) + 0.03 * ease(0.2, 0, t);
     return [Math.sin(angle) * away, Math.cos(angle) * away, 0.1 + 0.05 * Math.cos(t * turn * 3.5)];
   });
-  const half = (t: number) => mix(0.1, 0.026, ease(0.25, 1, t)) * (0.86 + 0.14 * ease(0, 0.12, t));
-  addBody(stage, way(line), half, ({ x, y }) => new Vector3(x, y, 0).normalize(), jade);
-  addHead(stage, place(0.66, 0.66, 0.24, { turn: [0, 0, -14], size: 0.45 }), jade);
+  const half = (t: number) =>
+    mix(0.1, 0.026, ease(0.25, 1, t)) * (0.86 + 0.14 * ease(0, 0.12, t)) * (1 - 0.45 * ease(0.9, 1, t));
+  const body = way(line);
+  addBody(stage, body, half, ({ x, y }) => new Vector3(x, y, 0).normalize(), jade);
+  addTuft(stage, body, 0.21, jade);
+  addHead(stage, place(0.66, 0.66, 0.24, { turn: [0, 0, -14], size: 0.45 }), jade, true);
   stage.add(pearl, ball(0.092, 40), around(-15, 0.84, 0.18));
   setStone(stage, roundCut, ruby, place(0, -0.7, 0.16, { size: 0.06 }), { rim: 0.2, beads: true });
   return framed(stage);

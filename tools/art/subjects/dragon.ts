@@ -1,8 +1,8 @@
-import { type CatmullRomCurve3, Color, Matrix4, Vector3 } from 'three';
+import { type BufferGeometry, type CatmullRomCurve3, Color, Matrix4, Vector3 } from 'three';
 import { clay, type Lump } from '../studio/clay.ts';
 import { leaf } from '../studio/leaves.ts';
 import { candy, gold, type Look, lit } from '../studio/looks.ts';
-import { type Course, ease, seeded } from '../studio/numbers.ts';
+import { type Course, clamp, ease, mix, seeded } from '../studio/numbers.ts';
 import { type Point, place, scroll, way, within } from '../studio/places.ts';
 import { ball, limb, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
@@ -165,6 +165,81 @@ export function addLeg(stage: Stage, points: readonly Point[], thick: number, hi
   }
 }
 
+/** A tuft of flames at the end of a tail; `long` is its length. */
+export function addTuft(stage: Stage, line: CatmullRomCurve3, long: number, { mane }: Hide): void {
+  const end = line.getPointAt(1);
+  const forward = line.getTangentAt(1);
+  const heading = (Math.atan2(forward.y, forward.x) * 180) / Math.PI;
+  const locks = [
+    [-30, 0.56],
+    [28, 0.62],
+    [-13, 0.78],
+    [0, 1],
+  ] as const;
+  for (const [i, [lean, part]] of locks.entries()) {
+    const lock = leaf(
+      scroll(0, 0, heading + lean, long * part, 24 - 1.1 * lean, { late: 1.3 }),
+      (t) => long * 0.12 * Math.sin(Math.PI * (0.16 + 0.84 * t)) ** 1.1 + 0.001,
+      { thick: 0.45, ridge: 0.4, along: 20, around: 16 },
+    );
+    const dyed = tinted(lock, ({ x, y }) => mane[0].clone().lerp(mane[1], ease(0.15, 0.8, Math.hypot(x, y) / long)));
+    stage.add(scaled, dyed, place(end.x, end.y, end.z + i * 0.006));
+  }
+}
+
+/**
+ * Scales on a head that is ready: each takes its place and its slope from the nearest corner of `skin`. Eyes, lips and nose
+ * stay free.
+ */
+function plateHead(stage: Stage, skin: BufferGeometry, { back, flank }: Hide): void {
+  const scale = leaf(
+    [
+      [0, -0.6, 0],
+      [0, 0.1, 0.2],
+      [0, 0.8, 0.05],
+    ],
+    (t) => 0.6 * Math.sin(Math.PI * (0.2 + 0.78 * t)) ** 0.6,
+    { thick: 0.2, ridge: 0.3, along: 8, around: 12 },
+  );
+  const shades = [back, flank].map((color) =>
+    tinted(scale.clone(), ({ y }) => color.clone().lerp(new Color('#ffc850'), ease(0.5, 0.85, y) * 0.5)),
+  );
+  const { position, normal } = skin.attributes;
+  const near = (x: number, y: number): number | undefined => {
+    let best: number | undefined;
+    for (let i = 0; i < position!.count; i++) {
+      if (Math.hypot(position!.getX(i) - x, position!.getY(i) - y) > 0.014) continue;
+      if (best === undefined || position!.getZ(i) > position!.getZ(best)) best = i;
+    }
+    return best;
+  };
+  const fromLine = (x: number, y: number, [ax, ay]: [number, number], [bx, by]: [number, number]) => {
+    const t = clamp(((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / ((bx - ax) ** 2 + (by - ay) ** 2));
+    return Math.hypot(x - mix(ax, bx, t), y - mix(ay, by, t));
+  };
+  let column = 0;
+  for (let x = 0.27; x > -0.72; column++) {
+    const size = mix(0.062, 0.04, ease(0.05, -0.5, x));
+    for (let y = -0.3 + (column % 2) * size * 0.55; y < 0.34; y += size * 1.1) {
+      const free =
+        Math.hypot((x + 0.31) / 0.15, (y - 0.085) / 0.085) > 1 &&
+        fromLine(x, y, [-0.46, 0.13], [-0.02, 0.27]) > 0.06 &&
+        fromLine(x, y, [-0.85, -0.05], [-0.3, -0.09]) > 0.05;
+      const corner = free ? near(x, y) : undefined;
+      if (corner === undefined) continue;
+      const out = new Vector3().fromBufferAttribute(normal!, corner);
+      if (out.z < 0.2) continue;
+      const along = new Vector3(1, 0, 0).addScaledVector(out, -out.x).normalize();
+      const stand = new Matrix4()
+        .makeBasis(new Vector3().crossVectors(along, out), along, out)
+        .scale(new Vector3(size, size * 0.94, size * 0.65))
+        .setPosition(new Vector3().fromBufferAttribute(position!, corner));
+      stage.add(scaled, shades[y > 0.02 ? 0 : 1]!, stand);
+    }
+    x -= size * 0.8;
+  }
+}
+
 /** Scales on the cheek of a head that stands at the same place: without them a large one looks bare. */
 export function addCheek(stage: Stage, at: Matrix4, { back, flank }: Hide): void {
   const scale = leaf(
@@ -204,8 +279,9 @@ export function addCheek(stage: Stage, at: Matrix4, { back, flank }: Hide): void
   }
 }
 
-/** The head, about one unit long; it looks to the left, its neck ends on the origin. */
-export function addHead(stage: Stage, at: Matrix4, { back, flank, belly, mane }: Hide): void {
+/** The head, about one unit long; it looks to the left, its neck ends on the origin. `plated`: with scales all over. */
+export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): void {
+  const { back, flank, belly, mane } = hide;
   const there = stage.at(at);
   const [green, dark, light, gilt] = [flank, back, belly, new Color('#ffb83c')].map(
     (color) => `#${color.getHexString()}`,
@@ -249,6 +325,7 @@ export function addHead(stage: Stage, at: Matrix4, { back, flank, belly, mane }:
     120,
   );
   there.add(scaled, upper);
+  if (plated) plateHead(there, upper, hide);
   there.add(scaled, jaw);
   there.add(mouth, ball(1, 24), place(-0.24, -0.19, 0, { turn: [0, 0, 14], size: [0.3, 0.13, 0.1] }));
   // The tongue curls up at its tip.
