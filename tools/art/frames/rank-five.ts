@@ -27,20 +27,20 @@ export default function rankFive(): Subject {
   for (const side of sides) {
     // What lies behind the portrait is never seen.
     addSword(
-      stage.at(within(side, place(-0.665, -0.665, -0.05, { turn: [0, 0, -45], size: 0.86 }))),
+      stage.at(within(side, place(-0.607, -0.607, 0.02, { turn: [0, 0, -45], size: 1.08 }))),
       blue,
       sapphire,
-      2.56,
+      2.05,
     );
   }
-  band(stage, blue, 0.64, 0.79, 0.05, 0.05);
+  band(stage, blue, 0.64, 0.76, 0.05, 0.05);
   hoop(stage, coldSilver, 0.643, 0.023, 0.07);
-  hoop(stage, coldSilver, 0.8, 0.026, 0.05);
-  stones(stage, [sapphire, diamond], 0.718, { count: 14, size: 0.058, z: 0.1, metal: coldSilver, cut: roundCut });
+  hoop(stage, coldSilver, 0.766, 0.022, 0.05);
+  stones(stage, [sapphire, diamond], 0.704, { count: 14, size: 0.048, z: 0.1, metal: coldSilver, cut: roundCut });
   // Small silver leaves lead from stone to stone.
   const twig = blade(0.4, { ridge: 0.5, thick: 0.3 });
   for (let i = 0; i < 14; i++)
-    for (const lean of [90, -90]) stage.add(coldSilver, twig, around((i * 360) / 14, 0.718, 0.1, { lean, size: 0.1 }));
+    for (const lean of [90, -90]) stage.add(coldSilver, twig, around((i * 360) / 14, 0.704, 0.1, { lean, size: 0.098 }));
   const lily = blade(0.26, { ridge: 0.45 });
   for (const lean of [-52, -26, 0, 26, 52]) {
     stage.add(warmGold, lily, around(lean * 0.16, 0.79, 0.06, { lean, size: 0.17 - Math.abs(lean) * 0.0012 }));
@@ -55,5 +55,5 @@ export default function rankFive(): Subject {
     metal: coldSilver,
     claws: 4,
   });
-  return framed(stage);
+  return framed(stage, {}, [], 0.958);
 }

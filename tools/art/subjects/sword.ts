@@ -1,47 +1,50 @@
 import type { BufferGeometry } from 'three';
 import { roundCut } from '../studio/cuts.ts';
-import { gold, type Look, satinGold, warmGold } from '../studio/looks.ts';
-import { type Course, turn } from '../studio/numbers.ts';
+import { gold, type Look, satinGold } from '../studio/looks.ts';
+import type { Course } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, ring, rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import type { Stone } from '../studio/stones.ts';
 
-const steel: Look = { color: '#eef2fa', metalness: 0.99, roughness: 0.14 };
+/** Each face of a blade has its own steel: at a few pixels lamps alone don't tell them apart. */
+const bright: Look = { color: '#aab6cc', metalness: 0.99, roughness: 0.24 };
+const shaded: Look = { color: '#90a2d0', metalness: 0.99, roughness: 0.24 };
+const groove: Look = { color: '#34426a', metalness: 0.99, roughness: 0.3 };
 
-function blade(half: Course, long: number, wide: number, thick: number): BufferGeometry {
-  return surface(8, 60, (u, v) => {
+/** How wide the groove is beside the blade, and where it runs out. */
+const hollow = 0.24;
+
+/** One long face, ground a little hollow, between two lines, each given as its part of the half width and its height. */
+const face = (half: Course, long: number, left: [number, number], right: [number, number]): BufferGeometry =>
+  surface(10, 80, (u, v) => {
     const y = v * long;
-    const angle = u * turn;
-    // Points between the corners lie on straight lines.
-    const [x, z] = [Math.cos(angle), Math.sin(angle)].map((part, _, [a, b]) => part / (Math.abs(a!) + Math.abs(b!)));
-    return [x! * half(y) * wide, y, z! * thick * half(y)];
+    const [x, z] = [left[0] + (right[0] - left[0]) * u, left[1] + (right[1] - left[1]) * u - 0.018 * Math.sin(u * Math.PI)];
+    return [x * half(y), y, z * half(y)];
   });
-}
 
 /** A sword that points up: its guard lies at y = 0, its tip at `long`, its pommel at -0.42. */
 export function addSword(stage: Stage, grip: Look, stone: Stone, long: number): void {
-  // Four flat faces that meet in a ridge, set into an edge of gold.
-  const half = (y: number) => 0.15 * (1 - (0.25 * y) / long) * Math.min(1, (long - y) / 0.26);
-  for (const [look, wide, thick] of [
-    [warmGold, 1, 0.24],
-    [steel, 0.7, 0.42],
-  ] as const)
-    stage.add(look, blade(half, long, wide, thick));
+  const half = (y: number) => 0.088 * (1 - (0.15 * y) / long) * Math.min(1, (long - y) / 0.56) ** 0.66;
+  const high = 0.5;
+  stage.add(bright, face(half, long, [-1, 0], [-hollow, high]));
+  stage.add(shaded, face(half, long, [hollow, high], [1, 0]));
+  stage.add(groove, face(half, long, [-hollow, high], [0, high * 0.55]));
+  stage.add(bright, face(half, long, [0, high * 0.55], [hollow, high]));
 
   const guard: Point[] = [
-    [-0.24, 0.08, 0],
+    [-0.24, 0.035, 0],
     [-0.15, 0, 0.01],
     [0, -0.01, 0.02],
     [0.15, 0, 0.01],
-    [0.24, 0.08, 0],
+    [0.24, 0.035, 0],
   ];
   stage.add(
     gold,
     rod(guard, (t) => 0.034 - 0.012 * Math.sin(Math.PI * t), { along: 60 }),
   );
-  for (const side of [1, -1]) stage.add(gold, ball(0.046, 20), place(side * 0.245, 0.085, 0));
+  for (const side of [1, -1]) stage.add(gold, ball(0.046, 20), place(side * 0.245, 0.038, 0));
   stage.add(
     grip,
     rod(
