@@ -1,11 +1,11 @@
-import type { Matrix4 } from 'three';
 import { grandCut, roundCut, stepCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, gold, type Look } from '../studio/looks.ts';
+import { mix, turn } from '../studio/numbers.ts';
 import { type Point, place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ball, cushion, ring, rod, turned } from '../studio/shapes.ts';
+import { ball, cushion, ring, rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
@@ -17,36 +17,27 @@ const green = enamel('#047048');
 /** So large and smooth a ring would mirror the dark half of the studio. */
 const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.2, emissive: '#a86c10', emissiveIntensity: 0.26 };
 
-/** A bolt of steel in a golden sleeve, its foot on the origin. */
-function addBolt(stage: Stage, at: Matrix4): void {
-  const rounded = (radius: number, from: number, to: number) =>
-    turned(
-      [
-        [radius, from],
-        [radius, to - 0.016],
-        [radius * 0.8, to],
-        [0.001, to + 0.002],
-      ],
-      40,
-    );
-  stage.add(gold, rounded(0.062, -0.05, 0.035), at);
-  stage.add(steel, rounded(0.043, 0, 0.112), at);
+/** The edge of the safe: a square with round corners; `grow` is its half side. */
+function edge(t: number, grow: number, z = 0): Point {
+  const [x, y] = [Math.sin(t * turn), Math.cos(t * turn)];
+  const away = grow / (Math.abs(x) ** 7 + Math.abs(y) ** 7) ** (1 / 7);
+  return [x * away, y * away, z];
 }
 
 /** The handle that draws the bolts back: five arms with heavy knobs, one unit long. */
 function addHandle(stage: Stage): void {
   for (let i = 0; i < 5; i++) {
     const arm = place(0, 0, 0, { turn: [0, 0, i * 72] });
-    const line: Point[] = [0.2, 0.5, 0.84].map((y) => [0, y, 0.02]);
+    const line: Point[] = [0.2, 0.5, 0.84].map((y) => [0, y, 0.12]);
     stage.add(
       steel,
-      rod(line, (t) => 0.13 - 0.05 * t, { along: 30 }),
+      rod(line, (t) => 0.125 - 0.03 * t, { along: 30 }),
       arm,
     );
-    stage.add(gold, ring(0.09, 0.05, 30), within(arm, place(0, 0.66, 0.02, { turn: [90, 0, 0] })));
-    stage.add(gold, ball(0.19, 28), within(arm, place(0, 0.83, 0.04)));
+    stage.add(gold, ring(0.09, 0.05, 30), within(arm, place(0, 0.66, 0.12, { turn: [90, 0, 0] })));
+    stage.add(gold, ball(0.19, 28), within(arm, place(0, 0.83, 0.14)));
   }
-  setStone(stage, grandCut, emerald, place(0, 0, 0.24, { size: 0.37 }), { rim: 0.2, beads: true });
+  setStone(stage, grandCut, emerald, place(0, 0, 0.24, { size: 0.29 }), { rim: 0.2, claws: 4 });
 }
 
 /** The portrait lies safe behind the round door of a vault: its bolts are out, its hinges and its handle shine. */
@@ -71,9 +62,25 @@ export default function donorVault(): Subject {
       large ? { rim: 0.18, claws: 4 } : { plain: true },
     );
   }
-  for (let i = 0; i < 12; i++) {
-    const angle = i * 30 + 15;
-    if (Math.abs(angle - 135) > 10 && Math.abs(angle - 270) > 20) addBolt(stage, around(angle, 0.85, 0));
+  // The front of the safe is arched: a flat one would mirror a single lamp.
+  stage.add(
+    green,
+    surface(240, 16, (u, v) => {
+      const [x, y] = edge(-u, 0.93);
+      const far = Math.hypot(x, y);
+      const away = mix(0.8, far, v) / far;
+      return [x * away, y * away, -0.06 + 0.3 * (far - 0.8) * Math.sin(v * Math.PI)];
+    }),
+  );
+  for (const [look, grow, thick, z] of [
+    [door, 0.925, 0.034, -0.02],
+    [steel, 0.872, 0.012, 0],
+  ] as const) {
+    const line = Array.from({ length: 120 }, (_, i) => edge(i / 120, grow, z));
+    stage.add(look, rod(line, thick, { along: 480, around: 14, closed: true }));
+  }
+  for (const angle of [45, 225, 315]) {
+    setStone(stage, roundCut, diamond, around(angle, 1.03, 0.06, { size: 0.06 }), { rim: 0.24, beads: true });
   }
   // The hinges: two barrels on one pin, each with an arm that reaches around the door.
   for (const y of [-0.17, 0.17]) {
@@ -84,6 +91,6 @@ export default function donorVault(): Subject {
   }
   stage.add(steel, cushion(0.06, 0.72, 0.06, 0.6), place(-0.905, 0, 0));
   for (const y of [-0.36, 0.36]) stage.add(gold, ball(0.042, 20), place(-0.905, y, 0));
-  addHandle(stage.at(place(0.7, -0.7, 0.2, { size: 0.255 })));
+  addHandle(stage.at(place(0.695, -0.695, 0.2, { size: 0.27 })));
   return framed(stage, {}, [], 0.955);
 }
