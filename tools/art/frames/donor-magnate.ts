@@ -1,14 +1,13 @@
+import { Shape, Vector2 } from 'three';
 import { grandCut, roundCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
-import { ease, mix, turn } from '../studio/numbers.ts';
+import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
+import { ease, turn } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { ring, surface } from '../studio/shapes.ts';
-import { star } from '../studio/signs.ts';
+import { ball, plate, ring, surface, turned } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, ruby } from '../studio/stones.ts';
-import { addCoronet } from '../subjects/coronet.ts';
 import { around, band, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
 const red = enamel('#8c0a24');
@@ -22,6 +21,8 @@ const worn: Look = {
   emissive: '#d08c20',
   emissiveIntensity: 0.45,
 };
+
+const shadow: Look = { color: '#2a0c02', metalness: 0, roughness: 1 };
 
 /** How thick a coin is, for one with the radius 1. */
 const thick = 0.24;
@@ -40,46 +41,90 @@ const face = surface(48, 10, (u, v) => {
     0.02 - 0.06 * ease(0.3, 0.84, away) + 0.06 * ease(0.86, 0.9, away),
   ];
 });
-const sign = star(5, 0.46, 0.2);
+const disc = turned(
+  [
+    [0.001, -0.02],
+    [1, -0.02],
+    [1, 0.02],
+    [0.001, 0.02],
+  ],
+  64,
+).applyMatrix4(place(0, 0, 0, { turn: [90, 0, 0] }));
+const corner = (i: number): [number, number] => {
+  const [angle, away] = [(i / 10) * turn, i % 2 ? 0.5 : 1];
+  return [Math.sin(angle) * away, Math.cos(angle) * away];
+};
+const sign = plate(new Shape(Array.from({ length: 10 }, (_, i) => new Vector2(...corner(i)))), 0.08, 0.07);
 
 function addCoin(stage: Stage): void {
   stage.add(gold, milled);
   const front = place(0, 0, thick / 2);
   stage.add(struck, face, front);
   stage.add(gold, ring(0.88, 0.075, 48), front);
-  stage.add(worn, sign, within(front, place(0, 0, 0.02, { size: 0.68 })));
+  stage.add(worn, sign, within(front, place(0, 0, 0.02, { size: 0.5 })));
 }
 
-/** The collar of a baron: coins that overlap like scales lead from the crest down to the great medal. */
+/** Its edge is smooth: seen from the side, a milled one would only be noise. */
+const lying = turned(
+  [
+    [0.86, -0.22],
+    [0.97, -0.17],
+    [1, 0],
+    [0.97, 0.17],
+    [0.86, 0.22],
+  ],
+  72,
+);
+
+/** Coins that stand on one another, seen from a little above. Its foot lies on the origin. */
+function addPile(stage: Stage, count: number): void {
+  for (let i = 0; i < count; i++) {
+    const coin = stage.at(place(0.07 * Math.sin(i * 2.4 + count), i * 0.5, 0, { turn: [26, 0, 0] }));
+    coin.add(warmGold, lying);
+    coin.add(shadow, disc, place(0, -0.27, 0, { turn: [90, 0, 0], size: 0.94 }));
+    if (i < count - 1) continue;
+    const front = place(0, 0.2, 0, { turn: [-90, 0, 0] });
+    coin.add(struck, face, front);
+    coin.add(gold, ring(0.88, 0.075, 48), front);
+    coin.add(worn, sign, within(front, place(0, 0, 0.02, { size: 0.5 })));
+  }
+}
+
+/** A small crown cut from a plate, one unit to each side. */
+const crest = plate(
+  new Shape(
+    [
+      [-0.84, 0],
+      [-1, 0.8],
+      [-0.46, 0.4],
+      [0, 1],
+      [0.46, 0.4],
+      [1, 0.8],
+      [0.84, 0],
+    ].map(([x, y]) => new Vector2(x, y)),
+  ),
+  0.2,
+  0.06,
+);
+
+/** The collar of a magnate: coins lie around the portrait, and piles of them grow beside the great medal. */
 export default function donorMagnate(): Subject {
   const stage = frameStage(undefined, 250);
   for (const side of sides) {
-    let angle = 27;
-    while (angle < 158) {
-      const size = mix(0.095, 0.15, ease(20, 150, angle));
-      const coin = around(angle, 0.775 + size * 0.28, 0.1, { size });
-      // Each leans on the one before it, so that its edge can be seen.
-      addCoin(stage.at(within(side, within(coin, place(0, 0, 0, { turn: [8, -20, 0] })))));
-      angle += size * 96;
+    for (let i = 0; i < 5; i++) {
+      const size = 0.128 + 0.004 * i;
+      const coin = around(33 + i * 15.2, 0.83, 0.02 + 0.03 * i, { size });
+      addCoin(stage.at(within(side, within(coin, place(0, 0, 0, { turn: [0, -16, 0] })))));
+      // Its shadow on the one before it: without it they would melt into scales.
+      if (i) stage.add(shadow, disc, within(side, within(coin, place(-0.2, -0.2, -0.2, { size: 0.9 }))));
     }
-  }
-  // In the corners more of them have piled up.
-  for (const side of sides) {
-    for (const [x, y, size, lean] of [
-      [0.79, -0.55, 0.15, 30],
-      [0.8, -0.78, 0.16, -24],
-      [0.56, -0.81, 0.145, 14],
-      [0.35, -0.84, 0.12, -20],
+    for (const [x, count, z] of [
+      [0.84, 8, 0],
+      [0.6, 5, 0.08],
+      [0.36, 3, 0.14],
     ] as const)
-      addCoin(stage.at(within(side, place(x, y, 0.02, { turn: [lean / 2, lean, lean], size }))));
+      addPile(stage.at(within(side, place(x, -0.885, z, { size: 0.122 }))), count);
   }
-  for (const side of sides)
-    for (const [x, y, size] of [
-      [0.69, -0.67, 0.055],
-      [0.46, -0.86, 0.045],
-      [0.9, -0.64, 0.04],
-    ] as const)
-      setStone(stage, roundCut, ruby, within(side, place(x, y, 0.3, { size })), { plain: true });
   band(stage, red, 0.64, 0.745, 0.045, 0.16);
   stones(stage, [diamond, ruby], 0.694, { count: 34, size: 0.027, z: 0.21 });
   hoop(stage, gold, 0.643, 0.024, 0.19);
@@ -92,6 +137,13 @@ export default function donorMagnate(): Subject {
   setStone(stage, grandCut, ruby, place(0, 0.745, 0.3, { size: 0.105 }), { rim: 0.17, beads: true, metal: warmGold });
   for (const x of [-0.175, 0.175])
     setStone(stage, roundCut, diamond, place(x, 0.735, 0.28, { size: 0.045 }), { rim: 0.25, beads: true });
-  addCoronet(stage, place(0, 0.83, 0.26, { turn: [8, 0, 0], size: [0.125, 0.064, 0.1] }), { points: 6, tall: 1 });
-  return framed(stage, { glow: 0.7 }, [], 0.92);
+  const crown = place(0, 0.845, 0.26, { size: [0.155, 0.092, 0.155] });
+  stage.add(warmGold, crest, crown);
+  for (const [x, y] of [
+    [-0.158, 0.925],
+    [0, 0.945],
+    [0.158, 0.925],
+  ] as const)
+    stage.add(pearl, ball(0.021, 24), place(x, y, 0.27));
+  return framed(stage, { glow: 0.7 }, [], 0.955);
 }

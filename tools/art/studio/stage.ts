@@ -131,9 +131,9 @@ export class Stage {
     const look = this.instead.get(wanted) ?? wanted;
     const geometry = shape.clone();
     if (at) geometry.applyMatrix4(at);
-    if (at && at.determinant() < 0) turnInsideOut(geometry);
     const count = geometry.attributes.position!.count;
     if (!geometry.index) geometry.setIndex(Array.from({ length: count }, (_, i) => i));
+    if (at && at.determinant() < 0) turnInsideOut(geometry);
     if (!geometry.attributes.color) {
       geometry.setAttribute('color', new BufferAttribute(new Float32Array(count * 3).fill(1), 3));
     }
