@@ -100,7 +100,7 @@ export default function donorJewel(): Subject {
   // Each pearl touches the next, and they grow towards the egg.
   const egg = 135;
   for (const side of [1, -1]) {
-    for (let angle = 0; angle < 152; ) {
+    for (let angle = 0; angle < 171; ) {
       const size = 0.05 + 0.035 * (angle / 152);
       stage.add(white, ball(size, 28), around(egg + 180 + side * (angle + size * 36 + 7), 0.745 + size, 0.05));
       angle += size * 141;
@@ -118,5 +118,5 @@ export default function donorJewel(): Subject {
     beads: true,
   });
   addEgg(stage.at(place(0.665, -0.6, 0.26, { turn: [8, 0, -14], size: 0.275 })));
-  return framed(stage);
+  return framed(stage, {}, [], 0.95);
 }
