@@ -40,7 +40,8 @@ export default function rankFive(): Subject {
   // Small silver leaves lead from stone to stone.
   const twig = blade(0.4, { ridge: 0.5, thick: 0.3 });
   for (let i = 0; i < 14; i++)
-    for (const lean of [90, -90]) stage.add(coldSilver, twig, around((i * 360) / 14, 0.704, 0.1, { lean, size: 0.098 }));
+    for (const lean of [90, -90])
+      stage.add(coldSilver, twig, around((i * 360) / 14, 0.704, 0.1, { lean, size: 0.098 }));
   const lily = blade(0.26, { ridge: 0.45 });
   for (const lean of [-52, -26, 0, 26, 52]) {
     stage.add(warmGold, lily, around(lean * 0.16, 0.79, 0.06, { lean, size: 0.17 - Math.abs(lean) * 0.0012 }));

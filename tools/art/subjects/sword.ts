@@ -20,7 +20,10 @@ const hollow = 0.24;
 const face = (half: Course, long: number, left: [number, number], right: [number, number]): BufferGeometry =>
   surface(10, 80, (u, v) => {
     const y = v * long;
-    const [x, z] = [left[0] + (right[0] - left[0]) * u, left[1] + (right[1] - left[1]) * u - 0.018 * Math.sin(u * Math.PI)];
+    const [x, z] = [
+      left[0] + (right[0] - left[0]) * u,
+      left[1] + (right[1] - left[1]) * u - 0.018 * Math.sin(u * Math.PI),
+    ];
     return [x * half(y), y, z * half(y)];
   });
 
