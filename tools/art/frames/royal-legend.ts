@@ -10,52 +10,53 @@ import { diamond, ruby } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
 import { around, band, curl, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
 
-const plume: Look = {
+const silk: Look = {
   color: '#ffffff',
-  metalness: 0.8,
-  roughness: 0.28,
-  clearcoat: 0.6,
+  metalness: 0.6,
+  roughness: 0.34,
+  specularIntensity: 0.5,
   emissive: '#ffffff',
-  emissiveIntensity: 0.08,
+  emissiveIntensity: 0.1,
 };
+/** Smooth enough to shine, too rough to show every lamp in each feather. */
+const leafGold: Look = { ...warmGold, color: '#ffe8b4', roughness: 0.25, emissive: '#b08838', emissiveIntensity: 0.5 };
 const purple = enamel('#4a0c9c');
 
 /** The first of a month: wings of gold and purple, a crown and the largest ruby. */
 export default function royalLegend(): Subject {
   const stage = frameStage(undefined, 220);
-  const spread = (t: number) => bell(0.62, 0.42, t);
-  const rise = (t: number) => -82 + 62 * t ** 2.4;
-  const wing = { from: 156, lean: rise, bend: 0.12 };
+  const spread = (t: number) => bell(0.66, 0.42, t);
+  const rise = (t: number) => -78 + 58 * t ** 2.4;
+  const wing = { shaft: gold, from: 153, away: 0.7, lean: rise, bend: 0.16 };
   addPlumes(stage, {
     ...wing,
-    look: plume,
-    dye: ['#3a08a0', '#a84cff'],
-    count: 14,
-    to: 31,
-    away: 0.72,
-    long: (t) => 0.36 + 0.42 * spread(t),
-    width: 0.12,
+    look: silk,
+    dye: ['#2c0478', '#7420e0', '#b860ff'],
+    count: 9,
+    to: 36,
+    long: (t) => 0.4 + 0.48 * spread(t),
+    width: (t) => 0.05 + 0.03 * spread(t),
     z: -0.14,
   });
   addPlumes(stage, {
     ...wing,
-    look: gold,
-    count: 13,
-    to: 36,
-    away: 0.71,
-    long: (t) => 0.28 + 0.32 * spread(t),
-    width: 0.125,
-    z: -0.05,
+    look: leafGold,
+    dye: ['#a08858', '#e4d4b0', '#fff4dc'],
+    count: 9,
+    to: 39,
+    long: (t) => 0.3 + 0.28 * spread(t),
+    width: (t) => 0.052 + 0.022 * spread(t),
+    z: -0.06,
   });
   addPlumes(stage, {
     ...wing,
-    look: warmGold,
-    count: 14,
-    to: 41,
-    away: 0.72,
-    long: (t) => 0.2 + 0.14 * spread(t),
-    width: 0.14,
-    z: 0.03,
+    look: leafGold,
+    dye: ['#bca070', '#ffffff', '#ffffff'],
+    count: 10,
+    to: 44,
+    long: (t) => 0.2 + 0.12 * spread(t),
+    width: (t) => 0.05 + 0.02 * spread(t),
+    z: 0.02,
   });
   band(stage, purple, 0.64, 0.75, 0.05, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.06);

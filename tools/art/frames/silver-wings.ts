@@ -8,46 +8,49 @@ import { diamond, sapphire } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
 import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-const plume: Look = { ...coldSilver, color: '#f2f5fb', roughness: 0.2 };
-const soft: Look = { ...coldSilver, color: '#8cb0f4', roughness: 0.24, emissive: '#2c58c0', emissiveIntensity: 0.25 };
-const white: Look = { ...coldSilver, color: '#ffffff', roughness: 0.26, emissive: '#c8d8ff', emissiveIntensity: 0.22 };
+/** Satin rather than a mirror: in a mirror every feather would show other lamps. */
+const down: Look = {
+  color: '#ffffff',
+  metalness: 0.45,
+  roughness: 0.34,
+  specularIntensity: 0.5,
+  emissive: '#dfeaff',
+  emissiveIntensity: 0.2,
+};
 const blue = enamel('#1c3cb0');
 
 /** Wings that rise from a sapphire. */
 export default function silverWings(): Subject {
   const stage = frameStage(dayLight);
   // Like a bird's they all point upwards, and fan out towards the tip of the wing.
-  const spread = (t: number) => bell(0.62, 0.42, t);
-  const rise = (t: number) => -80 + 60 * t ** 2.4;
-  const wing = { from: 158, lean: rise, bend: 0.12 };
+  const spread = (t: number) => bell(0.66, 0.42, t);
+  const rise = (t: number) => -78 + 58 * t ** 2.4;
+  const wing = { look: down, shaft: coldSilver, from: 153, away: 0.7, lean: rise, bend: 0.16 };
   addPlumes(stage, {
     ...wing,
-    look: soft,
-    count: 14,
-    to: 33,
-    away: 0.72,
-    long: (t) => 0.34 + 0.42 * spread(t),
-    width: 0.12,
+    dye: ['#1c3c9c', '#5c8cf0', '#8cb8ff'],
+    count: 9,
+    to: 36,
+    long: (t) => 0.4 + 0.48 * spread(t),
+    width: (t) => 0.05 + 0.03 * spread(t),
     z: -0.14,
   });
   addPlumes(stage, {
     ...wing,
-    look: plume,
-    count: 13,
-    to: 37,
-    away: 0.71,
-    long: (t) => 0.28 + 0.3 * spread(t),
-    width: 0.125,
+    dye: ['#5c7cc4', '#d4e2fc', '#eef4ff'],
+    count: 9,
+    to: 39,
+    long: (t) => 0.3 + 0.28 * spread(t),
+    width: (t) => 0.052 + 0.022 * spread(t),
     z: -0.06,
   });
   addPlumes(stage, {
     ...wing,
-    look: white,
-    count: 14,
-    to: 42,
-    away: 0.715,
-    long: (t) => 0.2 + 0.14 * spread(t),
-    width: 0.14,
+    dye: ['#7c94c8', '#f4f8ff', '#ffffff'],
+    count: 10,
+    to: 44,
+    long: (t) => 0.2 + 0.12 * spread(t),
+    width: (t) => 0.05 + 0.02 * spread(t),
     z: 0.02,
   });
   band(stage, blue, 0.64, 0.735, 0.04, 0.03);
