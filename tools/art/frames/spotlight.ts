@@ -2,7 +2,7 @@ import { Color } from 'three';
 import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { gold, type Look, warmGold } from '../studio/looks.ts';
-import { curve, ease, mix, turn } from '../studio/numbers.ts';
+import { bell, curve, ease, mix, turn } from '../studio/numbers.ts';
 import { type Point, place, way, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, limb, ring, rod, surface, tinted } from '../studio/shapes.ts';
@@ -72,84 +72,90 @@ function lamplight(x: number, y: number): number {
 
 const [shade, red, warm] = [new Color('#4c0012'), new Color('#c00420'), new Color('#ff3808')];
 
-const [fold, silk, shine] = [new Color('#2c0008'), new Color('#b00420'), new Color('#ff2c3c')];
+const [fold, silk, shine] = [new Color('#38000c'), new Color('#b40420'), new Color('#ff4050')];
+/** Both hems follow the ring down to the cord, and open below it. */
 const inner = curve(
-  [0, 0.06],
-  [0.1, 0.34],
-  [0.24, 0.64],
-  [0.4, 0.785],
-  [0.55, 0.812],
-  [0.66, 0.775],
-  [0.82, 0.64],
-  [1, 0.44],
+  [0, 0.05],
+  [0.1, 0.37],
+  [0.24, 0.655],
+  [0.4, 0.79],
+  [0.5, 0.808],
+  [0.6, 0.785],
+  [0.7, 0.735],
+  [0.84, 0.63],
+  [1, 0.5],
 );
-const outer = curve([0, 0.9], [0.2, 0.945], [0.4, 0.935], [0.55, 0.9], [0.7, 0.95], [1, 0.965]);
+const outer = curve([0, 0.9], [0.15, 0.93], [0.45, 0.9], [0.7, 0.85], [0.8, 0.88], [0.92, 0.945], [1, 0.955]);
 /** The rail that it hangs from is bowed like the roof of a tent. */
-const rail = (x: number): number => 0.93 - 0.17 * x ** 1.5;
-const tie = 0.55;
-const pleats = 6;
+const rail = (x: number): number => 0.92 - 0.21 * x ** 1.8;
+/** The floor's hem hangs lower outside. */
+const floor = (u: number): number => -0.84 - 0.1 * ease(0, 0.75, u) + 0.03 * ease(0.7, 1, u);
+const tie = 0.7;
+const folds = 5;
+const ridge = (u: number): number => Math.abs(Math.sin(u * Math.PI * folds));
 
 /** The right half of the curtain: it falls from the top, is held by a cord, and opens towards the floor. */
-function onCurtain(u: number, v: number): Point {
+function onCurtain(u: number, v: number, z = 0): Point {
   const [from, to] = [inner(v), outer(v)];
-  const deep = 0.028 + 0.03 * Math.abs(v - tie);
-  const wave = Math.cos(u * turn * pleats);
+  const deep = 0.035 + 0.05 * Math.abs(v - tie);
   const x = from + (to - from) * u;
-  return [
-    x,
-    mix(rail(x), -0.93 + 0.05 * (1 - u), v) - 0.018 * wave * ease(0.8, 1, v),
-    0.15 + deep * Math.sign(wave) * Math.abs(wave) ** 0.8 + 0.05 * Math.sin(u * Math.PI),
-  ];
+  const y = mix(rail(x), floor(u) - 0.03 * ridge(u), v);
+  return [x, y, 0.13 + z + deep * ridge(u) ** 0.8 + 0.05 * Math.sin(u * Math.PI)];
 }
 
-const curtain = surface(150, 90, onCurtain, {
+const curtain = surface(folds * 28, 90, onCurtain, {
   tint: (u, v) => {
-    const up = 0.5 + 0.5 * Math.cos(u * turn * pleats);
+    const up = ridge(u);
+    // Velvet shines along a ridge, most where it bends away from the rail and above the floor.
+    const light = 0.35 + 0.65 * Math.max(bell(0.2, 0.16, v), bell(0.86, 0.08, v));
     return fold
       .clone()
-      .lerp(silk, ease(0.05, 0.6, up))
-      .lerp(shine, 0.75 * ease(0.7, 1, up) * (0.5 + 0.5 * Math.cos((v - 0.2) * 9)));
+      .lerp(silk, ease(0.1, 0.75, up))
+      .lerp(shine, light * ease(0.8, 1, up))
+      .lerp(fold, 0.6 * bell(tie, 0.05, v));
   },
 });
+/** Woven into the cloth, so that it lies in every fold. */
+const braid = surface(folds * 28, 6, (u, v) => onCurtain(u, mix(0.935, 0.975, v), 0.006));
 
 const fringe = limb(
   way([
     [0, 0, 0],
     [0, -0.07, 0.01],
-    [0, -0.15, 0.01],
+    [0, -0.16, 0.01],
   ]),
   {
     around: 60,
-    size: (t) => [0.018 + 0.02 * t ** 0.7, 0.018 + 0.02 * t ** 0.7],
-    relief: (_, angle) => 0.16 * Math.cos(angle * 10),
+    size: (t) => [0.02 + 0.026 * t ** 0.7, 0.02 + 0.026 * t ** 0.7],
+    relief: (_, angle) => 0.14 * Math.cos(angle * 9),
   },
 );
 
 function addCurtain(stage: Stage): void {
   stage.add(velvet, curtain);
-  // A golden braid along both hems.
-  const hem = Array.from({ length: 60 }, (_, i) => onCurtain(0, 0.04 + (0.96 * i) / 59));
+  stage.add(warmGold, braid);
+  const hem = Array.from({ length: 60 }, (_, i) => onCurtain(0, 0.03 + (0.97 * i) / 59, 0.01));
   stage.add(gold, rod(hem, 0.014, { along: 160 }));
-  const floor = Array.from({ length: 80 }, (_, i) => onCurtain(i / 79, 0.985));
-  stage.add(gold, rod(floor, 0.02, { along: 200 }));
   // The cord, and its tassel.
-  for (const [i, v] of [tie - 0.02, tie + 0.012].entries()) {
-    const cord = Array.from({ length: 14 }, (_, k): Point => {
-      const [x, y, z] = onCurtain(k / 13, v);
-      return [x, y + 0.02 * Math.sin((k / 13) * Math.PI), z + 0.045 + 0.02 * i];
+  for (const [i, v] of [tie - 0.014, tie + 0.014].entries()) {
+    const cord = Array.from({ length: 12 }, (_, k): Point => {
+      const t = k / 11;
+      const [x, y] = onCurtain(mix(-0.08, 1.08, t), v);
+      return [x, y - 0.03 * t, 0.17 + 0.07 * Math.sin(t * Math.PI) ** 0.6];
     });
-    stage.add(
-      warmGold,
-      rod(cord, (t) => 0.02 + 0.004 * Math.cos(t * turn * 7), { along: 90 }),
-    );
+    stage.add(i ? gold : warmGold, rod(cord, 0.019, { along: 60 }));
   }
-  const tassel = place(0.862, -0.115, 0.27, { turn: [0, 0, 4] });
-  stage.add(gold, ball(0.03, 20), tassel);
-  stage.add(gold, fringe, within(tassel, place(0, -0.02, 0)));
+  const tassel = place(0.845, -0.41, 0.27, { turn: [0, 0, 5] });
+  stage.add(gold, ball(0.036, 24), tassel);
+  stage.add(gold, fringe, within(tassel, place(0, -0.022, 0)));
   // The rail, and the knob at its end.
-  const bow = Array.from({ length: 20 }, (_, i): Point => [(i / 19) * 0.925, rail((i / 19) * 0.925) + 0.008, 0.2]);
-  stage.add(gold, rod(bow, 0.026, { along: 60 }));
-  stage.add(warmGold, ball(0.042, 24), place(0.925, rail(0.925) + 0.008, 0.2));
+  const end = 0.89;
+  const bow = Array.from({ length: 20 }, (_, i): Point => [(i / 19) * end, rail((i / 19) * end) + 0.01, 0.22]);
+  stage.add(gold, rod(bow, 0.036, { along: 60, around: 20 }));
+  const knob = place(end, rail(end) + 0.01, 0.22, { turn: [0, 0, -22] });
+  stage.add(gold, ring(0.042, 0.016, 40), within(knob, place(-0.02, 0, 0, { turn: [0, 90, 0] })));
+  stage.add(warmGold, ball(0.06, 32), within(knob, place(0.038, 0, 0)));
+  stage.add(gold, ball(0.02, 20), within(knob, place(0.1, 0, 0)));
 }
 
 /** A theatre around the portrait: bulbs along its ring, a curtain drawn aside, and the star of the evening. */
