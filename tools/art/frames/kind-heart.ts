@@ -1,15 +1,16 @@
 import { type BufferGeometry, Color } from 'three';
-import { roundCut } from '../studio/cuts.ts';
+import { roundCut, smallCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
 import { ease } from '../studio/numbers.ts';
-import { place, within } from '../studio/places.ts';
+import { type Point, place, way } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, rod, tinted } from '../studio/shapes.ts';
 import { heart, heartLine } from '../studio/signs.ts';
+import type { Stage } from '../studio/stage.ts';
 import { diamond } from '../studio/stones.ts';
-import { addBow } from '../subjects/bow.ts';
-import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
+import { around, band, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
+import { addSilkBow } from '../subjects/silk_bow.ts';
 
 /** Glass: dark at its edge, and light gathers in it below, opposite to the lamp. */
 const glass: Look = {
@@ -24,12 +25,14 @@ const glass: Look = {
 };
 const enamelled: Look = { ...enamel('#d81c64'), emissive: '#a00848', emissiveIntensity: 0.25 };
 const satin: Look = {
-  color: '#ff9cc4',
-  metalness: 0.35,
-  roughness: 0.32,
-  clearcoat: 0.4,
-  emissive: '#ff3c88',
-  emissiveIntensity: 0.3,
+  color: '#ffffff',
+  metalness: 0.3,
+  roughness: 0.3,
+  specularColor: '#ffc0dc',
+  clearcoat: 0.3,
+  clearcoatRoughness: 0.25,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.12,
 };
 function blown(edge: string, body: string, heartlight: string): BufferGeometry {
   const [dark, full, light] = [edge, body, heartlight].map((color) => new Color(color)) as [Color, Color, Color];
@@ -54,6 +57,33 @@ const rim = rod(
   { along: 120, around: 8, closed: true },
 );
 
+/** How far out the bow is tied, and where its ends go from there: degrees, distance, depth. */
+const knot = 0.89;
+const ends = [
+  [0, 0.89, -0.02],
+  [10, 0.92, -0.04],
+  [22, 0.89, -0.06],
+  [34, 0.9, -0.04],
+  [45, 0.88, -0.05],
+] as const;
+/** A place on the ring as the bow sees it. */
+function beside(angle: number, away: number, z: number): Point {
+  const [x, y] = polar(angle, away);
+  return [x, y - knot, z];
+}
+
+/** Red glass in a wreath of diamonds, as large as its corner allows without touching the portrait. */
+function addGreatHeart(stage: Stage): void {
+  const outline = (grow: number, z: number) => Array.from({ length: 60 }, (_, i) => heartLine((i + 0.5) / 60, grow, z));
+  stage.add(warmGold, golden, place(0, 0, -0.03, { size: [0.235, 0.235, 0.09] }));
+  stage.add(gold, rod(outline(0.237, 0), 0.015, { along: 200, closed: true }));
+  stage.add(gold, rod(outline(0.191, 0.05), 0.01, { along: 160, closed: true }));
+  stage.add(glass, red, place(0, 0, 0.04, { size: 0.188 }));
+  for (const { x, y } of way(outline(0.2165, 0), true).getSpacedPoints(36).slice(1)) {
+    setStone(stage, smallCut, diamond, place(x, y, 0.045, { size: 0.0155 }), { plain: true });
+  }
+}
+
 /** A large heart, small ones that rise from it, and the ribbon that came with them. */
 export default function kindHeart(): Subject {
   const stage = frameStage();
@@ -66,19 +96,13 @@ export default function kindHeart(): Subject {
     if (i % 2) stage.add(pearl, ball(0.018, 16), around(angle, 0.706, 0.055));
     else stage.add(warmGold, golden, around(angle, 0.706, 0.05, { size: 0.036 }));
   }
-  addBow(stage.at(around(-45, 0.8, 0.14)), satin);
-  setStone(stage, roundCut, diamond, around(-45, 0.8, 0.24, { size: 0.05 }), { rim: 0.24, beads: true });
-  const large = around(135, 0.9, 0.2, { lean: -147 });
-  stage.add(glass, red, within(large, place(0, 0, 0, { size: 0.255 })));
-  stage.add(
-    gold,
-    rod(
-      Array.from({ length: 60 }, (_, i) => heartLine(i / 60, 0.272, 0.015)),
-      0.024,
-      { along: 200, closed: true },
-    ),
-    within(large, place(0, -0.015, 0)),
+  addSilkBow(
+    stage.at(around(-45, knot, 0.16)),
+    { look: satin, dye: ['#a80850', '#ff5c9c', '#ffd0e2', '#c01460'] },
+    [1, -1].map((side) => ends.map(([angle, away, z]) => beside(side * angle, away, z))),
   );
+  setStone(stage, roundCut, diamond, around(-45, knot, 0.37, { size: 0.046 }), { rim: 0.24, beads: true });
+  addGreatHeart(stage.at(around(135, 0.91, 0.2, { lean: -147 })));
   for (const [i, [angle, away, size]] of (
     [
       [97, 0.845, 0.112],
