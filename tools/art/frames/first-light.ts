@@ -1,11 +1,12 @@
-import { BufferGeometry, Color, Float32BufferAttribute, Shape, Vector2 } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute } from 'three';
+import { clay } from '../studio/clay.ts';
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { gold, type Look, warmGold } from '../studio/looks.ts';
+import { gold, type Look } from '../studio/looks.ts';
 import { ease } from '../studio/numbers.ts';
-import { type Point, place, scroll } from '../studio/places.ts';
+import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { plate, rod, tinted } from '../studio/shapes.ts';
+import { tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop, roomFor } from '../subjects/portrait.ts';
@@ -14,12 +15,12 @@ const sky: Look = { color: '#ffffff', metalness: 0.3, roughness: 0.3, clearcoat:
 const pearly: Look = {
   color: '#ffffff',
   metalness: 0,
-  roughness: 0.3,
-  clearcoat: 0.8,
-  clearcoatRoughness: 0.1,
+  roughness: 0.42,
+  clearcoat: 0.35,
+  clearcoatRoughness: 0.25,
   specularColor: '#ffd8d0',
   emissive: '#ffffff',
-  emissiveIntensity: 0.32,
+  emissiveIntensity: 0.22,
 };
 const beaming: Look = {
   color: '#ffffff',
@@ -77,59 +78,44 @@ function addRay(stage: Stage, angle: number, long: number, half: number, z: numb
   stage.add(beaming, ray, around(angle, 0.73, z));
 }
 
-/** Round heads of cloud on a flat foot; x, y and radius. */
-const heads = [
-  [-0.68, -0.04, 0.26],
-  [-0.28, 0.14, 0.36],
-  [0.24, 0.06, 0.32],
-  [0.68, -0.08, 0.22],
-] as const;
+/** Heads of cloud: place and radius. Small ones lie before the large. */
+const heads: readonly (readonly [x: number, y: number, z: number, radius: number])[] = [
+  [-0.68, -0.06, 0, 0.26],
+  [-0.3, 0.16, -0.04, 0.37],
+  [0.22, 0.08, 0, 0.33],
+  [0.66, -0.08, 0, 0.24],
+  [-0.48, -0.13, 0.2, 0.22],
+  [-0.04, -0.1, 0.24, 0.27],
+  [0.42, -0.15, 0.18, 0.21],
+  [0.9, -0.2, 0.02, 0.13],
+  [-0.93, -0.19, 0.02, 0.14],
+];
+const [sunlit, white, blush, dusk] = ['#ffc860', '#fff0ea', '#ff88b4', '#8c44d8'].map((color) => new Color(color)) as [
+  Color,
+  Color,
+  Color,
+  Color,
+];
 
-const [lit, blush] = [new Color('#fff4fa'), new Color('#ff6ea8')];
-
-/** A cloud of mother-of-pearl in a golden wire, about two units wide; the wind has drawn a scroll into each head. */
-function cloud(side: 1 | -1) {
-  const [from, to, foot] = [-0.94, 0.9, -0.24];
-  const line = (rises: 1 | -1) =>
-    Array.from({ length: 91 }, (_, i) => {
-      const x = from + ((to - from) * i) / 90;
-      const edges = heads.flatMap(([cx, cy, radius]) =>
-        Math.abs(x - cx) <= radius ? [cy + rises * Math.sqrt(radius ** 2 - (x - cx) ** 2)] : [],
-      );
-      return new Vector2(side * x, rises > 0 ? Math.max(foot, ...edges) : Math.max(foot, Math.min(...edges)));
-    });
-  const outline = [...line(-1), ...line(1).reverse().slice(1, -1)];
-  const wire = outline.map(({ x, y }, i): Point => {
-    const [before, after] = [outline.at(i - 2)!, outline[(i + 2) % outline.length]!];
-    const across = new Vector2(after.y - before.y, before.x - after.x).normalize().multiplyScalar(0.045 * side);
-    return [x + across.x, y + across.y, 0.02];
-  });
-  return {
-    body: tinted(plate(new Shape(outline), 0.06, 0.05), ({ y }) => blush.clone().lerp(lit, ease(-0.26, 0.1, y))),
-    wire: rod(
-      wire.filter((_, i) => i % 2 === 0),
-      0.042,
-      { along: 260, around: 8, closed: true },
-    ),
-    curls: heads.slice(0, 3).map(([x, y, radius]) =>
-      rod(
-        scroll(x + radius * 0.66, y - radius * 0.5, 80, radius * 3.4, 470, { late: 1.2, steps: 26, z: 0.09 }).map(
-          ([x, y, z]): Point => [side * x, y, z],
-        ),
-        0.028,
-        { along: 50, around: 8 },
-      ),
-    ),
-  };
-}
-
-const clouds = { left: cloud(1), right: cloud(-1) };
-
-function addCloud(stage: Stage, { body, wire, curls }: ReturnType<typeof cloud>): void {
-  stage.add(pearly, body);
-  stage.add(gold, wire);
-  for (const curl of curls) stage.add(warmGold, curl);
-}
+/** A cloud about two units wide. The sun above gilds its heads; what looks down still has the colours of the night. */
+const cloud = tinted(
+  clay(
+    [
+      ...heads.map(([x, y, z, size]) => ({ at: [x, y, z] as Point, size, color: '#ffffff', soft: 0.05 })),
+      { at: [0, -0.62, 0], size: [1.6, 0.32, 1.2], color: '#ffffff', carve: true, soft: 0.1 },
+    ],
+    [1.12, 0.62, 0.6],
+    130,
+  ),
+  ({ y }, facing) => {
+    const up = 0.75 * facing.y + 0.5 * y;
+    return dusk
+      .clone()
+      .lerp(blush, ease(-0.6, -0.1, up))
+      .lerp(white, ease(-0.12, 0.36, up))
+      .lerp(sunlit, ease(0.3, 0.75, up));
+  },
+);
 
 /** Warm air around the sun. */
 function glow(x: number, y: number): Point {
@@ -162,13 +148,13 @@ export default function firstLight(): Subject {
   // The last stars of the night are still there.
   for (const [i, angle] of [128, 144, 160, 176, 192, 208, 224].entries())
     setStone(stage, roundCut, diamond, around(angle, 0.697, 0.095, { size: i % 2 ? 0.018 : 0.026 }), { plain: true });
-  for (const [x, y, z, size, kind] of [
-    [-0.77, -0.53, 0.06, 0.19, 'left'],
-    [0.77, -0.5, 0.06, 0.18, 'right'],
-    [-0.5, -0.79, 0.16, 0.44, 'left'],
-    [0.57, -0.8, 0.16, 0.37, 'right'],
-    [0.08, -0.87, 0.28, 0.28, 'left'],
+  for (const [x, y, z, size, side] of [
+    [-0.78, -0.52, 0.06, 0.19, 1],
+    [0.78, -0.49, 0.06, 0.18, -1],
+    [-0.5, -0.78, 0.16, 0.43, 1],
+    [0.56, -0.79, 0.16, 0.38, -1],
+    [0.07, -0.85, 0.28, 0.27, 1],
   ] as const)
-    addCloud(stage.at(place(x, y, z, { size })), clouds[kind]);
+    stage.add(pearly, cloud, place(x, y, z, { size: [size * side, size, size] }));
   return framed(stage, { glow: 1, sky: glow }, [], 0.94);
 }
