@@ -1,14 +1,25 @@
 import { Color } from 'three';
 import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold } from '../studio/looks.ts';
+import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
 import { ease, mix } from '../studio/numbers.ts';
 import { type Point, place, way } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { citrine, ruby, type Stone, topaz } from '../studio/stones.ts';
-import { addBody, addFeather } from '../subjects/phoenix.ts';
+import { addFeather } from '../subjects/phoenix.ts';
+import { addPhoenixHead } from '../subjects/phoenix_head.ts';
+import { addPlumeAlong } from '../subjects/plumage.ts';
 import { band, framed, frameStage, hoop, polar, stones } from '../subjects/portrait.ts';
 
+const silken: Look = {
+  color: '#ffffff',
+  metalness: 0.35,
+  roughness: 0.34,
+  specularColor: '#ffb060',
+  specularIntensity: 0.4,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.2,
+};
 const ember = enamel('#8c0a10');
 const eye: Stone = { ...topaz, depth: '#0a9ac0' };
 const [wine, scarlet, orange, yellow, cream] = ['#8c0418', '#e8201c', '#ff7a14', '#ffc83c', '#fff0b0'].map(
@@ -36,15 +47,42 @@ const tail = [
 export default function phoenixFrame(): Subject {
   const stage = frameStage(undefined, 250);
   for (const { count, first, step, span, far, width, z, dye } of [
-    { count: 11, first: -18, step: 10.5, span: 50, far: 1.02, width: 0.085, z: -0.12, dye: [scarlet, wine] },
-    { count: 10, first: -20, step: 10, span: 42, far: 0.93, width: 0.075, z: -0.03, dye: [orange, scarlet] },
-    { count: 9, first: -22, step: 9.5, span: 33, far: 0.85, width: 0.062, z: 0.06, dye: [cream, yellow] },
-  ] satisfies { dye: [Color, Color]; [measure: string]: unknown }[]) {
+    {
+      count: 11,
+      first: -18,
+      step: 10.5,
+      span: 50,
+      far: 1.02,
+      width: 0.085,
+      z: -0.12,
+      dye: ['#6c0014', '#e0181c', '#a00418'],
+    },
+    {
+      count: 10,
+      first: -20,
+      step: 10,
+      span: 42,
+      far: 0.93,
+      width: 0.075,
+      z: -0.03,
+      dye: ['#b02008', '#ff7414', '#f0301c'],
+    },
+    {
+      count: 9,
+      first: -22,
+      step: 9.5,
+      span: 33,
+      far: 0.85,
+      width: 0.062,
+      z: 0.06,
+      dye: ['#d06808', '#ffe08c', '#ffc034'],
+    },
+  ] as const) {
     for (let i = 0; i < count; i++) {
       // The wing is widest where the corner leaves it room.
       const reach = far + 0.16 * Math.exp(-(((first + step * i + span - 45) / 26) ** 2));
       const spine = along(first + step * i, span, 0.67, reach * (1 - 0.08 * ease(0.6, 1, i / count)), z - i * 0.004);
-      addFeather(stage, spine, { width, dye, barbs: 5 });
+      addPlumeAlong(stage, spine, { width, look: silken, shaft: warmGold, dye });
     }
   }
   // Long plumes, fringed with small flames; each has an eye at its end.
@@ -74,7 +112,7 @@ export default function phoenixFrame(): Subject {
   hoop(stage, gold, 0.645, 0.025, 0.18);
   hoop(stage, gold, 0.734, 0.02, 0.17);
   stones(stage, [ruby, citrine], 0.688, { count: 28, size: 0.026, z: 0.21 });
-  // Its breast is hidden by the ring, so that the head has all the corner.
-  addBody(stage.at(place(-0.48, 0.2, 0.1, { turn: [0, 0, 14], size: 0.36 })));
+  // The ring hides where its neck begins.
+  addPhoenixHead(stage.at(place(-0.585, 0.7, 0.1, { turn: [0, 0, -6], size: 0.152 })));
   return framed(stage, { glow: 1.1 });
 }
