@@ -1,11 +1,12 @@
-import { quartzCut } from '../studio/cuts.ts';
+import { quartzCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { enamel, roseGold } from '../studio/looks.ts';
 import { seeded } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
+import { setStone } from '../studio/settings.ts';
 import type { Stone } from '../studio/stones.ts';
-import { around, band, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
+import { arc, around, band, framed, frameStage, hoop, roomFor, stones } from '../subjects/portrait.ts';
 
 const rose: Stone = { color: '#ff86bc', depth: '#d02a7c' };
 const pale: Stone = { color: '#ffb8d8', depth: '#e0508c', fire: 0.04 };
@@ -20,41 +21,62 @@ export default function rankFour(): Subject {
   hoop(stage, roseGold, 0.738, 0.022, 0.04);
   stones(stage, [pale, rose], 0.69, { count: 32, size: 0.027, z: 0.075, metal: roseGold });
   const dice = seeded(9);
-  const grow = (angle: number, long: number, lean: number, z: number, kind: Stone) => {
-    const size = Math.min(long, roomFor(angle, 0.7, lean)) / 2;
-    const thick = Math.min(long, 0.5) * (0.56 + 0.14 * dice());
+  /** A crystal from a foot on the ring, `lean` degrees from straight out. */
+  const grow = (angle: number, away: number, lean: number, long: number, z: number, kind: Stone) => {
+    const size = Math.min(long, roomFor(angle, away, lean)) / 2;
+    const thick = size * (0.92 + 0.16 * dice());
     stage.stone(
       quartzCut,
       kind,
       within(
-        around(angle, 0.7, z, { lean }),
-        place(0, size, 0, { turn: [8 + 12 * dice(), 18 + 26 * dice(), 0], size: [thick, size, thick] }),
+        around(angle, away, z, { lean }),
+        place(0, size, 0, { turn: [6 + 8 * dice(), 18 + 26 * dice(), 0], size: [thick, size, thick] }),
       ),
     );
   };
-  for (const [middle, count, spread, tall] of [
-    [134, 7, 56, 0.66],
-    [-46, 5, 38, 0.5],
+  for (const [middle, tall] of [
+    [135, 0.62],
+    [-45, 0.46],
   ] as const) {
-    for (let i = 0; i < count; i++) {
-      const t = (i / (count - 1)) * 2 - 1;
-      grow(
-        middle + t * spread,
-        tall * (1 - 0.62 * Math.abs(t)) * (0.9 + 0.2 * dice()),
-        t * 16,
-        -0.02 + (i % 2) * 0.05,
-        [rose, pale, smoke][i % 3]!,
-      );
+    // All of a druse spring from one foot: the tallest in its middle, the shortest before it.
+    for (const [row, leans] of [
+      [-82, -50, -25, 0, 25, 50, 82],
+      [-66, -37, -12, 12, 37, 66],
+      [-48, 0, 48],
+    ].entries()) {
+      for (const [i, lean] of leans.entries()) {
+        const long = tall * [1, 0.7, 0.46][row]! * (1 - 0.42 * Math.abs(lean / 84) ** 1.2);
+        grow(middle + lean * 0.1, 0.76, lean, long, 0.02 + row * 0.07, [rose, smoke, pale][(i + row) % 3]!);
+      }
     }
-    for (let i = 0; i < count - 1; i++) {
-      const t = ((i + 0.5) / (count - 1)) * 2 - 1;
-      grow(middle + t * spread * 0.9, tall * 0.5 * (1 - 0.5 * Math.abs(t)), t * 34, 0.1, [smoke, rose][i % 2]!);
+    const reach = tall * 34;
+    const foot =
+      (wide: number, high: number) =>
+      (t: number): [number, number] => {
+        const swell = Math.sin(Math.PI * (0.04 + 0.92 * t)) ** 0.7;
+        return [wide * swell, high * swell];
+      };
+    stage.add(
+      roseGold,
+      arc(middle - reach, middle + reach, () => 0.765, foot(0.05, 0.07)),
+      place(0, 0, 0.18),
+    );
+    for (let i = -3; i <= 3; i++) {
+      const size = tall * (0.062 - 0.009 * Math.abs(i));
+      const at = around(middle + i * reach * 0.235, 0.768, 0.25, { size });
+      setStone(stage, roundCut, i % 2 ? pale : rose, at, { plain: true, metal: roseGold });
     }
-  }
-  // Small ones lead from one druse to the other.
-  for (const middle of [44, 224]) {
-    for (let i = -4; i <= 4; i++)
-      grow(middle + i * 7, 0.17 + 0.022 * Math.abs(i), i * 5, 0.02, [rose, pale, smoke][(i + 6) % 3]!);
+    // Smaller and smaller ones follow the ring away from it.
+    for (const side of [1, -1])
+      for (let i = 0; i < 5; i++)
+        grow(
+          middle + side * (reach + 6 + i * 8),
+          0.725,
+          side * 40,
+          tall * (0.44 - 0.05 * i),
+          0.02,
+          [smoke, rose, pale][i % 3]!,
+        );
   }
   return framed(stage, { glow: 1.2 });
 }
