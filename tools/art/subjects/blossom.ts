@@ -5,31 +5,46 @@ import { place, within } from '../studio/places.ts';
 import { ball, rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
-const pale: Look = { ...petal('#ffffff', '#ffe0ec'), roughness: 0.42 };
-const [heart, rim] = [new Color('#ff3c84'), new Color('#ffd0e2')];
+const pale: Look = { ...petal('#ffffff', '#ffe0ec'), roughness: 0.36 };
+const [heart, rim, edge, shade] = ['#f01c6c', '#ffb4d0', '#fff0f6', '#e8588c'].map((color) => new Color(color)) as [
+  Color,
+  Color,
+  Color,
+  Color,
+];
 const stamen = petal('#d8285c', '#ffb0c8');
 
-/** One petal with a notch in its tip, cupped to the viewer; its foot lies on the origin, its tip at y = 1. */
+/**
+ * One petal with a notch in its tip; its foot lies on the origin, its tip at y = 1. It rises from the heart like a spoon,
+ * and its rim rolls back.
+ */
 const shape = surface(
-  20,
-  20,
+  28,
+  28,
   (u, v) => {
     const side = u * 2 - 1;
-    const wide = 0.5 * Math.sin(Math.PI * (0.06 + 0.8 * v)) ** 0.8;
-    const notch = 0.2 * Math.exp(-((side / 0.28) ** 2)) * v ** 6;
+    const wide = 0.54 * Math.sin(Math.PI * (0.06 + 0.8 * v)) ** 0.8;
+    const notch = 0.17 * Math.exp(-((side / 0.26) ** 2)) * v ** 6;
+    const fold = Math.exp(-((side / 0.13) ** 2)) * ease(0, 0.3, v) * ease(1, 0.6, v);
     return [
       side * wide,
       v * (1 - 0.1 * side * side) - notch,
-      // A deep cup whose rim rolls back, with a fold along its middle.
-      0.06 +
-        0.62 * v * v -
-        0.16 * v -
-        0.34 * v ** 5 +
-        0.5 * side * side * wide -
-        0.06 * Math.exp(-((side / 0.16) ** 2)) * v,
+      0.05 + 0.7 * v * v - 0.52 * v ** 5 + (0.95 * side ** 2 - 0.5 * side ** 6) * wide * (1 - 0.3 * v) - 0.07 * fold,
     ];
   },
-  { tint: (u, v) => heart.clone().lerp(rim, ease(0.05, 0.72, v) * (0.8 + 0.2 * Math.abs(u * 2 - 1))) },
+  {
+    tint: (u, v) => {
+      const side = u * 2 - 1;
+      // Fine veins run out from the heart; the next petal shades one side.
+      const vein = 0.12 * Math.max(0, Math.cos(side * 15)) ** 3 * ease(0.85, 0.3, v);
+      const open = ease(0.08, 0.66, v) * (0.86 + 0.14 * Math.abs(side)) - vein;
+      return heart
+        .clone()
+        .lerp(rim, open)
+        .lerp(edge, ease(0.72, 1, v) * 0.9)
+        .lerp(shade, 0.5 * ease(-0.35, -1, side));
+    },
+  },
 );
 
 export const addPetal = (stage: Stage, at: Matrix4): void => stage.add(pale, shape, at);
