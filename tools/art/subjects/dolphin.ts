@@ -26,8 +26,8 @@ export function addDolphin(stage: Stage): void {
     [-0.24, 0, 0],
     [0.24, 0.02, 0],
     [0.62, -0.16, 0],
-    [0.84, -0.36, 0],
-    [1.02, -0.56, 0],
+    [0.84, -0.34, 0],
+    [1, -0.48, 0],
   ]);
   const half = curve(
     [0, 0.035],
@@ -35,9 +35,10 @@ export function addDolphin(stage: Stage): void {
     [0.34, 0.26],
     [0.56, 0.32],
     [0.72, 0.26],
-    [0.83, 0.17],
-    [0.88, 0.085],
-    [1, 0.045],
+    [0.82, 0.19],
+    [0.89, 0.115],
+    [0.95, 0.095],
+    [1, 0.07],
   );
   const skin = (_: number, angle: number) => {
     const up = Math.sin(angle);
@@ -99,8 +100,8 @@ export function addDolphin(stage: Stage): void {
     rod(
       [
         [0.76, -0.38, 0.12],
-        [0.88, -0.46, 0.07],
-        [1.02, -0.58, 0.045],
+        [0.88, -0.43, 0.1],
+        [1, -0.52, 0.075],
       ],
       0.007,
       { along: 16, around: 6 },
