@@ -30,8 +30,10 @@ export class GiftSpace {
     const { scroller, content } = this.places;
     const needed = content.offsetHeight;
     const extra = Math.max(0, this.kept - needed);
-    const below = scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop;
-    const seen = Math.max(0, extra - below);
+    // Not all that can be scrolled: what the card's art adds at its end changes with the height.
+    const { offsetHeight } = scroller.firstElementChild as HTMLElement;
+    const below = offsetHeight - scroller.clientHeight - scroller.scrollTop;
+    const seen = Math.min(Math.max(0, extra - below), extra);
     this.set(seen > 0 ? needed + seen : 0);
   }
 

@@ -29,8 +29,8 @@ export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) 
   canvas.restore();
 }
 
-/** How far down the curtains are gathered: above the place where the app lengthens the card. */
-const tied = 640;
+/** How far down the curtains are gathered: beside the portrait, where nothing covers it. */
+const tied = 396;
 
 /** Curtains of velvet on both sides, trimmed with gold; each is gathered by a cord with a tassel. */
 export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: number): void {
@@ -38,19 +38,21 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
   const cloth = new ImageData(Math.ceil(reach), height);
   for (let y = 0; y < height; y++) {
     const wide = hanging(y, reach);
-    const near = Math.exp(-(((y - tied) / 120) ** 2));
+    const near = Math.exp(-(((y - tied) / 90) ** 2));
     for (let x = 0; x < wide; x++) {
       const u = x / wide;
       // Broad folds with narrow ones on them, none like the next; a cord draws them together.
-      const fold = turn * (4.3 * u + 0.3 * Math.sin(8.2 * u + 0.7) + 0.05 * Math.sin(y / 210 + 5 * u));
+      const fold = turn * (3.6 * u + 0.3 * Math.sin(8.2 * u + 0.7));
       const slope = Math.sin(fold) + (0.28 + 0.3 * near) * Math.sin(2.7 * fold + 1.3);
       const facing = 1 / Math.hypot(1, 1.9 * slope);
       // Velvet is bright where it turns away, and black in its hollows.
       const hollow = (0.5 - 0.5 * Math.cos(fold + 0.9)) ** 0.9;
       const lit = Math.max(0, 0.5 * facing - 0.6 * slope * facing) + 0.6 * (1 - facing) ** 2;
-      const part = clamp(hollow * lit * (0.85 + 0.35 * Math.sin(5.1 * u + 1)) * (1 - 0.5 * near * hollow), 0, 1);
+      const part = clamp(hollow * lit * (0.95 + 0.35 * Math.sin(5.1 * u + 1)) * (1 - 0.5 * near * hollow), 0, 1);
+      // Below, where texts may stand, it is half as bright.
+      const seen = Math.min(1, part * mix(2.3, 0.7, ease(tied, tied + 260, y)));
       const at = (y * cloth.width + x) * 4;
-      for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(dark[c]!, bright[c]!, part);
+      for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(dark[c]!, bright[c]!, seen);
       cloth.data[at + 3] = 255 * Math.min(1, wide - x);
     }
   }
@@ -62,34 +64,48 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
     canvas.filter = 'drop-shadow(0 0 16px #000c)';
     canvas.drawImage(piece, 0, 0);
     canvas.filter = 'none';
-    trim(canvas, reach);
     tie(canvas, hanging(tied, reach));
   }
   canvas.restore();
 }
 
-/** How wide a curtain is at a height. Far below the cord it falls straight, so that it can be lengthened. */
+/** How wide a curtain is at a height. Below the cord it soon falls straight, so that it can be lengthened. */
 const hanging = (y: number, reach: number): number =>
-  reach * (y < tied ? 1 - 0.5 * Math.exp(-(((y - tied) / 230) ** 2)) : 0.5 + 0.28 * ease(tied, tied + 560, y));
+  reach * (y < tied ? 1 - 0.62 * Math.exp(-(((y - tied) / 200) ** 2)) : 0.38 + 0.14 * ease(tied, tied + 300, y));
 
-/** A golden braid along a curtain's edge, which sinks into the dark where texts stand. */
-function trim(canvas: Canvas, reach: number): void {
-  for (const [inside, thick, color] of [
-    [7, 9, '#4a2408'],
-    [7, 6, '#b47826'],
-    [8.5, 2, '#f0c468'],
-    [17, 1.6, '#8c5418'],
-  ] as const) {
-    const dusk = canvas.createLinearGradient(0, tied, 0, tied + 260);
-    dusk.addColorStop(0, color);
-    dusk.addColorStop(1, `color-mix(in srgb, ${color} 16%, #1c0408)`);
-    canvas.strokeStyle = dusk;
-    canvas.lineWidth = thick;
-    canvas.beginPath();
-    for (let y = 0; y <= canvas.canvas.height; y += 8) canvas.lineTo(hanging(y, reach) - inside, y);
-    canvas.stroke();
+/** A canopy: velvet that hangs in swags from the upper edge, each with a golden fringe. */
+export function canopy(canvas: Canvas, [dark, bright]: [Shade, Shade], count: number, tall: number): void {
+  const { width } = canvas.canvas;
+  const wide = width / count;
+  const cloth = new ImageData(width, Math.ceil(tall * 1.3));
+  for (let x = 0; x < width; x++) {
+    const u = ((x / wide) % 1) * 2 - 1;
+    const low = tall * (0.62 + 0.38 * (1 - u * u));
+    for (let y = 0; y < low + 16; y++) {
+      const at = (y * width + x) * 4;
+      // Folds that follow the swag, closer together towards its ends.
+      const down = y / low;
+      const fold = 0.5 + 0.5 * Math.sin(turn * (down * 3.4 + 0.25 * u * u) + 0.6);
+      const fringe = y > low;
+      const shine = fringe
+        ? 0.55 + 0.45 * Math.sin(x * 1.57) - 0.02 * (y - low)
+        : clamp(fold ** 1.5 * (0.55 + 0.45 * (1 - u * u)) * (0.55 + 0.6 * down), 0, 1);
+      const [from, to] = fringe ? [gilt[0], gilt[1]] : [dark, bright];
+      for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(from[c]!, to[c]!, clamp(shine, 0, 1));
+      cloth.data[at + 3] = 255;
+    }
   }
+  const piece = new OffscreenCanvas(width, cloth.height);
+  piece.getContext('2d')!.putImageData(cloth, 0, 0);
+  canvas.save();
+  canvas.filter = 'drop-shadow(0 12px 14px #000c)';
+  canvas.drawImage(piece, 0, 0);
+  canvas.restore();
 }
+const gilt: [Shade, Shade] = [
+  [96, 48, 10],
+  [255, 214, 120],
+];
 
 /** A twisted cord around the gathered cloth, as wide as it is, and its tassel. */
 function tie(canvas: Canvas, wide: number): void {
@@ -134,35 +150,64 @@ function tie(canvas: Canvas, wide: number): void {
   canvas.filter = 'none';
 }
 
-/** Large faces, as if one looked into a cut stone. */
-export function facets(canvas: Canvas, colors: readonly string[], seed = 4): void {
+/** Cut stones side by side: lozenges with a table and four slopes, each of its own brightness. */
+export function studs(canvas: Canvas, colors: readonly [string, string, string, string, string], tall: number): void {
   const { width, height } = canvas.canvas;
-  const dice = seeded(seed);
-  const across = Math.round(width / 178);
-  const down = Math.round(height / 168);
-  const spots = Array.from({ length: down + 1 }, (_, j) =>
-    Array.from({ length: across + 1 }, (_, i) => [
-      ((i + (i % across ? (dice() - 0.5) * 0.8 : 0)) / across) * width,
-      ((j + (j % down ? (dice() - 0.5) * 0.8 : 0)) / down) * height,
-    ]),
-  );
-  for (let j = 0; j < down; j++) {
-    for (let i = 0; i < across; i++) {
-      const [a, b, c, d] = [spots[j]![i]!, spots[j]![i + 1]!, spots[j + 1]![i + 1]!, spots[j + 1]![i]!];
-      for (const face of (i + j) % 2
-        ? [
-            [a, b, c],
-            [a, c, d],
-          ]
-        : [
-            [a, b, d],
-            [b, c, d],
-          ]) {
-        canvas.fillStyle = colors[Math.floor(dice() * colors.length)]!;
+  const side = tall * 0.84;
+  const count = Math.ceil(width / side / 2) + 1;
+  const corners = [
+    [0, -0.5],
+    [0.5, 0],
+    [0, 0.5],
+    [-0.5, 0],
+  ] as const;
+  for (let row = 0; (row - 1) * tall * 0.5 < height; row++) {
+    for (let column = -count; column <= count; column++) {
+      canvas.save();
+      canvas.translate(width / 2 + (column + (row % 2) / 2) * side, row * tall * 0.5);
+      canvas.scale(side, tall);
+      for (const [i, [x, y]] of corners.entries()) {
+        const [toX, toY] = corners[(i + 1) % 4]!;
+        canvas.fillStyle = colors[i]!;
         canvas.beginPath();
-        for (const [x, y] of face) canvas.lineTo(x!, y!);
+        canvas.lineTo(x, y);
+        canvas.lineTo(toX, toY);
+        canvas.lineTo(toX * 0.4, toY * 0.4);
+        canvas.lineTo(x * 0.4, y * 0.4);
         canvas.fill();
       }
+      canvas.fillStyle = colors[4];
+      canvas.beginPath();
+      for (const [x, y] of corners) canvas.lineTo(x * 0.4, y * 0.4);
+      canvas.fill();
+      canvas.restore();
+    }
+  }
+}
+
+/** A heaven as it was woven: stars with four points, joined by arcs of dots. */
+export function constellations(canvas: Canvas, color: string, tall: number): void {
+  const { width, height } = canvas.canvas;
+  const side = tall * 1.1;
+  const count = Math.ceil(width / side / 2) + 1;
+  const star = new Path2D('M0-1Q.12-.12 1 0Q.12.12 0 1Q-.12.12-1 0Q-.12-.12 0-1Z');
+  canvas.fillStyle = color;
+  for (let row = -1; (row - 1) * tall * 0.5 < height; row++) {
+    for (let column = -count; column <= count; column++) {
+      canvas.save();
+      canvas.translate(width / 2 + (column + Math.abs(row % 2) / 2) * side, row * tall * 0.5);
+      canvas.save();
+      canvas.scale(tall * 0.13, tall * 0.17);
+      canvas.fill(star);
+      canvas.restore();
+      for (const way of [1, -1]) {
+        for (const t of [0.3, 0.42, 0.54, 0.66]) {
+          canvas.beginPath();
+          canvas.arc(way * t * side * 0.5, t * tall * 0.5 - Math.sin(t * Math.PI) * 7, t === 0.54 ? 2.6 : 1.7, 0, turn);
+          canvas.fill();
+        }
+      }
+      canvas.restore();
     }
   }
 }
@@ -200,9 +245,9 @@ export function fans(canvas: Canvas, color: string, radius = 104): void {
 }
 
 /** Tall lozenges within one another, each with a sun of thin lines at its foot. */
-export function lozenges(canvas: Canvas, color: string, side = 176): void {
+export function lozenges(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
-  const tall = side * 1.5;
+  const side = tall * 0.68;
   canvas.strokeStyle = color;
   const count = Math.ceil(width / side / 2) + 1;
   for (let row = 0; (row - 1) * tall * 0.5 < height; row++) {
@@ -271,9 +316,9 @@ export function lattice(canvas: Canvas, color: string, side = 124): void {
 }
 
 /** Palmettes woven into silk, between curves that meet and part. */
-export function damask(canvas: Canvas, color: string, side = 206): void {
+export function damask(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
-  const tall = side * 1.36;
+  const side = tall / 1.36;
   const motif = new Path2D();
   for (const [lean, long, wide] of [
     [0, 0.36, 0.075],
@@ -322,9 +367,10 @@ export function damask(canvas: Canvas, color: string, side = 206): void {
 }
 
 /** Twigs that climb side by side, with a leaf at each bend. */
-export function vines(canvas: Canvas, color: string, side = 132): void {
+export function vines(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
-  const step = side * 0.62;
+  const step = tall / 2;
+  const side = step / 0.62;
   canvas.fillStyle = color;
   canvas.strokeStyle = color;
   const leaf = new Path2D('M0 0C-.26-.3-.22-.72 0-1C.22-.72.26-.3 0 0Z');
@@ -337,7 +383,7 @@ export function vines(canvas: Canvas, color: string, side = 132): void {
     canvas.beginPath();
     for (let y = -20; y <= height + 20; y += 6) canvas.lineTo(at(y), y);
     canvas.stroke();
-    for (let i = 0; i * step < height + side; i++) {
+    for (let i = -1; i * step < height + side; i++) {
       const y = (i + 0.5) * step;
       for (const [lean, long, off] of [
         [52, 0.46, 0],
@@ -357,9 +403,10 @@ export function vines(canvas: Canvas, color: string, side = 132): void {
 }
 
 /** Feathers or scales that lie over one another in rows, each with a bright rim; `point` draws them out. */
-export function plumage(canvas: Canvas, color: string, side = 96, point = 1): void {
+export function plumage(canvas: Canvas, color: string, tall: number, point = 1): void {
   const { width, height } = canvas.canvas;
-  const step = side * 0.62;
+  const step = tall / 2;
+  const side = step / 0.62;
   const shape = new Path2D(`M-.5-.4C-.52.2-.3.45 0 ${0.55 + 0.3 * point}C.3.45.52.2.5-.4L.5-1L-.5-1Z`);
   const rows = Math.ceil(height / step) + 2;
   const count = Math.ceil(width / side / 2) + 1;
@@ -434,20 +481,4 @@ export function stars(canvas: Canvas, colors: readonly string[], count = 420): v
     canvas.arc(x, y, size, 0, turn);
     canvas.fill();
   }
-}
-
-/** The edge of a large planet below, lit from behind. */
-export function horizon(canvas: Canvas, [edge, glow, body]: [string, string, string]): void {
-  const { width, height } = canvas.canvas;
-  const [x, y, radius] = [width / 2, height + 1500, 1800];
-  lightUp(canvas, { x, y: y - radius, radius: 760, color: glow, power: 0.5 });
-  const ground = canvas.createRadialGradient(x, y, radius - 360, x, y, radius);
-  ground.addColorStop(0, '#070812');
-  ground.addColorStop(0.75, body);
-  ground.addColorStop(0.97, glow);
-  ground.addColorStop(1, edge);
-  canvas.fillStyle = ground;
-  canvas.beginPath();
-  canvas.arc(x, y, radius, 0, turn);
-  canvas.fill();
 }

@@ -19,13 +19,18 @@ export interface Level {
   exposure?: number;
   /**
    * What surrounds the person's picture, whose middle is the origin: only its right half, since the left one mirrors it.
-   * There is room for 2.3 units to the side, 1 above and 1.3 below.
+   * There is room for 2.3 units to the side, 1.04 above and 0.88 below, where the panel with the name begins. Below the ring,
+   * 0.35 to each side, stands the badge with the level.
    */
   crest: (stage: Stage) => void;
+  /** How far the crest is drawn towards the person where there is only room for 1.63 units: 1 leaves it as it is. */
+  closer: number;
   /** The ornament of the corners: it grows from the origin, two units to the right and up. */
   corner?: (stage: Stage) => void;
   /** A piece of the border, one unit tall and 0.4 wide, that continues itself. */
   border?: (stage: Stage) => void;
-  /** What the dark has in it, on a canvas of any size; `middle` is the person's. */
-  scene: (canvas: Canvas, middle: { x: number; y: number }) => void;
+  /** What the dark is woven of. It repeats itself downwards every `tall` pixels, so that a card can be of any height. */
+  cloth: (canvas: Canvas, tall: number) => void;
+  /** Lights and things above and below the part that is repeated; `middle` is the person's. */
+  lights?: (canvas: Canvas, middle: { x: number; y: number }) => void;
 }

@@ -5,7 +5,7 @@ import type { Canvas, Pictures, Scene } from '../studio/scene.ts';
 import { Stage } from '../studio/stage.ts';
 import { onStones, twinkle } from '../studio/stars.ts';
 import { edge, paleGolds } from '../subjects/portrait.ts';
-import { drawnCloser, type Room } from './closer.ts';
+import { drawCloser } from './closer.ts';
 import { height, type Level, middle, unit, width } from './level.ts';
 import { amethysts } from './levels/amethysts.ts';
 import { bronzeLeaves } from './levels/bronze_leaves.ts';
@@ -34,42 +34,51 @@ const levels: readonly Level[] = [
 /** Pixels of a unit in corners and borders. */
 const small = 180;
 
-/** How a card is laid out. The app cuts the picture between pieces of the border, so that it fits any height. */
+/**
+ * How a card is laid out. The app repeats the rows from `head` to `head + tall` as often as a long card takes, so nothing in
+ * them may depend on the height.
+ */
 interface Layout {
   width: number;
   height: number;
   middle: { x: number; y: number };
-  /** How large border and corners are drawn. */
+  head: number;
+  tall: number;
+  /** How large the corners are drawn. */
   scale: number;
-  /** How many pieces the border has across and down. */
-  pieces: [across: number, down: number];
-  draw: (crest: ImageBitmap) => CanvasImageSource;
-  /** How far below the upper edge of what was drawn the person's middle lies. */
-  up: number;
+  /** How many pieces of the border lie along the upper edge, and how many pixels one takes on the sides. */
+  across: number;
+  piece: number;
+  /** Pixels of one unit of the crest. */
+  unit: number;
 }
 
-/** How much of the crest is photographed, for both layouts. */
-const whole: Room = { beside: 2.5, above: 1.6, below: 1.5 };
+/** How far above and below the person's middle the crest is photographed. */
+const [above, below] = [1.1, 0.95];
 
 const wide: Layout = {
   width,
   height,
   middle,
-  scale: 1,
-  pieces: [8, 10],
-  draw: (crest) => crest,
-  up: whole.above * unit,
+  head: 1116,
+  tall: 124,
+  scale: 0.86,
+  across: 10,
+  piece: 124,
+  unit,
 };
 
 /** Phones show the person just as large, with less room beside them. */
 const narrow: Layout = {
   width: 840,
-  height: 1900,
+  height: 1512,
   middle: { x: 420, y: 280 },
-  scale: 5 / 9,
-  pieces: [8, 19],
-  draw: (crest) => drawnCloser(crest, { from: whole, width: 420, height: 700, up: 280, unit: 252 }),
-  up: 280,
+  head: 840,
+  tall: 168,
+  scale: 0.5,
+  across: 10,
+  piece: 84,
+  unit: 252,
 };
 
 interface Part {
@@ -110,44 +119,55 @@ const part =
     };
   };
 
-function subjectsOf(level: Level): Scene['subjects'] {
-  const { crest, corner, border } = level;
-  const { beside, above, below } = whole;
-  return {
-    crest: part(level, { build: crest, wide: beside, tall: above + below, foot: -below, scale: unit, open: true }),
+function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
+  const { crest, closer, corner, border } = level;
+  // Both layouts share these.
+  const frame = {
     ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
     ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
   };
+  return (layout) => {
+    const build = (stage: Stage) => {
+      crest(stage);
+      if (layout === narrow) drawCloser(stage, closer);
+    };
+    const { middle, unit: scale } = layout;
+    const size = { wide: middle.x / scale, tall: above + below, foot: -below, scale };
+    return { crest: part(level, { build, ...size, open: true }), ...frame };
+  };
 }
 
-function card({ light, night, scene }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
-  const { width: across, height: down, middle } = layout;
+function card({ light, night, cloth, lights }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
+  const { width: across, height: down, middle, head, tall } = layout;
   return {
     width: across,
     height: down,
     subjects,
     paint: (canvas, pictures) => {
-      const sky = canvas.createLinearGradient(0, 0, 0, down);
+      const sky = canvas.createLinearGradient(0, head + tall, 0, down);
       sky.addColorStop(0, night);
-      sky.addColorStop(0.7, night);
       sky.addColorStop(1, `color-mix(in srgb, ${night} 50%, #08070c)`);
       canvas.fillStyle = sky;
       canvas.fillRect(0, 0, across, down);
-      scene(canvas, middle);
-      lightUp(canvas, { ...middle, radius: across / 2, color: light, power: 0.4 });
+      cloth(canvas, tall);
+      const glow = new OffscreenCanvas(across, down).getContext('2d')!;
+      lights?.(glow, middle);
+      lightUp(glow, { ...middle, radius: across / 2, color: light, power: 0.4 });
+      canvas.globalCompositeOperation = 'lighter';
+      canvas.drawImage(besidesTheMiddle(glow, layout), 0, 0);
+      canvas.globalCompositeOperation = 'source-over';
       // Behind the portrait there is one even colour: a ramp there would cost much and show its steps.
       canvas.fillStyle = `color-mix(in srgb, ${light} 36%, ${night})`;
       canvas.beginPath();
-      canvas.arc(middle.x, middle.y, 0.66 * unit, 0, 2 * Math.PI);
+      canvas.arc(middle.x, middle.y, 0.66 * layout.unit, 0, 2 * Math.PI);
       canvas.fill();
-      frame(canvas, pictures, layout, light);
+      frame(canvas, pictures, layout);
       // Both halves first: the shadow of one would else fall on the other.
       const both = new OffscreenCanvas(across, down).getContext('2d')!;
-      const half = layout.draw(pictures.crest!);
       for (const side of [1, -1]) {
-        both.setTransform(side, 0, 0, 1, middle.x, middle.y - layout.up);
+        both.setTransform(side, 0, 0, 1, middle.x, middle.y - above * layout.unit);
         // They overlap by a pixel, or a line would show between them.
-        both.drawImage(half, -0.5, 0);
+        both.drawImage(pictures.crest!, -0.5, 0);
       }
       canvas.filter = 'drop-shadow(0 14px 26px #000b)';
       canvas.drawImage(both.canvas, 0, 0);
@@ -156,22 +176,41 @@ function card({ light, night, scene }: Level, subjects: Scene['subjects'], layou
   };
 }
 
+/** Lights fade before the rows that are repeated, and come back below them. */
+function besidesTheMiddle(glow: Canvas, { height, head, tall }: Layout): OffscreenCanvas {
+  const { width } = glow.canvas;
+  const mask = glow.createLinearGradient(0, 0, 0, height);
+  for (const [y, part] of [
+    [head * 0.45, 1],
+    [head - 40, 0],
+    [head + tall + 20, 0],
+    [head + tall + 240, 1],
+  ] as const)
+    mask.addColorStop(y / height, `rgb(0 0 0 / ${part})`);
+  glow.globalCompositeOperation = 'destination-in';
+  glow.fillStyle = mask;
+  glow.fillRect(0, 0, width, height);
+  return glow.canvas;
+}
+
 /** The border and the ornaments in the corners. */
-function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, light: string): void {
-  const { width, height, scale, pieces } = layout;
+function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout): void {
+  const { width, height, scale, head, tall, across, piece } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
-  for (const [x, y, turn, long, count] of [
-    [0, 0, 0, height, pieces[1]],
-    [width, height, Math.PI, height, pieces[1]],
-    [width, 0, Math.PI / 2, width, pieces[0]],
-    [0, height, -Math.PI / 2, width, pieces[0]],
-  ] as const) {
+  // What is left below the repeated rows is shared out among whole pieces.
+  const upper = (head + tall) / piece;
+  const lower = Math.round((height - head - tall) / piece);
+  const thick = border ? (border.width / border.height) * piece : 0;
+  for (const side of [1, -1]) {
     if (!border) break;
-    layer.setTransform(1, 0, 0, 1, x, y);
-    layer.rotate(turn);
-    // Whole pixels, so that all pieces come out the same; they overlap by one, or lines would show between them.
-    for (let i = 0; i < count; i++)
-      layer.drawImage(border, 0, (i * long) / count, border.width * scale, long / count + 1);
+    layer.setTransform(side, 0, 0, 1, side > 0 ? 0 : width, 0);
+    // They overlap by one pixel, or lines would show between them.
+    for (let i = 0; i < upper; i++) layer.drawImage(border, 0, i * piece, thick, piece + 1);
+    const last = (height - head - tall) / lower;
+    for (let i = 0; i < lower; i++) layer.drawImage(border, 0, head + tall + i * last, thick, last + 1);
+    layer.setTransform(1, 0, 0, 1, side > 0 ? width : 0, side > 0 ? 0 : height);
+    layer.rotate((side * Math.PI) / 2);
+    for (let i = 0; i < across; i++) layer.drawImage(border, 0, (i * width) / across, thick, width / across + 1);
   }
   for (const [x, y] of [
     [1, 1],
@@ -184,20 +223,20 @@ function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, lig
     layer.drawImage(corner, 0, -corner.height);
   }
   layer.setTransform(1, 0, 0, 1, 0, 0);
-  dim(layer, light, height - 480 * scale, height - 290 * scale);
+  dim(layer, height - 480 * scale, height - 290 * scale);
   canvas.filter = 'drop-shadow(0 6px 14px #000c)';
   canvas.drawImage(layer.canvas, 0, 0);
   canvas.filter = 'none';
 }
 
-/** Texts may lie on the lower ornaments without a panel: there they sink into the card's own colour. */
-function dim(layer: Canvas, light: string, from: number, to: number): void {
+/** Texts may lie on the lower ornaments without a panel: there they sink into the dark. */
+function dim(layer: Canvas, from: number, to: number): void {
   const { width, height } = layer.canvas;
   const shape = new OffscreenCanvas(width, height);
   shape.getContext('2d')!.drawImage(layer.canvas, 0, 0);
   const dusk = layer.createLinearGradient(0, from, 0, to);
   dusk.addColorStop(0, '#ffffff');
-  dusk.addColorStop(1, `color-mix(in srgb, ${light} 45%, #6c6470)`);
+  dusk.addColorStop(1, '#6a6468');
   layer.globalCompositeOperation = 'multiply';
   layer.fillStyle = dusk;
   layer.fillRect(0, from, width, height - from);
@@ -210,8 +249,8 @@ export const pieces = Object.fromEntries(
   levels.flatMap((level, i) => {
     const subjects = subjectsOf(level);
     return [
-      [`svip-${i + 1}`, card(level, subjects, wide)],
-      [`svip-${i + 1}-narrow`, card(level, subjects, narrow)],
+      [`svip-${i + 1}`, card(level, subjects(wide), wide)],
+      [`svip-${i + 1}-narrow`, card(level, subjects(narrow), narrow)],
     ];
   }),
 );

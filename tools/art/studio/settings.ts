@@ -19,7 +19,8 @@ interface Setting {
 }
 
 /** A stone in its metal. Collars, claws and beads are what tells the eye how large and how costly it is. */
-export function setStone(stage: Stage, cut: Cut, stone: Stone, at: Matrix4, setting: Setting = {}): void {
+export function setStone(around: Stage, cut: Cut, stone: Stone, at: Matrix4, setting: Setting = {}): void {
+  const stage = around.whole(at);
   const { metal = gold, rim = 0.12, claws = 6, beads = false, plain = false } = setting;
   const outline = (grow: number, z: number): Point[] => cut.outline.map(([x, y]) => [x * grow, y * grow, z]);
   const collar = (grow: number, z: number, radius: number) => {

@@ -89,6 +89,8 @@ export class Stage {
   private readonly sparkle = panorama(sparkleLight);
   private readonly parts = new Map<Look, BufferGeometry[]>();
   private readonly stoneShapes: BufferGeometry[] = [];
+  /** The places of parts that keep their shape together. */
+  private readonly wholes = new Map<BufferGeometry | Mesh, Vector3>();
   private readonly materials = new Map<Look, MeshPhysicalMaterial>();
   private meshes: Mesh[] = [];
 
@@ -127,7 +129,7 @@ export class Stage {
   }
 
   /** Parts of the same look become one mesh, so keep looks in constants. */
-  add(wanted: Look, shape: BufferGeometry, at?: Matrix4): void {
+  add(wanted: Look, shape: BufferGeometry, at?: Matrix4): BufferGeometry {
     const look = this.instead.get(wanted) ?? wanted;
     const geometry = shape.clone();
     if (at) geometry.applyMatrix4(at);
@@ -142,10 +144,11 @@ export class Stage {
     const others = this.parts.get(look);
     if (others) others.push(geometry);
     else this.parts.set(look, [geometry]);
+    return geometry;
   }
 
   /** A bare stone; `setStone` adds the metal. */
-  stone(cut: Cut, stone: Stone, at: Matrix4): void {
+  stone(cut: Cut, stone: Stone, at: Matrix4): Mesh {
     const mesh = new Mesh(cut.geometry, stoneMaterial(cut, stone, this.lamps, this.sparkle));
     mesh.applyMatrix4(at);
     this.body.add(mesh);
@@ -153,6 +156,7 @@ export class Stage {
     const shape = cut.geometry.clone().applyMatrix4(at);
     shape.setIndex(Array.from({ length: shape.attributes.position!.count }, (_, i) => i));
     this.stoneShapes.push(withMetal(shape, new Color(stone.color), 0.6));
+    return mesh;
   }
 
   /** This stage for a thing that is built around the origin: it comes to stand at `at`. */
@@ -160,7 +164,52 @@ export class Stage {
     const there = Object.create(this) as Stage;
     there.add = (look, shape, inner) => this.add(look, shape, inner ? within(at, inner) : at);
     there.stone = (cut, stone, inner) => this.stone(cut, stone, within(at, inner));
+    there.whole = (inner) => this.whole(within(at, inner)).at(at);
     return there;
+  }
+
+  /** This stage for a thing at `at` that `bendAround` moves without bending it; what it consists of goes along. */
+  whole(at: Matrix4): Stage {
+    const spot = new Vector3().setFromMatrixPosition(at);
+    const keep = <T extends BufferGeometry | Mesh>(part: T): T => {
+      if (!this.wholes.has(part)) this.wholes.set(part, spot);
+      return part;
+    };
+    const there = Object.create(this) as Stage;
+    there.add = (look, shape, inner) => keep(this.add(look, shape, inner));
+    there.stone = (cut, stone, inner) => keep(this.stone(cut, stone, inner));
+    return there;
+  }
+
+  /** As `bend`, but jewels and other whole things keep their shape. */
+  bendAround(move: (spot: Vector3) => Vector3): this {
+    const way = (spot: Vector3) => move(spot.clone()).sub(spot);
+    for (const part of [...this.parts.values()].flat()) {
+      const whole = this.wholes.get(part);
+      if (whole) {
+        const { x, y, z } = way(whole);
+        part.translate(x, y, z);
+        continue;
+      }
+      const { position } = part.attributes;
+      const spot = new Vector3();
+      for (let i = 0; i < position!.count; i++) {
+        const { x, y, z } = move(spot.fromBufferAttribute(position!, i));
+        position!.setXYZ(i, x, y, z);
+      }
+    }
+    for (const [i, stone] of this.stones.entries()) {
+      const whole = this.wholes.get(stone);
+      const from = stone.position.clone();
+      const by = way(whole ?? from);
+      stone.position.add(by);
+      // A crystal without a setting is as long as its place allows.
+      const size = whole ? 1 : Math.min(1, stone.position.length() / from.length());
+      stone.scale.multiplyScalar(size);
+      const to = stone.position;
+      this.stoneShapes[i]!.translate(-from.x, -from.y, -from.z).scale(size, size, size).translate(to.x, to.y, to.z);
+    }
+    return this;
   }
 
   /** Moves all corners of what was added, and the stones as a whole. */

@@ -47,7 +47,7 @@ const shape = surface(
   },
 );
 
-export const addPetal = (stage: Stage, at: Matrix4): void => stage.add(pale, shape, at);
+export const addPetal = (stage: Stage, at: Matrix4): void => void stage.add(pale, shape, at);
 
 /** A cherry blossom of radius 1 that looks at the viewer. */
 export function addBlossom(stage: Stage, at: Matrix4): void {

@@ -1,10 +1,12 @@
-import { Color } from 'three';
+import { type BufferAttribute, type BufferGeometry, Color } from 'three';
 import { clay, type Lump } from '../studio/clay.ts';
+import { roundCut } from '../studio/cuts.ts';
 import { candy, type Look, lit } from '../studio/looks.ts';
 import { ease, seeded } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { ball, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
+import type { Stone } from '../studio/stones.ts';
 import { blade } from './portrait.ts';
 
 const fur: Look = {
@@ -65,8 +67,34 @@ const face = clay(
   104,
 );
 
+/** A lion of one metal, with stones for its eyes. */
+interface Cast {
+  metal: Look;
+  /** The face is less polished, or it would mirror too much to be read. */
+  face: Look;
+  /** Nose, mouth and eyelids. */
+  hollows: Look;
+  /** Its hollows and its heights. */
+  tints: readonly [string, string];
+  eyes: Stone;
+}
+
+/** The same shape, its colours drawn towards another one. */
+function paled(shape: BufferGeometry, to: Color, part: number): BufferGeometry {
+  const paler = shape.clone();
+  const colors = paler.attributes.color!;
+  const color = new Color();
+  for (let i = 0; i < colors.count; i++) {
+    const { r, g, b } = color.fromBufferAttribute(colors as BufferAttribute, i).lerp(to, part);
+    colors.setXYZ(i, r, g, b);
+  }
+  return paler;
+}
+
 /** A lion's head that looks at the viewer, its face about one unit from the middle to each side; its mane reaches to 1.45. */
-export function addLionHead(stage: Stage): void {
+export function addLionHead(stage: Stage, cast?: Cast): void {
+  const coat = cast?.metal ?? fur;
+  const lines = cast?.hollows ?? dark;
   const dice = seeded(5);
   const rows = [
     { count: 19, long: 0.78, start: 0.66, z: -0.5, dye: ['#4a0a08', '#a01c08'] },
@@ -74,7 +102,7 @@ export function addLionHead(stage: Stage): void {
     { count: 15, long: 0.52, start: 0.62, z: -0.1, dye: ['#c8480a', '#ffb02c'] },
   ] as const;
   for (const { count, long, start, z, dye } of rows) {
-    const [root, tip] = dye.map((color) => new Color(color)) as [Color, Color];
+    const [root, tip] = (cast?.tints ?? dye).map((color) => new Color(color)) as [Color, Color];
     const lock = (side: number) =>
       tinted(
         blade(0.24, {
@@ -92,16 +120,16 @@ export function addLionHead(stage: Stage): void {
       const size = long * (0.88 + 0.24 * dice());
       const [x, y] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
       stage.add(
-        fur,
+        coat,
         shapes[angle < 180 ? 0 : 1]!,
         place(x * start, y * start + 0.05, z, { turn: [8, 0, -angle], size: [1.25, size, 1] }),
       );
     }
   }
-  stage.add(fur, face);
+  stage.add(cast?.face ?? fur, cast ? paled(face, new Color(cast.tints[1]), 0.6) : face);
   // Nose and mouth.
-  stage.add(dark, ball(1, 32), place(0, -0.12, 0.91, { size: [0.17, 0.1, 0.08] }));
-  stage.add(dark, ball(1, 24), place(0, -0.18, 0.9, { size: [0.08, 0.1, 0.07] }));
+  stage.add(lines, ball(1, 32), place(0, -0.12, 0.91, { size: [0.17, 0.1, 0.08] }));
+  stage.add(lines, ball(1, 24), place(0, -0.18, 0.9, { size: [0.08, 0.1, 0.07] }));
   for (const side of [1, -1]) {
     const lip: Point[] = [
       [0, -0.24, 0.92],
@@ -110,14 +138,22 @@ export function addLionHead(stage: Stage): void {
       [side * 0.4, -0.46, 0.56],
     ];
     stage.add(
-      dark,
+      lines,
       rod(lip, (t) => 0.034 * (1 - 0.5 * t), { along: 30 }),
     );
     stage.add(
-      dark,
+      lines,
       ball(1, 24),
       place(side * 0.31, 0.2, 0.47, { turn: [0, 0, side * 20], size: [0.165, 0.085, 0.08] }),
     );
+    if (cast) {
+      stage.stone(
+        roundCut,
+        cast.eyes,
+        place(side * 0.3, 0.2, 0.53, { turn: [0, side * 16, 0], size: [0.115, 0.1, 0.09] }),
+      );
+      continue;
+    }
     stage.add(iris, ball(1, 24), place(side * 0.3, 0.2, 0.51, { size: [0.085, 0.075, 0.06] }));
     stage.add(dark, ball(1, 16), place(side * 0.295, 0.2, 0.55, { size: [0.034, 0.05, 0.04] }));
   }

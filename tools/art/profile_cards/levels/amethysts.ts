@@ -7,9 +7,9 @@ import { place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import type { Stage } from '../../studio/stage.ts';
 import { amethyst, type Stone } from '../../studio/stones.ts';
-import { addCoronet } from '../../subjects/coronet.ts';
 import { around, band, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, facets } from '../dark.ts';
+import { addTiara } from '../../subjects/tiara.ts';
+import { besides, studs } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
@@ -26,13 +26,14 @@ function grow(stage: Stage, at: ReturnType<typeof place>, long: number, thick: n
   stage.stone(quartzCut, kinds[i % 3]!, within(at, stone));
 }
 
-/** Amethysts shoot out to both sides, as in a druse; a first small crown stands above. */
+/** Amethysts shoot out to both sides, as in a druse; a tiara stands above. */
 export const amethysts: Level = {
   accent: '#deb0ff',
   light: '#a04cff',
   night: '#190a2e',
   lighting: dayLight,
   exposure: 0.8,
+  closer: 0.5,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.74, 0.04, 0.16);
     hoop(stage, gold, 0.643, 0.023, 0.18);
@@ -46,19 +47,16 @@ export const amethysts: Level = {
     ] as const) {
       for (let i = 0; i < count; i++) {
         const t = (i + (row % 2) * 0.5) / count;
-        const angle = mix(28, 168, t);
+        const angle = mix(30, 150, t);
         // The longest ones point to the sides, where the card has room.
-        const long = tall * (0.3 + 0.7 * Math.sin((angle / 180) * Math.PI) ** 3) * (0.82 + 0.36 * dice());
+        const wanted = tall * (0.3 + 0.7 * Math.sin((angle / 180) * Math.PI) ** 3) * (0.82 + 0.36 * dice());
+        const long = Math.min(wanted, 0.86 / Math.max(0.1, -Math.cos((angle / 180) * Math.PI)) - 0.7);
         const thick = 0.3 + 0.24 * long * (0.8 + 0.4 * dice());
         grow(stage, around(angle, 0.68, z, { lean: (dice() - 0.5) * 16 }), long, thick, i + row);
       }
     }
-    addCoronet(stage, place(0, 0.66, 0.3, { turn: [10, 0, 0], size: [0.25, 0.19, 0.25] }), {
-      points: 6,
-      stones: [amethyst],
-      cap: '#4a0c8c',
-    });
-    setStone(stage, roundCut, amethyst, place(0, -0.8, 0.3, { size: 0.1 }), { beads: true });
+    addTiara(stage, [amethyst, pale]);
+    setStone(stage, roundCut, amethyst, around(148, 0.8, 0.34, { size: 0.07 }), { beads: true });
   },
   corner: (stage) => {
     addScrolls(stage, gold);
@@ -75,8 +73,8 @@ export const amethysts: Level = {
     ).entries())
       grow(stage, place(0.06, 0.06, 0.1 + (i > 4 ? 0.14 : 0), { turn: [0, 0, -lean] }), long, 0.62, i);
   },
-  scene: (canvas, middle) => {
-    besides(canvas, 0.5, (layer) => facets(layer, ['#2c1050', '#3c1470', '#200a3c', '#4a1c88', '#180830']));
-    beamsFrom(canvas, { ...middle, radius: 1500, color: '#a04cff', count: 15, power: 0.16, soft: 16, seed: 5 });
-  },
+  cloth: (canvas, tall) =>
+    besides(canvas, 0.62, (layer) => studs(layer, ['#2c1054', '#170830', '#1f0b3e', '#41187c', '#250d48'], tall)),
+  lights: (canvas, middle) =>
+    beamsFrom(canvas, { ...middle, radius: 1500, color: '#a04cff', count: 15, power: 0.16, soft: 16, seed: 5 }),
 };

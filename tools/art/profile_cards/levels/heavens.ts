@@ -1,3 +1,4 @@
+import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { dayLight } from '../../studio/lamps.ts';
 import { enamel, gold, type Look } from '../../studio/looks.ts';
@@ -7,13 +8,13 @@ import { ball, ring, rod } from '../../studio/shapes.ts';
 import { star } from '../../studio/signs.ts';
 import { diamond, type Stone, sapphire } from '../../studio/stones.ts';
 import { arc, around, band, blade, coldSilver, hoop, polar, stones } from '../../subjects/portrait.ts';
-import { horizon, stars } from '../dark.ts';
+import { besides, constellations, stars } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
 const ice: Stone = { color: '#eef6ff', depth: '#5c8cf0', fire: 0.05 };
 const ground = enamel('#141c6c');
-const night = enamel('#2438c8');
+const blue = enamel('#2438c8');
 const bright: Look = { ...coldSilver, color: '#ffffff', emissive: '#a8c8ff', emissiveIntensity: 0.35 };
 
 /** The heavens turn around the person: a star of diamonds, orbits with their planets and the moon. */
@@ -23,6 +24,7 @@ export const heavens: Level = {
   night: '#070a26',
   lighting: dayLight,
   exposure: 0.95,
+  closer: 0.65,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.75, 0.04, 0.14);
     hoop(stage, coldSilver, 0.643, 0.024, 0.16);
@@ -30,14 +32,16 @@ export const heavens: Level = {
     stones(stage, [ice], 0.698, { count: 34, size: 0.034, z: 0.19, metal: coldSilver, cut: roundCut });
     const ray = blade(0.15, { wide: (t) => (1 - t) ** 0.8 + 0.01, ridge: 0.2, thick: 0.5 });
     for (const [i, angle] of [0, 22.5, 45, 67.5, 90, 112.5, 135, 157.5, 180].entries()) {
-      const long = [0.3, 0.24, 0.5, 0.44, 1.02, 0.44, 0.66, 0.34, 0.56][i]!;
+      // Below the person stands the badge.
+      if (angle > 150) continue;
+      const long = [0.3, 0.24, 0.5, 0.44, 1.02, 0.44, 0.48][i]!;
       stage.add(
         i % 2 ? gold : bright,
         ray,
         around(angle, 0.7, i % 2 ? -0.06 : 0, { size: [0.7 + long * 0.5, long, 0.6] }),
       );
       if (i % 2) continue;
-      stage.add(night, ray, around(angle, 0.72, 0.035, { size: [(0.7 + long * 0.5) * 0.62, long * 0.86, 0.6] }));
+      stage.add(blue, ray, around(angle, 0.72, 0.035, { size: [(0.7 + long * 0.5) * 0.62, long * 0.86, 0.6] }));
       for (const [part, size] of [
         [0.22, 0.075],
         [0.52, 0.05],
@@ -53,7 +57,7 @@ export const heavens: Level = {
     for (let i = 0; i < 30; i++) {
       const angle = 3 + i * 6;
       const up = Math.cos((angle / 180) * Math.PI);
-      const room = (up > 0 ? 0.98 : 1.2) / Math.max(0.05, Math.abs(up)) - 0.72;
+      const room = (up > 0 ? 0.98 : 0.85) / Math.max(0.05, Math.abs(up)) - 0.74;
       const long = Math.min(room, i % 2 ? 0.5 : 0.72);
       if (long < 0.1) continue;
       stage.add(i % 2 ? coldSilver : gold, beam, around(angle, 0.72, -0.16, { size: [0.8, long, 0.5] }));
@@ -65,15 +69,15 @@ export const heavens: Level = {
     }
     // Orbits, seen from the side.
     for (const [radius, lean, tall, z] of [
-      [1.72, 12, 0.42, -0.25],
-      [2.1, -14, 0.36, -0.3],
+      [1.72, 12, 0.38, -0.25],
+      [2.1, -13, 0.32, -0.3],
     ] as const) {
-      const orbit = place(0, -0.05, z, { turn: [0, 0, lean], size: [1, tall, 0.2] });
+      const orbit = place(0, 0.03, z, { turn: [0, 0, lean], size: [1, tall, 0.2] });
       stage.add(gold, ring(radius, 0.014, 260), orbit);
       stage.add(coldSilver, ring(radius * 1.035, 0.007, 260), orbit);
       for (const [at, size] of [
-        [0.35, 0.09],
-        [5.6, 0.13],
+        [radius > 2 ? 0.8 : 0.35, 0.09],
+        [5.4, 0.13],
       ] as const) {
         // There the moon stands.
         if (at > 1 && radius > 2) continue;
@@ -83,9 +87,10 @@ export const heavens: Level = {
       }
     }
     // The moon, with its back to the person.
-    const moon = place(1.18, -0.86, 0.1, { turn: [0, 0, 14] });
+    const moon = place(1.5, -0.44, 0.1, { turn: [0, 0, 14] });
+    const night = stage.whole(moon);
     const thick = (t: number) => 0.1 * Math.sin(Math.PI * t) ** 1.2 + 0.003;
-    stage.add(
+    night.add(
       bright,
       arc(
         10,
@@ -101,7 +106,7 @@ export const heavens: Level = {
       [120, 0.03],
     ] as const)
       setStone(
-        stage,
+        night,
         roundCut,
         sapphire,
         within(within(moon, place(...polar(angle, 0.3, 0.07))), place(0, 0, 0, { size })),
@@ -110,17 +115,16 @@ export const heavens: Level = {
           rim: 0.2,
         },
       );
-    stage.add(gold, star(5, 0.45, 0.3), place(1.24, -0.84, 0.1, { size: 0.13, turn: [0, 0, 12] }));
+    night.add(gold, star(5, 0.45, 0.3), place(1.55, -0.46, 0.1, { size: 0.12, turn: [0, 0, 12] }));
     for (const [x, y, size] of [
       [0.98, 0.8, 0.1],
       [1.9, 0.72, 0.12],
       [2.06, -0.5, 0.08],
-      [0.8, -1.06, 0.08],
     ] as const)
       stage.add(bright, star(4, 0.26, 0.3), place(x, y, 0.05, { size }));
-    setStone(stage, grandCut, diamond, place(0, -0.84, 0.32, { size: 0.17 }), {
+    setStone(stage, grandCut, diamond, around(148, 0.81, 0.32, { size: 0.08 }), {
       metal: coldSilver,
-      rim: 0.14,
+      rim: 0.16,
       beads: true,
     });
   },
@@ -167,8 +171,10 @@ export const heavens: Level = {
         stage.add(gold, ball(off === 0.25 ? 0.026 : 0.017, 12), place(0.16, y + off, 0.02));
     }
   },
-  scene: (canvas) => {
+  cloth: (canvas, tall) => besides(canvas, 0.34, (layer) => constellations(layer, '#7c9cff', tall)),
+  lights: (canvas) => {
+    const { width, height } = canvas.canvas;
     stars(canvas, ['#4a6cff', '#7a4cff', '#2c9cff']);
-    horizon(canvas, ['#b8dcff', '#2450a8', '#0a1648']);
+    lightUp(canvas, { x: width / 2, y: height, radius: width * 0.7, color: '#2c50c0', power: 0.45 });
   },
 };

@@ -6,19 +6,29 @@ import { setStone } from '../../studio/settings.ts';
 import { plate, rod, tile } from '../../studio/shapes.ts';
 import { citrine, diamond } from '../../studio/stones.ts';
 import { addLionHead } from '../../subjects/lion.ts';
-import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { around, band, blade, hoop, paleGold, stones } from '../../subjects/portrait.ts';
 import { besides, lozenges } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { bothWays } from '../scrolls.ts';
 
 const black = candy('#0c0a0c', '#ffd8a0');
 const ground = enamel('#141014');
+const bright = { ...paleGold, color: '#ffffff' };
+/** The lions are cast in the gold of the ring. */
+const cast = {
+  metal: bright,
+  face: { ...bright, roughness: 0.27 },
+  hollows: { ...paleGold, color: '#6a3c10' },
+  tints: ['#5c2c08', '#ffdc9c'],
+  eyes: { color: '#ffa420', depth: '#b04000', fire: 0.06 },
+} as const;
 
 /** A sun of black and gold blades, and two lions that keep the gate. */
 export const lionGate: Level = {
   accent: '#ffd27f',
   light: '#d8741c',
   night: '#120c08',
+  closer: 0.76,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.75, 0.04, 0.14);
     hoop(stage, gold, 0.643, 0.026, 0.16);
@@ -30,7 +40,7 @@ export const lionGate: Level = {
     for (let i = 0; i < 17; i++) {
       const angle = 8 + i * 9.4;
       const up = Math.cos((angle / 180) * Math.PI);
-      const room = Math.min((up > 0 ? 0.98 : 1.24) / Math.max(0.05, Math.abs(up)), 2.1) - 0.72;
+      const room = Math.min((up > 0 ? 0.98 : 0.87) / Math.max(0.05, Math.abs(up)), 2.1) - 0.72;
       const long = Math.min(room, [1.42, 0.9, 1.14, 0.9][i % 4]!);
       if (long < 0.08) continue;
       stage.add(gold, ray, around(angle, 0.72, -0.12, { size: [0.7 + long * 0.8, long, 0.5] }));
@@ -38,15 +48,17 @@ export const lionGate: Level = {
       if (i % 2 === 0)
         setStone(stage, roundCut, citrine, around(angle, 0.68 + long * 0.86, 0, { size: 0.034 }), { rim: 0.24 });
     }
-    addLionHead(stage.at(place(1.16, -0.28, 0.2, { turn: [0, 14, 0], size: 0.34 })));
+    // It looks at the person, out of a collar that grows from the ring.
+    const head = place(1.12, -0.22, 0.26, { turn: [4, -30, -4], size: 0.37 });
+    addLionHead(stage.whole(head).at(head), cast);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
     for (let i = 0; i < 6; i++)
       stage.add(
         i % 2 ? warmGold : gold,
         leaf,
-        around(176 - i * 7, 0.8, 0.14, { lean: -66 + i * 6, size: 0.3 - i * 0.02 }),
+        around(156 - i * 7, 0.76, 0.14, { lean: -60 + i * 6, size: 0.3 - i * 0.02 }),
       );
-    setStone(stage, grandCut, citrine, place(0, -0.86, 0.32, { size: 0.14 }), { rim: 0.16, beads: true });
+    setStone(stage, grandCut, citrine, around(149, 0.81, 0.32, { size: 0.07 }), { rim: 0.16, beads: true });
     setStone(stage, stepCut, citrine, place(0, 0.79, 0.26, { size: [0.13, 0.12, 0.12] }), { rim: 0.16, beads: true });
     for (const [x, size] of [
       [0.2, 0.075],
@@ -116,8 +128,7 @@ export const lionGate: Level = {
       stage.add(warmGold, plate(tile(0.06, 0.26, 0.02), 0.03, 0.01), place(0.23, y + 0.25, 0));
     }
   },
-  scene: (canvas, middle) => {
-    besides(canvas, 0.3, (layer) => lozenges(layer, '#e8a83c'));
-    beamsFrom(canvas, { ...middle, radius: 1500, color: '#d8881c', count: 24, power: 0.15, soft: 13, seed: 4 });
-  },
+  cloth: (canvas, tall) => besides(canvas, 0.3, (layer) => lozenges(layer, '#e8a83c', tall)),
+  lights: (canvas, middle) =>
+    beamsFrom(canvas, { ...middle, radius: 1500, color: '#d8881c', count: 24, power: 0.15, soft: 13, seed: 4 }),
 };

@@ -7,9 +7,9 @@ import { type Point, place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { ball, rod, tinted } from '../../studio/shapes.ts';
 import { pinkSapphire } from '../../studio/stones.ts';
-import { addCoronet } from '../../subjects/coronet.ts';
 import { addBody, addCheek, addHead, addLeg, type Hide } from '../../subjects/dragon.ts';
-import { band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { addTiara } from '../../subjects/tiara.ts';
 import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
@@ -29,11 +29,14 @@ export const roseDragons: Level = {
   accent: '#ffb1de',
   light: '#ff44ac',
   night: '#28081e',
+  closer: 0.66,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.745, 0.04, 0.1);
     hoop(stage, gold, 0.643, 0.024, 0.12);
     hoop(stage, gold, 0.75, 0.024, 0.11);
     stones(stage, [pinkSapphire], 0.696, { count: 36, size: 0.027, z: 0.15 });
+    // It ends above the panel with the name.
+    const dragon = stage.at(place(0.14, 0.09, 0, { size: [0.9, 0.86, 0.9] }));
     // From the neck over a high arch down, then in a second bend below to the tail's end.
     const line: Point[] = [
       [1.2, 0.4, 0.2],
@@ -51,9 +54,9 @@ export const roseDragons: Level = {
     ];
     const body = way(line);
     const half = (t: number) => mix(0.15, 0.016, ease(0.35, 1, t)) * (0.8 + 0.2 * ease(0, 0.2, t));
-    addBody(stage, body, half, (_, { x, y }) => new Vector3(-y, x, 0).normalize(), rose);
+    addBody(dragon, body, half, (_, { x, y }) => new Vector3(-y, x, 0).normalize(), rose);
     addLeg(
-      stage,
+      dragon,
       [
         [1.84, 0.16, 0.2],
         [1.66, -0.02, 0.3],
@@ -64,7 +67,7 @@ export const roseDragons: Level = {
       rose,
     );
     addLeg(
-      stage,
+      dragon,
       [
         [1.2, -0.42, 0.18],
         [1.44, -0.52, 0.24],
@@ -78,31 +81,24 @@ export const roseDragons: Level = {
     for (const [i, lean] of [-50, -22, 6, 34, 62].entries()) {
       const flame = blade(0.17, { bend: 0.3, ridge: 0.4, thick: 0.3 });
       const dyed = tinted(flame, (at) => rose.mane[0].clone().lerp(rose.mane[1], ease(0.2, 0.9, at.y)));
-      stage.add(
+      dragon.add(
         fire,
         dyed,
         place(2.02, -0.63, -0.04 + i * 0.01, { turn: [0, 0, -lean], size: 0.3 - 0.05 * Math.abs(i - 2) }),
       );
     }
     const head = place(1.3, 0.46, 0.36, { turn: [0, 0, 4], size: 0.66 });
-    addHead(stage, head, rose);
-    addCheek(stage, head, rose);
+    addHead(dragon, head, rose);
+    addCheek(dragon, head, rose);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
-    for (let i = 0; i < 7; i++)
+    for (let i = 0; i < 5; i++)
       stage.add(
         i % 2 ? gold : roseGold,
         leaf,
-        place(0.12 + i * 0.13, -0.84 + i * i * 0.012, 0.14 - i * 0.01, {
-          turn: [8, 0, -104 + i * 5],
-          size: 0.34 - i * 0.02,
-        }),
+        around(154 - i * 8, 0.76, 0.14 - i * 0.01, { lean: -58 + i * 5, size: 0.32 - i * 0.03 }),
       );
-    addCoronet(stage, place(0, 0.68, 0.28, { turn: [10, 0, 0], size: [0.27, 0.19, 0.27] }), {
-      points: 8,
-      stones: [pinkSapphire],
-      cap: '#8c0c50',
-    });
-    setStone(stage, grandCut, pinkSapphire, place(0, -0.86, 0.32, { size: 0.15 }), { rim: 0.15, beads: true });
+    addTiara(stage, [pinkSapphire]);
+    setStone(stage, grandCut, pinkSapphire, around(148, 0.81, 0.3, { size: 0.08 }), { rim: 0.16, beads: true });
   },
   corner: (stage) => {
     addScrolls(stage, gold, true);
@@ -145,8 +141,8 @@ export const roseDragons: Level = {
       stage.add(pearl, ball(0.028, 16), within(place(0.165, y + 0.25, 0.03), place()));
     }
   },
-  scene: (canvas) => {
-    besides(canvas, 0.3, (layer) => plumage(layer, '#ff5cb4', 88, 0));
+  cloth: (canvas, tall) => besides(canvas, 0.3, (layer) => plumage(layer, '#ff5cb4', tall, 0)),
+  lights: (canvas) => {
     besides(canvas, 0.7, (layer) => silk(layer, '#c0247c', 5));
     bokeh(canvas, {
       count: 40,

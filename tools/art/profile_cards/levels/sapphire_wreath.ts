@@ -22,26 +22,30 @@ const blue: Look = {
 };
 const ground = enamel('#0a2c5c');
 
-/** A full wreath of blue enamel and silver with sapphires for its fruit, and twigs to both sides. */
+/** A full wreath of blue enamel and silver with sapphires for its fruit, the largest above, and twigs to both sides. */
 export const sapphireWreath: Level = {
   accent: '#83dff8',
   light: '#1cb0e8',
   night: '#051a28',
   lighting: dayLight,
   exposure: 0.9,
+  closer: 0.86,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.74, 0.03);
     hoop(stage, coldSilver, 0.643, 0.022, 0.02);
     hoop(stage, coldSilver, 0.745, 0.018, 0.01);
     stones(stage, [topaz], 0.694, { count: 36, size: 0.023, z: 0.04, metal: coldSilver });
     const leaf = blade(0.3, { bend: 0.1, ridge: 0.5, thick: 0.14, barbs: 3, deep: 0.03, slant: 0.35, around: 36 });
-    const ring = Array.from({ length: 14 }, (_, i): Point => polar(186 - i * 14.2, 0.85, 0.02));
+    const ring = Array.from(
+      { length: 14 },
+      (_, i): Point => polar(160 - i * 11, 0.8 + 0.05 * Math.sin((Math.PI * i) / 13), 0.02),
+    );
     addBranch(stage, ring, {
       leaf,
       looks: [blue, coldSilver],
       stem: coldSilver,
-      count: 15,
-      long: (t) => 0.27 - 0.05 * ease(0.7, 1, t),
+      count: 12,
+      long: (t) => 0.2 + 0.07 * ease(0, 0.3, t) - 0.07 * ease(0.7, 1, t),
       open: 42,
     });
     // Three twigs grow out of the wreath, the lowest one longest, as the quills of a wing.
@@ -50,10 +54,10 @@ export const sapphireWreath: Level = {
         10,
         0.27,
         [
-          [0.5, -0.68, -0.04],
-          [0.98, -0.74, -0.04],
-          [1.4, -0.54, -0.04],
-          [1.68, -0.16, -0.04],
+          [0.56, -0.56, -0.04],
+          [0.98, -0.64, -0.04],
+          [1.42, -0.46, -0.04],
+          [1.7, -0.08, -0.04],
         ],
       ],
       [
@@ -88,17 +92,17 @@ export const sapphireWreath: Level = {
       const [x, y, z] = line.at(-1)!;
       setStone(stage, roundCut, topaz, place(x, y + 0.02, z + 0.16, { size: 0.05 }), { metal: coldSilver, rim: 0.2 });
     }
-    for (const [i, angle] of [24, 56, 90, 122, 153].entries()) {
+    for (const [i, angle] of [26, 56, 90, 122, 148].entries()) {
       setStone(stage, roundCut, sapphire, around(angle, 0.86, 0.17, { size: i % 2 ? 0.06 : 0.075 }), {
         metal: coldSilver,
         rim: 0.2,
       });
     }
-    setStone(stage, grandCut, sapphire, around(180, 0.86, 0.2, { size: 0.12 }), { metal: coldSilver, beads: true });
+    setStone(stage, grandCut, sapphire, around(0, 0.86, 0.2, { size: 0.115 }), { metal: coldSilver, beads: true });
   },
-  scene: (canvas, middle) => {
+  cloth: (canvas, tall) => besides(canvas, 0.18, (layer) => damask(layer, '#4cc4f4', tall)),
+  lights: (canvas, middle) => {
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#1cb0e8', count: 15, power: 0.14, soft: 16, seed: 2 });
-    besides(canvas, 0.16, (layer) => damask(layer, '#4cc4f4'));
     besides(canvas, 0.5, (layer) => silk(layer, '#1c90d8', 6));
   },
 };

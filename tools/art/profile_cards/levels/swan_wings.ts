@@ -12,7 +12,16 @@ import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { bothWays } from '../scrolls.ts';
 
-const down: Look = { color: '#ffffff', metalness: 0.1, roughness: 0.5, emissive: '#b8d4ff', emissiveIntensity: 0.16 };
+/** Mother of pearl rather than down: it shines along each feather. */
+const down: Look = {
+  color: '#ffffff',
+  metalness: 0.55,
+  roughness: 0.26,
+  clearcoat: 1,
+  clearcoatRoughness: 0.08,
+  emissive: '#a8ccff',
+  emissiveIntensity: 0.14,
+};
 const ground = enamel('#0c2c66');
 
 /** The wings of a swan: broad white feathers that turn blue at their ends. */
@@ -22,12 +31,13 @@ export const swanWings: Level = {
   night: '#081834',
   lighting: dayLight,
   exposure: 0.92,
+  closer: 0.74,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.74, 0.04, 0.1);
     hoop(stage, coldSilver, 0.643, 0.023, 0.12);
     hoop(stage, coldSilver, 0.745, 0.02, 0.11);
     stones(stage, [diamond, topaz], 0.694, { count: 38, size: 0.024, z: 0.15, metal: coldSilver });
-    addWing(stage, place(0.5, -0.4, -0.05, { turn: [0, 0, -50], size: [0.47, 0.5, 0.4] }), {
+    addWing(stage, place(0.5, -0.25, -0.05, { turn: [0, 0, -31], size: [0.5, 0.43, 0.4] }), {
       look: down,
       dyes: [
         ['#eef6ff', '#5aa8f0'],
@@ -49,10 +59,22 @@ export const swanWings: Level = {
         rim: 0.2,
       });
     }
-    for (const lean of [-62, -36, -12]) {
-      stage.add(coldSilver, blade(0.3, { ridge: 0.4, bend: -0.2 }), around(176, 0.8, 0.14, { lean, size: 0.26 }));
-    }
-    setStone(stage, grandCut, topaz, place(0, -0.82, 0.26, { size: 0.11 }), { metal: coldSilver, beads: true });
+    // Small feathers of silver lie over the roots of the wing, down to the badge.
+    const cover = blade(0.36, { ridge: 0.4, bend: 0.16, barbs: 3, deep: 0.04, slant: 0.35, around: 36 });
+    for (const [row, count, size] of [
+      [0, 9, 0.3],
+      [1, 8, 0.2],
+    ] as const)
+      for (let i = 0; i < count; i++)
+        stage.add(
+          row ? coldSilver : down,
+          cover,
+          around(156 - (i + row * 0.5) * 11, 0.72, 0.12 + row * 0.05, {
+            lean: -46 + i * 5,
+            size: size * (1 - 0.04 * i),
+          }),
+        );
+    setStone(stage, grandCut, topaz, around(148, 0.8, 0.3, { size: 0.07 }), { metal: coldSilver, beads: true });
   },
   corner: (stage) => {
     // A slim twig along each border, which leaves the wings their room.
@@ -83,8 +105,8 @@ export const swanWings: Level = {
     setStone(stage, roundCut, topaz, place(0.2, 0.2, 0.3, { size: 0.13 }), { metal: coldSilver, beads: true });
     setStone(stage, roundCut, diamond, place(0.5, 0.5, 0.2, { size: 0.06 }), { metal: coldSilver, rim: 0.2 });
   },
-  scene: (canvas) => {
-    besides(canvas, 0.26, (layer) => plumage(layer, '#6cb0ff'));
+  cloth: (canvas, tall) => besides(canvas, 0.26, (layer) => plumage(layer, '#6cb0ff', tall)),
+  lights: (canvas) => {
     besides(canvas, 0.6, (layer) => silk(layer, '#2c68d0', 9));
     for (const x of [0, canvas.canvas.width])
       lightUp(canvas, { x, y: 1500, radius: 620, color: '#2c68d0', power: 0.26 });

@@ -1,28 +1,51 @@
+import { Vector3 } from 'three';
 import { buildCrown } from '../../gifts/crown.ts';
 import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../../studio/looks.ts';
-import { place } from '../../studio/places.ts';
+import { place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { ball, rod } from '../../studio/shapes.ts';
+import type { Stage } from '../../studio/stage.ts';
 import { diamond, ruby } from '../../studio/stones.ts';
 import { addWing } from '../../subjects/phoenix.ts';
 import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, curtains, damask } from '../dark.ts';
+import { besides, canopy, curtains, damask } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
 
 const ground = enamel('#6a0414');
+const velvet: Parameters<typeof curtains>[1] = [
+  [20, 2, 6],
+  [236, 24, 50],
+];
 const plume: Look = { color: '#ffffff', metalness: 0.85, roughness: 0.24, emissive: '#ffffff', emissiveIntensity: 0.1 };
 
-/** The summit: a great crown over two pairs of wings, before the curtains of a throne. */
+/** Broader than high, as the place above the ring is; its stones and pearls stay round. */
+function addCrown(stage: Stage): void {
+  const at = place(0, 0.645, 0.5, { turn: [6, 0, 0], size: [0.33, 0.186, 0.28] });
+  const crown = stage.at(at);
+  const { add } = crown;
+  crown.whole = (inner) => {
+    const own = new Vector3().setFromMatrixPosition(inner);
+    const { x, y, z } = own.clone().applyMatrix4(at);
+    const there = place(x, y, z, { turn: [6, 0, 0], size: 0.25 });
+    return stage.whole(there).at(within(there, place(-own.x, -own.y, -own.z)));
+  };
+  crown.add = (look, shape, inner = place()) =>
+    look === pearl ? crown.whole(inner).add(look, shape, inner) : add(look, shape, inner);
+  buildCrown(crown);
+}
+
+/** The summit: a great crown over two pairs of wings, under the canopy of a throne. */
 export const throne: Level = {
   accent: '#ffd585',
   light: '#ffa01c',
   night: '#16060a',
+  closer: 0.7,
   crest: (stage) => {
     const wing = { look: plume, metal: gold, stones: [ruby, diamond] };
-    addWing(stage, place(0.5, -0.32, -0.3, { turn: [0, 0, -44], size: [0.56, 0.54, 0.4] }), {
+    addWing(stage, place(0.5, -0.18, -0.3, { turn: [0, 0, -38], size: [0.54, 0.45, 0.4] }), {
       ...wing,
       dyes: [
         ['#7a0418', '#e0142c'],
@@ -32,7 +55,7 @@ export const throne: Level = {
       ],
       broad: 1.15,
     });
-    addWing(stage, place(0.46, -0.42, 0, { turn: [0, 0, -84], size: [0.36, 0.38, 0.35] }), {
+    addWing(stage, place(0.5, -0.3, 0, { turn: [0, 0, -60], size: [0.34, 0.31, 0.35] }), {
       ...wing,
       dyes: [
         ['#c87818', '#ffd070'],
@@ -46,16 +69,15 @@ export const throne: Level = {
     hoop(stage, gold, 0.643, 0.026, 0.26);
     hoop(stage, gold, 0.772, 0.03, 0.25);
     stones(stage, [diamond, ruby], 0.706, { count: 30, size: 0.034, z: 0.29, cut: roundCut });
-    buildCrown(stage.at(place(0, 0.64, 0.5, { turn: [4, 0, 0], size: [0.44, 0.19, 0.28] })));
+    addCrown(stage);
     const leaf = blade(0.32, { ridge: 0.5, thick: 0.3, bend: 0.24 });
     for (let i = 0; i < 6; i++)
       stage.add(
         i % 2 ? warmGold : gold,
         leaf,
-        around(172 - i * 8, 0.82, 0.3, { lean: -62 + i * 7, size: 0.36 - i * 0.03 }),
+        around(154 - i * 8, 0.79, 0.3, { lean: -58 + i * 7, size: 0.34 - i * 0.03 }),
       );
-    setStone(stage, grandCut, ruby, place(0, -0.88, 0.46, { size: 0.19 }), { rim: 0.15, beads: true });
-    setStone(stage, roundCut, diamond, place(0.27, -0.84, 0.42, { size: 0.07 }), { rim: 0.2, beads: true });
+    setStone(stage, grandCut, ruby, around(148, 0.82, 0.46, { size: 0.095 }), { rim: 0.15, beads: true });
   },
   corner: (stage) => {
     addScrolls(stage, gold, true);
@@ -107,18 +129,15 @@ export const throne: Level = {
       stage.add(pearl, ball(0.03, 16), place(0.18, y, 0.07));
     }
   },
-  scene: (canvas) => {
-    const { width, height } = canvas.canvas;
-    besides(canvas, 0.2, (layer) => damask(layer, '#b0182c', 180));
-    lightUp(canvas, { x: width / 2, y: height - 200, radius: width / 2, color: '#8c0c1c', power: 0.3 });
+  cloth: (canvas, tall) => {
+    const { width } = canvas.canvas;
+    besides(canvas, 0.22, (layer) => damask(layer, '#b0182c', tall));
     // All in crimson: light of another colour over the folds would cost the file a third more.
-    curtains(
-      canvas,
-      [
-        [20, 2, 6],
-        [226, 22, 48],
-      ],
-      width * 0.33,
-    );
+    curtains(canvas, velvet, width * 0.3);
+    canopy(canvas, velvet, 7, 128);
+  },
+  lights: (canvas) => {
+    const { width, height } = canvas.canvas;
+    lightUp(canvas, { x: width / 2, y: height - 200, radius: width / 2, color: '#8c0c1c', power: 0.3 });
   },
 };
