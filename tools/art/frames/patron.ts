@@ -1,22 +1,23 @@
 import { grandCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { enamel, gold, satinGold, warmGold } from '../studio/looks.ts';
+import { enamel, gold, warmGold } from '../studio/looks.ts';
 import { type Point, place, scroll, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, rod } from '../studio/shapes.ts';
 import { ruby } from '../studio/stones.ts';
+import { addBranch } from '../subjects/branch.ts';
 import { around, band, beads, blade, framed, frameStage, hoop, polar, sides } from '../subjects/portrait.ts';
 
-const velvety = enamel('#7c0a1e');
+const velvety = enamel('#94081c');
 
 /** The gilded frame of an old master: eight sides, carved all round, with a cartouche at each corner. */
 export default function patron(): Subject {
   const stage = frameStage(undefined, 240);
-  band(stage, satinGold, 0.645, 0.73, 0.05, -0.02);
+  band(stage, velvety, 0.645, 0.73, 0.04, 0);
   // Dark red between the mouldings, or leaves and ground would be one.
   band(stage, velvety, 0.725, 0.915, 0.035, -0.02);
   hoop(stage, gold, 0.645, 0.025, 0.05);
-  beads(stage, warmGold, 0.69, { count: 52, size: 0.018, z: 0.05 });
+  beads(stage, warmGold, 0.69, { count: 48, size: 0.02, z: 0.05 });
   hoop(stage, gold, 0.725, 0.014, 0.05);
   // Straight sides: the corners are drawn sharp by points that lie close to them.
   const octagon = (away: number): Point[] =>
@@ -30,13 +31,23 @@ export default function patron(): Subject {
   ] as const)
     stage.add(look, rod(octagon(away), thick, { along: 480, around: 14, closed: true }), place(0, 0, z));
   const acanthus = blade(0.32, { bend: 0.12, barbs: 3, deep: 0.07, around: 36, arch: 0.14, ridge: 0.4 });
-  // Leaves stand around the opening like the tongues of a moulding.
-  for (let i = 0; i < 32; i++)
-    stage.add(
-      i % 2 ? gold : warmGold,
-      acanthus,
-      around(i * 11.25, 0.735, 0.03, { tilt: 16, size: i % 2 ? 0.12 : 0.15 }),
-    );
+  // Laurel grows from each corner to the rosettes beside it.
+  const line = Array.from({ length: 9 }, (_, i) =>
+    polar(3 + i * 3.9, 0.802 + 0.012 * Math.sin((i / 8) * Math.PI), 0.045),
+  );
+  const laurel = blade(0.36, { bend: 0.1, ridge: 0.5, thick: 0.3 });
+  for (const angle of [45, 135, 225, 315]) {
+    for (const side of sides)
+      addBranch(stage.at(within(around(angle, 0), side)), line, {
+        leaf: laurel,
+        looks: [gold, warmGold],
+        stem: gold,
+        count: 7,
+        long: (t) => 0.098 - 0.014 * t,
+        open: 34,
+      });
+    stage.add(warmGold, ball(0.036, 24), around(angle, 0.802, 0.07));
+  }
   const curl = rod(
     scroll(0, 0, 90, 0.56, 450, { late: 1.5, steps: 26 }),
     (t) => 0.034 * (0.55 + 0.75 * Math.sin(Math.PI * t) ** 0.7),
@@ -56,7 +67,6 @@ export default function patron(): Subject {
     for (const lean of [-66, -44, -22, 0, 22, 44, 66])
       stage.add(warmGold, acanthus, around(angle, 0.79, 0.1, { lean, size: 0.19 - Math.abs(lean) * 0.0008 }));
     setStone(stage, roundCut, ruby, around(angle, 0.79, 0.16, { size: 0.048 }), { rim: 0.25, beads: true });
-    for (const side of [1, -1]) stage.add(gold, ball(0.026, 18), around(angle + side * 15, 0.87, 0.06));
   }
   return framed(stage);
 }
