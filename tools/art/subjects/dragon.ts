@@ -187,11 +187,8 @@ export function addTuft(stage: Stage, line: CatmullRomCurve3, long: number, { ma
   }
 }
 
-/**
- * Scales on a head that is ready: each takes its place and its slope from the nearest corner of `skin`. Eyes, lips and nose
- * stay free.
- */
-function plateHead(stage: Stage, skin: BufferGeometry, { back, flank }: Hide): void {
+/** A scale of the head in the colour of the back, and one in that of the flank. */
+function headScales({ back, flank }: Hide): BufferGeometry[] {
   const scale = leaf(
     [
       [0, -0.6, 0],
@@ -201,9 +198,17 @@ function plateHead(stage: Stage, skin: BufferGeometry, { back, flank }: Hide): v
     (t) => 0.6 * Math.sin(Math.PI * (0.2 + 0.78 * t)) ** 0.6,
     { thick: 0.2, ridge: 0.3, along: 8, around: 12 },
   );
-  const shades = [back, flank].map((color) =>
+  return [back, flank].map((color) =>
     tinted(scale.clone(), ({ y }) => color.clone().lerp(new Color('#ffc850'), ease(0.5, 0.85, y) * 0.5)),
   );
+}
+
+/**
+ * Scales on a head that is ready: each takes its place and its slope from the nearest corner of `skin`. Eyes, lips and nose
+ * stay free.
+ */
+function plateHead(stage: Stage, skin: BufferGeometry, hide: Hide): void {
+  const shades = headScales(hide);
   const { position, normal } = skin.attributes;
   const near = (x: number, y: number): number | undefined => {
     let best: number | undefined;
@@ -241,19 +246,8 @@ function plateHead(stage: Stage, skin: BufferGeometry, { back, flank }: Hide): v
 }
 
 /** Scales on the cheek of a head that stands at the same place: without them a large one looks bare. */
-export function addCheek(stage: Stage, at: Matrix4, { back, flank }: Hide): void {
-  const scale = leaf(
-    [
-      [0, -0.6, 0],
-      [0, 0.1, 0.2],
-      [0, 0.8, 0.05],
-    ],
-    (t) => 0.6 * Math.sin(Math.PI * (0.2 + 0.78 * t)) ** 0.6,
-    { thick: 0.2, ridge: 0.3, along: 8, around: 12 },
-  );
-  const shades = [back, flank].map((color) =>
-    tinted(scale.clone(), ({ y }) => color.clone().lerp(new Color('#ffc850'), ease(0.5, 0.85, y) * 0.5)),
-  );
+export function addCheek(stage: Stage, at: Matrix4, hide: Hide): void {
+  const shades = headScales(hide);
   const dome = (x: number, y: number, [midX, midY, midZ]: Point, [wide, tall, deep]: Point) => {
     const left = 1 - ((x - midX) / wide) ** 2 - ((y - midY) / tall) ** 2;
     return left > 0 ? midZ + deep * Math.sqrt(left) : Number.NEGATIVE_INFINITY;

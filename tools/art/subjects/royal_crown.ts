@@ -52,7 +52,7 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
     const i = valleys.findIndex((valley) => at <= valley + 1e-6);
     const middle = tips[i]!;
     const low = at < middle ? valleys[i - 1]! : valleys[i]!;
-    return mix(1, 0.5, Math.min(1, Math.abs(at - middle) / Math.abs(low - middle)) ** 0.86);
+    return mix(1, 0.4, Math.min(1, Math.abs(at - middle) / Math.abs(low - middle)) ** 0.86);
   };
   const facing = (across: number, up: number, out: number, size: number | Point): Matrix4 =>
     place(...on(across, up, out), { turn: [0, 38 * across, -reach * across * (1 - up)], size });
@@ -61,7 +61,7 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
     cap,
     surface(120, 24, (u, v) => {
       const across = (u * 2 - 1) * 0.97;
-      const [x, y, depth] = on(across, v * (0.84 - 0.4 * across ** 8));
+      const [x, y, depth] = on(across, v * (0.74 - 0.4 * across ** 8));
       return [x, y, depth - 0.07 - 0.12 * v ** 3 + 0.03 * Math.cos(across * 26)];
     }),
   );
@@ -73,7 +73,7 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
     Array.from({ length: 161 }, (_, i) => on(i / 80 - 1, up(i / 80 - 1), out));
   stage.add(warmGold, rod(line(edge, 0), 0.0115, { along: 640, around: 12 }));
   for (const end of [-1, 1]) {
-    const post = [0, 0.2, 0.35, 0.51].map((up) => on(end, up, 0.01));
+    const post = [0, 0.15, 0.3, 0.41].map((up) => on(end, up, 0.01));
     stage.add(
       warmGold,
       rod(post, (t) => 0.02 - 0.008 * t),
@@ -82,11 +82,11 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
   // The band is arched, between two rims.
   stage.add(
     warmGold,
-    surface(200, 12, (u, v) => on(u * 2 - 1, 0.38 * v, 0.012 + 0.02 * Math.sin(v * Math.PI))),
+    surface(200, 12, (u, v) => on(u * 2 - 1, 0.33 * v, 0.012 + 0.02 * Math.sin(v * Math.PI))),
   );
   for (const [up, thick] of [
     [0, 0.023],
-    [0.38, 0.014],
+    [0.33, 0.013],
   ] as const)
     stage.add(
       gold,
@@ -101,17 +101,17 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
       if (side < 0 && !i) continue;
       const across = side * at;
       const [x, y, depth] = on(across, 1);
-      const size = 0.048 - 0.002 * i;
+      const size = 0.05 - 0.002 * i;
       stage.add(pearl, ball(size, 40), place(x, y + size * 0.85, depth));
       const narrow = 1 - 0.35 * ease(0.4, 0.9, at);
       setStone(
         stage,
         i ? hexCut : grandCut,
         stones[i]!,
-        facing(across * 0.98, 0.19, 0.036, i ? [0.042 * narrow, 0.039, 0.03] : 0.052),
+        facing(across * 0.98, 0.17, 0.036, i ? [0.042 * narrow, 0.039, 0.03] : 0.052),
         { rim: 0.17, claws: 4 },
       );
-      setStone(stage, roundCut, diamond, facing(across, 0.62, 0.006, [0.027 * narrow, 0.028, 0.028]), {
+      setStone(stage, roundCut, diamond, facing(across, i ? 0.58 : 0.67, 0.006, [0.027 * narrow, 0.028, 0.028]), {
         rim: 0.22,
         claws: 4,
       });
