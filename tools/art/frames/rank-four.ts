@@ -10,6 +10,7 @@ import { arc, around, band, framed, frameStage, hoop, roomFor, stones } from '..
 
 const rose: Stone = { color: '#ff86bc', depth: '#d02a7c' };
 const pale: Stone = { color: '#ffb8d8', depth: '#e0508c', fire: 0.04 };
+const amethyst: Stone = { color: '#a060ff', depth: '#4410a8' };
 const smoke: Stone = { color: '#d8a0ff', depth: '#6a2ab0' };
 const plum = enamel('#6a0c54');
 
@@ -24,7 +25,7 @@ export default function rankFour(): Subject {
   /** A crystal from a foot on the ring, `lean` degrees from straight out. */
   const grow = (angle: number, away: number, lean: number, long: number, z: number, kind: Stone) => {
     const size = Math.min(long, roomFor(angle, away, lean)) / 2;
-    const thick = size * (0.92 + 0.16 * dice());
+    const thick = size * (1.06 + 0.16 * dice());
     stage.stone(
       quartzCut,
       kind,
@@ -34,19 +35,24 @@ export default function rankFour(): Subject {
       ),
     );
   };
+  const rows = [
+    [smoke, rose, amethyst, rose, smoke],
+    [rose, pale, pale, rose],
+    [pale, rose, pale],
+  ];
   for (const [middle, tall] of [
     [135, 0.62],
-    [-45, 0.46],
+    [-45, 0.54],
   ] as const) {
     // All of a druse spring from one foot: the tallest in its middle, the shortest before it.
     for (const [row, leans] of [
-      [-82, -50, -25, 0, 25, 50, 82],
-      [-66, -37, -12, 12, 37, 66],
-      [-48, 0, 48],
+      [-78, -40, 0, 40, 78],
+      [-60, -21, 21, 60],
+      [-42, 0, 42],
     ].entries()) {
       for (const [i, lean] of leans.entries()) {
-        const long = tall * [1, 0.7, 0.46][row]! * (1 - 0.42 * Math.abs(lean / 84) ** 1.2);
-        grow(middle + lean * 0.1, 0.76, lean, long, 0.02 + row * 0.07, [rose, smoke, pale][(i + row) % 3]!);
+        const long = tall * [1, 0.72, 0.4][row]! * (1 - 0.42 * Math.abs(lean / 84) ** 1.2);
+        grow(middle + lean * 0.1, 0.76, lean, long, 0.02 + row * 0.07, rows[row]![i]!);
       }
     }
     const reach = tall * 34;
