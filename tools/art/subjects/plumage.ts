@@ -68,7 +68,7 @@ const quill = (half: number, bend: number): BufferGeometry =>
   rod(
     Array.from({ length: 9 }, (_, i) => {
       const y = (i / 8) * 0.93;
-      return new Vector3(bend * y * y, y, 0.45 * half + belly(y));
+      return new Vector3(bend * y * y, y, 0.49 * half + belly(y));
     }),
     (t) => 0.06 * half * Math.min(1 - t, 0.2 + 3 * t) + 0.004,
     { along: 30, around: 8 },
