@@ -12,7 +12,7 @@ const bud = petal('#f0508c', '#ffd0e0');
 
 /** Where blossoms sit: angle, distance, size. They gather above on the left and below on the right. */
 export const blossoms = [
-  [-45, 0.99, 0.27],
+  [-45, 0.955, 0.25],
   [-67, 0.845, 0.205],
   [-22, 0.83, 0.185],
   [-89, 0.81, 0.16],
