@@ -47,7 +47,7 @@ export const heavens: Level = {
         [0.52, 0.05],
         [0.76, 0.034],
       ] as const)
-        setStone(stage, grandCut, ice, around(angle, 0.72 + long * part, 0.1, { size: size * (0.8 + long * 0.35) }), {
+        setStone(stage, grandCut, ice, around(angle, 0.72 + long * part, 0.24, { size: size * (0.8 + long * 0.35) }), {
           metal: coldSilver,
           rim: 0.18,
         });
@@ -68,26 +68,31 @@ export const heavens: Level = {
       });
     }
     // Orbits, seen from the side.
-    for (const [radius, lean, tall, z] of [
-      [1.72, 12, 0.38, -0.25],
-      [2.1, -13, 0.32, -0.3],
+    for (const { radius, lean, tall, z, planets } of [
+      {
+        radius: 1.72,
+        lean: 12,
+        tall: 0.38,
+        z: -0.25,
+        planets: [
+          [0.35, 0.09],
+          [5.3, 0.1],
+        ],
+      },
+      // There the moon stands.
+      { radius: 2.1, lean: -13, tall: 0.32, z: -0.3, planets: [] },
     ] as const) {
       const orbit = place(0, 0.03, z, { turn: [0, 0, lean], size: [1, tall, 0.2] });
       stage.add(gold, ring(radius, 0.014, 260), orbit);
       stage.add(coldSilver, ring(radius * 1.035, 0.007, 260), orbit);
-      for (const [at, size] of [
-        [radius > 2 ? 0.8 : 0.35, 0.09],
-        [5.4, 0.13],
-      ] as const) {
-        // There the moon stands.
-        if (at > 1 && radius > 2) continue;
+      for (const [at, size] of planets) {
         const spot = within(orbit, place(Math.cos(at) * radius, Math.sin(at) * radius, 0));
         const [x, y] = [spot.elements[12]!, spot.elements[13]!];
         setStone(stage, grandCut, at > 1 ? sapphire : ice, place(x, y, 0.02, { size }), { metal: gold, rim: 0.16 });
       }
     }
     // The moon, with its back to the person.
-    const moon = place(1.5, -0.44, 0.1, { turn: [0, 0, 14] });
+    const moon = place(1.5, -0.49, 0.1, { turn: [0, 0, 14] });
     const night = stage.whole(moon);
     const thick = (t: number) => 0.1 * Math.sin(Math.PI * t) ** 1.2 + 0.003;
     night.add(
@@ -115,7 +120,7 @@ export const heavens: Level = {
           rim: 0.2,
         },
       );
-    night.add(gold, star(5, 0.45, 0.3), place(1.55, -0.46, 0.1, { size: 0.12, turn: [0, 0, 12] }));
+    night.add(gold, star(5, 0.45, 0.3), place(1.55, -0.51, 0.1, { size: 0.12, turn: [0, 0, 12] }));
     for (const [x, y, size] of [
       [0.98, 0.8, 0.1],
       [1.9, 0.72, 0.12],
