@@ -1,4 +1,3 @@
-import { buildCrown } from '../gifts/crown.ts';
 import { grandCut, hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../studio/looks.ts';
@@ -9,6 +8,7 @@ import { ball } from '../studio/shapes.ts';
 import { diamond, ruby } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
 import { around, band, curl, framed, frameStage, hoop, sides, stones } from '../subjects/portrait.ts';
+import { addRoyalCrown, capCloth } from '../subjects/royal_crown.ts';
 
 const silk: Look = {
   color: '#ffffff',
@@ -62,7 +62,7 @@ export default function royalLegend(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.06);
   hoop(stage, gold, 0.75, 0.024, 0.05);
   stones(stage, [diamond], 0.696, { count: 40, size: 0.026, z: 0.09 });
-  buildCrown(stage.at(place(0, 0.64, 0.16, { turn: [10, 0, 0], size: [0.21, 0.145, 0.21] })));
+  addRoyalCrown(stage, { reach: 31, wide: 0.42, z: 0.14, cap: capCloth('#5a10b8') });
   const tendril = curl(0.46, 0.03);
   for (const side of sides) {
     stage.add(warmGold, tendril, within(side, around(170, 0.8, 0.12, { lean: -70 })));
@@ -71,5 +71,6 @@ export default function royalLegend(): Subject {
   }
   setStone(stage, grandCut, ruby, place(0, -0.77, 0.2, { size: 0.125 }), { rim: 0.15, beads: true });
   setStone(stage, hexCut, diamond, place(0, -0.94, 0.16, { size: [0.035, 0.045, 0.035] }), { rim: 0.2, claws: 4 });
-  return framed(stage);
+  // Close to the border, or the crown's pearls would be pressed flat.
+  return framed(stage, {}, [], 0.955);
 }
