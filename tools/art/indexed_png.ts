@@ -25,12 +25,12 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
   for (let i = 0; i < pixels.length; i += 4) {
     // Where a colour hardly changes, steps would be seen.
     const calm = i > 16 && contrast(pixels, i, i - 16) < 12;
-    counts.set(key(i), (counts.get(key(i)) ?? 0) + (calm ? 4 : 1));
+    counts.set(key(i), (counts.get(key(i)) ?? 0) + (calm ? 2 : 1));
   }
   const swatches = [...counts].map(([rgb, count]): Swatch => {
     const color: Color = [rgb >> 16, (rgb >> 8) & 255, rgb & 255];
     // Wide skies would else take all colours from the small jewels.
-    return { color, weight: count ** 0.6 / (0.15 + Math.max(...color) / 255) };
+    return { color, weight: count ** 0.6 / (0.4 + Math.max(...color) / 255) };
   });
   const palette = settled(divided(swatches, 256), swatches);
 
@@ -69,9 +69,9 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
     }
     return deflateSync(rows, { level: 9, memLevel: 9 });
   };
-  let data = woven(4);
+  let data = woven(1);
   // No looser than it takes.
-  let [tight, loose] = [4, 400];
+  let [tight, loose] = [1, 400];
   while (data.length > most - 1000 && loose / tight > 1.1) {
     const between = Math.sqrt(tight * loose);
     const tried = woven(between);

@@ -71,7 +71,8 @@ const families: Record<string, Family> = {
     format: 'png',
     pack: async (picture) => {
       const { data, info } = await picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
-      return indexedPng({ ...info, pixels: data }, 480_000);
+      // The wide ones are for tablets and desktops.
+      return indexedPng({ ...info, pixels: data }, info.width > 1000 ? 750_000 : 480_000);
     },
   },
   svip: {

@@ -73,18 +73,23 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
 const hanging = (y: number, reach: number): number =>
   reach * (y < tied ? 1 - 0.62 * Math.exp(-(((y - tied) / 200) ** 2)) : 0.38 + 0.14 * ease(tied, tied + 300, y));
 
-/** A canopy: velvet that hangs in swags from the upper edge, each with a golden fringe. */
-export function canopy(canvas: Canvas, [dark, bright]: [Shade, Shade], count: number, tall: number): void {
+/** A canopy: velvet that hangs in swags from the upper edge, each with a golden fringe. It is drawn up in the middle, over `free` pixels. */
+export function canopy(canvas: Canvas, [dark, bright]: [Shade, Shade], tall: number, free: number): void {
   const { width } = canvas.canvas;
-  const wide = width / count;
+  const half = (width - free) / 2;
+  const wide = half / Math.round(half / 150);
   const cloth = new ImageData(width, Math.ceil(tall * 1.3));
   for (let x = 0; x < width; x++) {
-    const u = ((x / wide) % 1) * 2 - 1;
-    const low = tall * (0.62 + 0.38 * (1 - u * u));
+    const side = Math.min(x, width - 1 - x);
+    if (side > half) continue;
+    const u = ((side / wide) % 1) * 2 - 1;
+    // The last swag is gathered upwards.
+    const last = clamp(side / wide - Math.round(half / wide) + 1, 0, 1);
+    const low = tall * (0.62 + 0.38 * (1 - u * u)) * Math.sqrt(1 - last ** 2.4);
     for (let y = 0; y < low + 16; y++) {
       const at = (y * width + x) * 4;
       // Folds that follow the swag, closer together towards its ends.
-      const down = y / low;
+      const down = y / Math.max(1, low);
       const fold = 0.5 + 0.5 * Math.sin(turn * (down * 3.4 + 0.25 * u * u) + 0.6);
       const fringe = y > low;
       const shine = fringe
@@ -244,43 +249,28 @@ export function fans(canvas: Canvas, color: string, radius = 104): void {
   }
 }
 
-/** Tall lozenges within one another, each with a sun of thin lines at its foot. */
+/** Tall lozenges within one another, with a small one in the middle: few lines, or they would be a haze on a phone. */
 export function lozenges(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
   const side = tall * 0.68;
+  const lozenge = new Path2D('M0-.5L.5 0L0 .5L-.5 0Z');
   canvas.strokeStyle = color;
+  canvas.fillStyle = color;
   const count = Math.ceil(width / side / 2) + 1;
   for (let row = 0; (row - 1) * tall * 0.5 < height; row++) {
     for (let column = -count; column <= count; column++) {
-      canvas.save();
-      canvas.translate(width / 2 + (column + (row % 2) / 2) * side, row * tall * 0.5);
       for (const [part, line] of [
         [0.96, 4],
-        [0.84, 1.6],
-        [0.74, 1.6],
+        [0.72, 2.5],
+        [0.16, 0],
       ] as const) {
+        const shape = new Path2D();
+        const at = new DOMMatrix().translate(width / 2 + (column + (row % 2) / 2) * side, row * tall * 0.5);
+        shape.addPath(lozenge, at.scale(side * part, tall * part));
         canvas.lineWidth = line;
-        canvas.beginPath();
-        for (const [x, y] of [
-          [0, -1],
-          [1, 0],
-          [0, 1],
-          [-1, 0],
-        ] as const)
-          canvas.lineTo((x * side * part) / 2, (y * tall * part) / 2);
-        canvas.closePath();
-        canvas.stroke();
+        if (line) canvas.stroke(shape);
+        else canvas.fill(shape);
       }
-      canvas.lineWidth = 2;
-      for (const lean of [-24, -12, 0, 12, 24]) {
-        const angle = (lean / 360) * turn;
-        const long = tall * (0.62 - Math.abs(lean) * 0.009);
-        canvas.beginPath();
-        canvas.moveTo(Math.sin(angle) * 26, tall * 0.33 - Math.cos(angle) * 26);
-        canvas.lineTo(Math.sin(angle) * long, tall * 0.33 - Math.cos(angle) * long);
-        canvas.stroke();
-      }
-      canvas.restore();
     }
   }
 }

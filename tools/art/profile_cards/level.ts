@@ -29,6 +29,8 @@ export interface Level {
   corner?: (stage: Stage) => void;
   /** A piece of the border, one unit tall and 0.4 wide, that continues itself. */
   border?: (stage: Stage) => void;
+  /** How far to each side of the middle the upper border is left out, so that a crown stands free. */
+  open?: number;
   /** What the dark is woven of. It repeats itself downwards every `tall` pixels, so that a card can be of any height. */
   cloth: (canvas: Canvas, tall: number) => void;
   /** Lights and things above and below the part that is repeated; `middle` is the person's. */

@@ -137,7 +137,7 @@ function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
   };
 }
 
-function card({ light, night, cloth, lights }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
+function card({ light, night, cloth, lights, open }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
   const { width: across, height: down, middle, head, tall } = layout;
   return {
     width: across,
@@ -161,7 +161,7 @@ function card({ light, night, cloth, lights }: Level, subjects: Scene['subjects'
       canvas.beginPath();
       canvas.arc(middle.x, middle.y, 0.66 * layout.unit, 0, 2 * Math.PI);
       canvas.fill();
-      frame(canvas, pictures, layout);
+      frame(canvas, pictures, layout, open);
       // Both halves first: the shadow of one would else fall on the other.
       const both = new OffscreenCanvas(across, down).getContext('2d')!;
       for (const side of [1, -1]) {
@@ -194,7 +194,7 @@ function besidesTheMiddle(glow: Canvas, { height, head, tall }: Layout): Offscre
 }
 
 /** The border and the ornaments in the corners. */
-function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout): void {
+function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, open = 0): void {
   const { width, height, scale, head, tall, across, piece } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
   // What is left below the repeated rows is shared out among whole pieces.
@@ -211,6 +211,22 @@ function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout): vo
     layer.setTransform(1, 0, 0, 1, side > 0 ? width : 0, side > 0 ? 0 : height);
     layer.rotate((side * Math.PI) / 2);
     for (let i = 0; i < across; i++) layer.drawImage(border, 0, (i * width) / across, thick, width / across + 1);
+  }
+  layer.setTransform(1, 0, 0, 1, 0, 0);
+  if (open) {
+    const [from, to] = [width / 2 - open * layout.unit, width / 2 + open * layout.unit];
+    const gap = layer.createLinearGradient(from, 0, to, 0);
+    for (const [at, part] of [
+      [0, 0],
+      [0.16, 1],
+      [0.84, 1],
+      [1, 0],
+    ] as const)
+      gap.addColorStop(at, `rgb(0 0 0 / ${part})`);
+    layer.globalCompositeOperation = 'destination-out';
+    layer.fillStyle = gap;
+    layer.fillRect(from, 0, to - from, thick + 2);
+    layer.globalCompositeOperation = 'source-over';
   }
   for (const [x, y] of [
     [1, 1],
@@ -229,14 +245,14 @@ function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout): vo
   canvas.filter = 'none';
 }
 
-/** Texts may lie on the lower ornaments without a panel: there they sink into the dark. */
+/** The lower ornaments stand back a little behind the upper ones, in their full colours. */
 function dim(layer: Canvas, from: number, to: number): void {
   const { width, height } = layer.canvas;
   const shape = new OffscreenCanvas(width, height);
   shape.getContext('2d')!.drawImage(layer.canvas, 0, 0);
   const dusk = layer.createLinearGradient(0, from, 0, to);
   dusk.addColorStop(0, '#ffffff');
-  dusk.addColorStop(1, '#6a6468');
+  dusk.addColorStop(1, '#c8c8c8');
   layer.globalCompositeOperation = 'multiply';
   layer.fillStyle = dusk;
   layer.fillRect(0, from, width, height - from);

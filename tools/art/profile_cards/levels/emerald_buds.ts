@@ -1,4 +1,3 @@
-import { bokeh } from '../../studio/backdrops.ts';
 import { grandCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, petal, warmGold } from '../../studio/looks.ts';
 import { type Point, place, way, within } from '../../studio/places.ts';
@@ -104,15 +103,8 @@ export const emeraldBuds: Level = {
     ] as const)
       setStone(stage, grandCut, emerald, around(angle, 0.84, 0.1, { size }), { rim: 0.18, beads: angle < 20 });
   },
-  cloth: (canvas, tall) => besides(canvas, 0.2, (layer) => vines(layer, '#58d898', tall)),
+  cloth: (canvas, tall) => besides(canvas, 0.13, (layer) => vines(layer, '#58d898', tall)),
   lights: (canvas) => {
     besides(canvas, 0.6, (layer) => silk(layer, '#1c9c60', 3));
-    bokeh(canvas, {
-      count: 30,
-      area: [40, 60, canvas.canvas.width - 40, 730],
-      colors: ['#9ae4b1', '#2cc078'],
-      size: [4, 34],
-      power: 0.16,
-    });
   },
 };

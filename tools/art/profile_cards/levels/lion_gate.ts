@@ -1,5 +1,6 @@
 import { beamsFrom } from '../../studio/backdrops.ts';
 import { grandCut, roundCut, stepCut } from '../../studio/cuts.ts';
+import { palaceLight } from '../../studio/lamps.ts';
 import { candy, enamel, gold, warmGold } from '../../studio/looks.ts';
 import { place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
@@ -28,6 +29,8 @@ export const lionGate: Level = {
   accent: '#ffd27f',
   light: '#d8741c',
   night: '#120c08',
+  // Without the pink lamp, which the many edges of the manes would show as scribble.
+  lighting: { ...palaceLight, lamps: palaceLight.lamps.filter(({ color }) => color !== '#ff5fd0') },
   closer: 0.76,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.75, 0.04, 0.14);
@@ -128,7 +131,7 @@ export const lionGate: Level = {
       stage.add(warmGold, plate(tile(0.06, 0.26, 0.02), 0.03, 0.01), place(0.23, y + 0.25, 0));
     }
   },
-  cloth: (canvas, tall) => besides(canvas, 0.3, (layer) => lozenges(layer, '#e8a83c', tall)),
+  cloth: (canvas, tall) => besides(canvas, 0.2, (layer) => lozenges(layer, '#e8a83c', tall)),
   lights: (canvas, middle) =>
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#d8881c', count: 24, power: 0.15, soft: 13, seed: 4 }),
 };

@@ -1,5 +1,4 @@
 import { Color, Vector3 } from 'three';
-import { bokeh } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, pearl, roseGold } from '../../studio/looks.ts';
 import { ease, mix } from '../../studio/numbers.ts';
@@ -144,12 +143,5 @@ export const roseDragons: Level = {
   cloth: (canvas, tall) => besides(canvas, 0.3, (layer) => plumage(layer, '#ff5cb4', tall, 0)),
   lights: (canvas) => {
     besides(canvas, 0.7, (layer) => silk(layer, '#c0247c', 5));
-    bokeh(canvas, {
-      count: 40,
-      area: [40, 60, canvas.canvas.width - 40, 730],
-      colors: ['#ffb1de', '#ff44ac'],
-      size: [3, 34],
-      power: 0.17,
-    });
   },
 };

@@ -100,7 +100,7 @@ export const sapphireWreath: Level = {
     }
     setStone(stage, grandCut, sapphire, around(0, 0.86, 0.2, { size: 0.115 }), { metal: coldSilver, beads: true });
   },
-  cloth: (canvas, tall) => besides(canvas, 0.18, (layer) => damask(layer, '#4cc4f4', tall)),
+  cloth: (canvas, tall) => besides(canvas, 0.12, (layer) => damask(layer, '#4cc4f4', tall)),
   lights: (canvas, middle) => {
     beamsFrom(canvas, { ...middle, radius: 1500, color: '#1cb0e8', count: 15, power: 0.14, soft: 16, seed: 2 });
     besides(canvas, 0.5, (layer) => silk(layer, '#1c90d8', 6));

@@ -1,4 +1,4 @@
-import { bokeh, lightUp } from '../../studio/backdrops.ts';
+import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { dayLight } from '../../studio/lamps.ts';
 import { enamel, type Look } from '../../studio/looks.ts';
@@ -110,12 +110,5 @@ export const swanWings: Level = {
     besides(canvas, 0.6, (layer) => silk(layer, '#2c68d0', 9));
     for (const x of [0, canvas.canvas.width])
       lightUp(canvas, { x, y: 1500, radius: 620, color: '#2c68d0', power: 0.26 });
-    bokeh(canvas, {
-      count: 34,
-      area: [40, 60, canvas.canvas.width - 40, 730],
-      colors: ['#9edbff', '#ffffff'],
-      size: [3, 26],
-      power: 0.18,
-    });
   },
 };

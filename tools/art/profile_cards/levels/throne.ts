@@ -1,5 +1,3 @@
-import { Vector3 } from 'three';
-import { buildCrown } from '../../gifts/crown.ts';
 import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../../studio/looks.ts';
@@ -9,7 +7,7 @@ import { ball, rod } from '../../studio/shapes.ts';
 import type { Stage } from '../../studio/stage.ts';
 import { diamond, ruby } from '../../studio/stones.ts';
 import { addWing } from '../../subjects/phoenix.ts';
-import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { arc, around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
 import { besides, canopy, curtains, damask } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
@@ -21,20 +19,51 @@ const velvet: Parameters<typeof curtains>[1] = [
 ];
 const plume: Look = { color: '#ffffff', metalness: 0.85, roughness: 0.24, emissive: '#ffffff', emissiveIntensity: 0.1 };
 
-/** Broader than high, as the place above the ring is; its stones and pearls stay round. */
+/**
+ * The right half of a crown that rests on the ring, as broad as the ring itself: five lilies with one large stone each.
+ * The one in the middle is the tallest; the others lean outwards.
+ */
 function addCrown(stage: Stage): void {
-  const at = place(0, 0.645, 0.5, { turn: [6, 0, 0], size: [0.33, 0.186, 0.28] });
-  const crown = stage.at(at);
-  const { add } = crown;
-  crown.whole = (inner) => {
-    const own = new Vector3().setFromMatrixPosition(inner);
-    const { x, y, z } = own.clone().applyMatrix4(at);
-    const there = place(x, y, z, { turn: [6, 0, 0], size: 0.25 });
-    return stage.whole(there).at(within(there, place(-own.x, -own.y, -own.z)));
-  };
-  crown.add = (look, shape, inner = place()) =>
-    look === pearl ? crown.whole(inner).add(look, shape, inner) : add(look, shape, inner);
-  buildCrown(crown);
+  const rim = (away: number, thick: number) =>
+    arc(
+      -3,
+      49,
+      () => away,
+      () => [thick, thick],
+    );
+  stage.add(gold, rim(0.662, 0.03), place(0, 0, 0.4));
+  stage.add(gold, rim(0.8, 0.034), place(0, 0, 0.4));
+  const tongue = blade(0.27, { ridge: 0.5, thick: 0.34 });
+  const curled = blade(0.2, { ridge: 0.5, thick: 0.34, bend: 0.42 });
+  for (const [x, y, lean, tall, stone, size] of [
+    [0, 0.67, 0, 0.33, ruby, 0.118],
+    [0.285, 0.62, 7, 0.33, diamond, 0.084],
+    [0.55, 0.45, 15, 0.46, ruby, 0.1],
+  ] as const) {
+    const at = place(x, y, 0.46, { turn: [0, 0, -lean] });
+    const lily = stage.whole(at);
+    // The last one ends the crown with its stone.
+    for (const side of x > 0.5 ? [-1] : [1, -1]) {
+      const leaf = place(side * 0.04, 0.04, 0, {
+        turn: [0, 0, -side * 16],
+        size: [side * tall * 0.7, tall * 0.74, 0.3],
+      });
+      lily.add(gold, curled, within(at, leaf));
+    }
+    lily.add(warmGold, tongue, within(at, place(0, 0, 0.03, { size: [tall, tall, 0.3] })));
+    lily.add(pearl, ball(0.038, 24), within(at, place(0, tall + 0.015, 0.04)));
+    setStone(lily, grandCut, stone, within(at, place(0, tall * 0.36, 0.14, { size })), { rim: 0.16, beads: !x });
+  }
+  // Low arches with a pearl join them.
+  for (const [from, to] of [
+    [0, 0.285],
+    [0.285, 0.55],
+  ] as const) {
+    const [left, right] = [from, to].map((x) => Math.sqrt(0.8 ** 2 - x * x)) as [number, number];
+    const middle = [(from + to) / 2, (left + right) / 2 + 0.07, 0.42] as const;
+    stage.add(gold, rod([[from, left, 0.4], [...middle], [to, right, 0.4]], 0.022));
+    stage.add(pearl, ball(0.034, 24), place(middle[0], middle[1] + 0.035, 0.44));
+  }
 }
 
 /** The summit: a great crown over two pairs of wings, under the canopy of a throne. */
@@ -43,9 +72,10 @@ export const throne: Level = {
   light: '#ffa01c',
   night: '#16060a',
   closer: 0.7,
+  open: 0.86,
   crest: (stage) => {
     const wing = { look: plume, metal: gold, stones: [ruby, diamond] };
-    addWing(stage, place(0.5, -0.18, -0.3, { turn: [0, 0, -38], size: [0.54, 0.45, 0.4] }), {
+    addWing(stage, place(0.5, -0.14, -0.3, { turn: [0, 0, -40], size: [0.53, 0.34, 0.4] }), {
       ...wing,
       dyes: [
         ['#7a0418', '#e0142c'],
@@ -55,7 +85,7 @@ export const throne: Level = {
       ],
       broad: 1.15,
     });
-    addWing(stage, place(0.5, -0.3, 0, { turn: [0, 0, -60], size: [0.34, 0.31, 0.35] }), {
+    addWing(stage, place(0.5, -0.27, 0, { turn: [0, 0, -60], size: [0.34, 0.31, 0.35] }), {
       ...wing,
       dyes: [
         ['#c87818', '#ffd070'],
@@ -134,7 +164,7 @@ export const throne: Level = {
     besides(canvas, 0.22, (layer) => damask(layer, '#b0182c', tall));
     // All in crimson: light of another colour over the folds would cost the file a third more.
     curtains(canvas, velvet, width * 0.3);
-    canopy(canvas, velvet, 7, 128);
+    canopy(canvas, velvet, 128, 440);
   },
   lights: (canvas) => {
     const { width, height } = canvas.canvas;
