@@ -1,8 +1,7 @@
 import { Color } from 'three';
-import { bokeh } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look } from '../../studio/looks.ts';
-import { ease, mix } from '../../studio/numbers.ts';
+import { ease } from '../../studio/numbers.ts';
 import { place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { tinted } from '../../studio/shapes.ts';
@@ -42,14 +41,15 @@ const long = dyed('#ff9a3c', '#c4081c');
 const middle = dyed('#ffc050', '#e0301c');
 const short = dyed('#fff0c0', '#ffb038');
 
-/** How long the feathers are: the card is wider than high above. */
-const far = (angle: number) => {
-  const around = (angle / 180) * Math.PI;
-  const room = Math.cos(around) > 0 ? 0.97 : 0.87;
-  return Math.min(0.4 + 0.98 * Math.sin(around) ** 2.2, room / Math.max(0.1, Math.abs(Math.cos(around))) - 0.72);
-};
+/** Four plumes a side, apart from one another: where each stands, how far its longest feather reaches, and how wide it opens. */
+const plumes = [
+  { angle: 50, far: 0.66, open: 4.6 },
+  { angle: 83, far: 1.18, open: 4.3 },
+  { angle: 112, far: 0.94, open: 4.4 },
+  { angle: 137, far: 0.48, open: 4.6 },
+] as const;
 
-/** A peacock's fan of coral and gold: three layers of feathers, the longest with a stone in their eyes. */
+/** A fan of coral and gold, parted into plumes; the dark between them lets each be seen, and each bears one stone. */
 export const coralFan: Level = {
   accent: '#ffaf88',
   light: '#ff5c34',
@@ -59,21 +59,26 @@ export const coralFan: Level = {
     band(stage, ground, 0.65, 0.745, 0.04, 0.14);
     hoop(stage, gold, 0.643, 0.024, 0.16);
     hoop(stage, gold, 0.75, 0.026, 0.15);
-    stones(stage, [citrine, coral], 0.696, { count: 36, size: 0.026, z: 0.19 });
-    for (const { feather, look, count, part, width, z } of [
-      { feather: long, look: plume, count: 13, part: 1, width: 1.1, z: -0.2 },
-      { feather: middle, look: plume, count: 12, part: 0.7, width: 1.1, z: -0.08 },
-      { feather: short, look: plume, count: 13, part: 0.4, width: 1.1, z: 0.04 },
-    ]) {
-      for (let i = 0; i < count; i++) {
-        const angle = mix(146, 30, (i + (count % 2 ? 0 : 0.5)) / 12);
-        const size = far(angle) * part;
-        stage.add(look, feather, around(angle, 0.7, z + (i % 2) * 0.02, { tilt: 5, size: [width, size, 0.6] }));
-        if (part < 1) continue;
-        // High above the feathers, or they would swallow it.
-        const eye = around(angle, 0.7 + size * 0.78, z + 0.3, { size: size > 0.6 ? 0.056 : 0.04 });
-        setStone(stage, roundCut, i % 2 ? citrine : coral, eye, { rim: 0.2 });
+    stones(stage, [citrine, coral], 0.696, { count: 22, size: 0.031, z: 0.19 });
+    for (const [i, { angle, far, open }] of plumes.entries()) {
+      for (const [layer, { feather, part, width, leans }] of [
+        { feather: long, part: 1, width: 1, leans: [-2, 2, -1, 1, 0] },
+        { feather: middle, part: 0.64, width: 0.95, leans: [-1.5, 1.5, -0.5, 0.5] },
+        { feather: short, part: 0.36, width: 0.9, leans: [-1, 1, 0] },
+      ].entries()) {
+        for (const [k, lean] of leans.entries()) {
+          // The outer ones are shorter, those below more so: as a flame, not as a brush.
+          const size = far * part * (1 - 0.13 * Math.abs(lean) - 0.04 * lean);
+          const at = around(angle + lean * 1.7, 0.7, layer * 0.12 - 0.2 + k * 0.016, {
+            lean: lean * open,
+            tilt: 5,
+            size: [width, size, 0.6],
+          });
+          stage.add(plume, feather, at);
+        }
       }
+      const eye = around(angle, 0.7 + far * 0.8, 0.12, { size: far > 1 ? 0.07 : 0.052 });
+      setStone(stage, roundCut, i % 2 ? coral : citrine, eye, { rim: 0.2 });
     }
     addTiara(stage, [coral, citrine]);
     setStone(stage, grandCut, coral, around(147, 0.8, 0.34, { size: 0.085 }), { rim: 0.16, beads: true });
@@ -92,19 +97,10 @@ export const coralFan: Level = {
       const at = place(0.16, 0.16, 0.04 + i * 0.03, { turn: [6, 0, -lean] });
       stage.add(plume, long, within(at, place(0, 0, 0, { size: [1.1, size, 0.6] })));
       stage.add(plume, short, within(at, place(0, 0, 0.05, { size: [0.9, size * 0.55, 0.6] })));
-      setStone(stage, roundCut, citrine, within(at, place(0, size * 0.84, 0.3, { size: 0.075 })), {
-        rim: 0.2,
-      });
+      if (size > 1)
+        setStone(stage, roundCut, citrine, within(at, place(0, size * 0.84, 0.3, { size: 0.09 })), { rim: 0.2 });
     }
     setStone(stage, roundCut, coral, place(0.22, 0.22, 0.36, { size: 0.14 }), { beads: true });
   },
   cloth: (canvas) => besides(canvas, 0.24, (layer) => fans(layer, '#ff8a5c', canvas.canvas.width / 10)),
-  lights: (canvas) =>
-    bokeh(canvas, {
-      count: 26,
-      area: [40, 60, canvas.canvas.width - 40, 730],
-      colors: ['#ffaf88', '#ff5c34'],
-      size: [4, 36],
-      power: 0.16,
-    }),
 };
