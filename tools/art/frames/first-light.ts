@@ -6,21 +6,22 @@ import { gold, type Look } from '../studio/looks.ts';
 import { ease } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
-import { tinted } from '../studio/shapes.ts';
+import { ball, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
-import { around, band, framed, frameStage, hoop, roomFor } from '../subjects/portrait.ts';
+import { around, band, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 
 const sky: Look = { color: '#ffffff', metalness: 0.3, roughness: 0.3, clearcoat: 1, clearcoatRoughness: 0.05 };
-const pearly: Look = {
+const nacre: Look = {
   color: '#ffffff',
-  metalness: 0,
-  roughness: 0.42,
-  clearcoat: 0.35,
-  clearcoatRoughness: 0.25,
-  specularColor: '#ffd8d0',
+  metalness: 0.1,
+  roughness: 0.4,
+  clearcoat: 0.5,
+  clearcoatRoughness: 0.2,
+  iridescence: 0.9,
+  iridescenceIOR: 1.5,
   emissive: '#ffffff',
-  emissiveIntensity: 0.22,
+  emissiveIntensity: 0.3,
 };
 const beaming: Look = {
   color: '#ffffff',
@@ -75,47 +76,120 @@ function addRay(stage: Stage, angle: number, long: number, half: number, z: numb
   ray.setAttribute('position', new Float32BufferAttribute(positions, 3));
   ray.setAttribute('color', new Float32BufferAttribute(colors, 3));
   ray.computeVertexNormals();
-  stage.add(beaming, ray, around(angle, 0.73, z));
+  const foot = around(angle, 0.77, z);
+  stage.add(beaming, ray, foot);
+  // Two claws hold it at its edges.
+  for (const side of [-1, 1]) {
+    const claw = [0, 0.15, 0.3, 0.45].map((t): Point => [side * half * (1 - t) ** 0.86, t * long, 0.006]);
+    stage.add(
+      gold,
+      rod(claw, (t) => 0.014 - 0.01 * t, { along: 20, around: 8 }),
+      foot,
+    );
+  }
 }
 
-/** Heads of cloud: place and radius. Small ones lie before the large. */
-const heads: readonly (readonly [x: number, y: number, z: number, radius: number])[] = [
-  [-0.68, -0.06, 0, 0.26],
-  [-0.3, 0.16, -0.04, 0.37],
-  [0.22, 0.08, 0, 0.33],
-  [0.66, -0.08, 0, 0.24],
-  [-0.48, -0.13, 0.2, 0.22],
-  [-0.04, -0.1, 0.24, 0.27],
-  [0.42, -0.15, 0.18, 0.21],
-  [0.9, -0.2, 0.02, 0.13],
-  [-0.93, -0.19, 0.02, 0.14],
+/** Those of one side; they are longest where the picture has corners. */
+const rays: readonly (readonly [angle: number, long: number, half: number, ray: Ray])[] = [
+  [20, 0.25, 0.08, golden],
+  [33, 0.24, 0.062, rosy],
+  [46, 0.47, 0.095, golden],
+  [60, 0.25, 0.062, rosy],
+  [74, 0.23, 0.1, golden],
+  [88, 0.12, 0.065, rosy],
+  [101, 0.19, 0.08, golden],
 ];
-const [sunlit, white, blush, dusk] = ['#ffc860', '#fff0ea', '#ff88b4', '#8c44d8'].map((color) => new Color(color)) as [
+
+type Head = readonly [x: number, y: number, z: number, radius: number, rolled?: boolean];
+/** Heads of cloud with a golden edge, which the nearest roll up to scrolls. The bank is higher on the left. */
+const heads: readonly Head[] = [
+  [-0.91, -0.31, 0.04, 0.055],
+  [-0.84, -0.41, 0.08, 0.12],
+  [-0.48, -0.71, 0.12, 0.12],
+  [-0.87, -0.64, 0.12, 0.085],
+  [-0.7, -0.59, 0.2, 0.205, true],
+  [-0.64, -0.82, 0.2, 0.085],
+  [-0.41, -0.83, 0.25, 0.13, true],
+  [-0.24, -0.79, 0.14, 0.115],
+  [-0.1, -0.83, 0.11, 0.075],
+  [0.06, -0.82, 0.16, 0.115],
+  [0.2, -0.87, 0.22, 0.06],
+  [0.28, -0.79, 0.12, 0.105],
+  [0.47, -0.7, 0.11, 0.12],
+  [0.41, -0.85, 0.23, 0.1, true],
+  [0.8, -0.52, 0.08, 0.115],
+  [0.89, -0.42, 0.04, 0.05],
+  [0.83, -0.67, 0.12, 0.075],
+  [0.65, -0.67, 0.2, 0.175, true],
+  [0.59, -0.84, 0.14, 0.065],
+];
+/** What the heads stand on: soft and uneven below, and higher at both ends. */
+const drifts: readonly (readonly [x: number, y: number, wide: number, tall: number])[] = [
+  [-0.85, -0.62, 0.11, 0.13],
+  [-0.68, -0.78, 0.14, 0.12],
+  [-0.42, -0.89, 0.17, 0.07],
+  [-0.16, -0.87, 0.14, 0.055],
+  [0.06, -0.89, 0.11, 0.06],
+  [0.25, -0.88, 0.15, 0.06],
+  [0.5, -0.84, 0.15, 0.085],
+  [0.76, -0.67, 0.12, 0.11],
+];
+const [white, petal, blush, dusk] = ['#ffffff', '#ffd0cc', '#ff74ac', '#8444dc'].map((color) => new Color(color)) as [
   Color,
   Color,
   Color,
   Color,
 ];
 
-/** A cloud about two units wide. The sun above gilds its heads; what looks down still has the colours of the night. */
-const cloud = tinted(
+/** How far a head comes forward: they are plates of nacre rather than balls. */
+const domed = (radius: number) => 0.025 + 0.16 * radius;
+
+/** The sun above lights the heads; what looks down still has the colours of the night. */
+const clouds = tinted(
   clay(
     [
-      ...heads.map(([x, y, z, size]) => ({ at: [x, y, z] as Point, size, color: '#ffffff', soft: 0.05 })),
-      { at: [0, -0.62, 0], size: [1.6, 0.32, 1.2], color: '#ffffff', carve: true, soft: 0.1 },
+      ...heads.map(([x, y, z, size]) => ({
+        at: [x, y + 0.6, z] as Point,
+        size: [size, size, domed(size)] as Point,
+        color: '#ffffff',
+        soft: 0.03,
+      })),
+      ...drifts.map(([x, y, wide, tall]) => ({
+        at: [x, y + 0.6, 0.12] as Point,
+        size: [wide, tall, 0.07] as Point,
+        color: '#ffffff',
+        soft: 0.04,
+      })),
     ],
-    [1.12, 0.62, 0.6],
-    130,
-  ),
-  ({ y }, facing) => {
-    const up = 0.75 * facing.y + 0.5 * y;
+    [1.04, 0.42, 0.34],
+    230,
+  ).translate(0, -0.6, 0),
+  (at, facing) => {
+    const up = (at.y + 0.72) * 0.9 + 0.85 * facing.y + 1.7 * (at.z - 0.2) - 0.35 * (1 - facing.z);
     return dusk
       .clone()
-      .lerp(blush, ease(-0.6, -0.1, up))
-      .lerp(white, ease(-0.12, 0.36, up))
-      .lerp(sunlit, ease(0.3, 0.75, up));
+      .lerp(blush, ease(-0.75, -0.3, up))
+      .lerp(petal, ease(-0.36, 0.0, up))
+      .lerp(white, ease(-0.12, 0.28, up));
   },
 );
+
+/** Gold lies on a head where the sun reaches it. */
+function addEdge(stage: Stage, [x, y, z, radius, rolled = false]: Head): void {
+  const side = x > 0 ? -1 : 1;
+  const steps = 60;
+  const edge = Array.from({ length: steps + 1 }, (_, i) => {
+    const t = i / steps;
+    const away = rolled ? 1 - 0.7 * ease(0.2, 0.95, t) : 1;
+    const [right, up] = polar(side * (rolled ? -75 + 460 * t : -115 + 230 * t), away * radius);
+    return [right, up, domed(radius) * Math.sqrt(1 - away * away) + 0.008] as Point;
+  });
+  const thick = 0.007 + 0.03 * radius;
+  const course = (t: number) =>
+    rolled ? thick * ease(-0.02, 0.2, t) * (1.1 - 0.45 * t) : thick * Math.sin(Math.PI * t) ** 0.6 + 0.001;
+  stage.add(gold, rod(edge, course, { along: 110 }), place(x, y, z));
+  if (rolled) stage.add(gold, ball(thick * 1.5, 16), place(x, y, z).multiply(place(...edge.at(-1)!)));
+}
 
 /** Warm air around the sun. */
 function glow(x: number, y: number): Point {
@@ -131,14 +205,9 @@ export default function firstLight(): Subject {
   band(stage, sky, 0.64, 0.745, 0.04, 0.04, (at) => heaven(at.y));
   hoop(stage, gold, 0.643, 0.023, 0.06);
   hoop(stage, gold, 0.75, 0.02, 0.05);
-  for (let i = -10; i <= 10; i++) {
-    const angle = i * 10.5;
-    const room = roomFor(angle, 0.73, 0, 0.025);
-    const tall = i % 2 === 0;
-    // Long towards the sun, shorter towards the clouds.
-    const long = Math.min(room, (tall ? 0.44 : 0.27) * (1 - 0.3 * (Math.abs(i) / 10) ** 2));
-    addRay(stage, angle, long, tall ? 0.07 : 0.062, tall ? 0 : -0.05, tall ? golden : rosy);
-  }
+  for (const [angle, long, half, ray] of rays)
+    for (const side of [1, -1]) addRay(stage, side * angle, long, half, ray === golden ? -0.02 : -0.04, ray);
+  hoop(stage, gold, 0.778, 0.027, 0.075);
   setStone(stage, grandCut, sun, around(0, 0.775, 0.2, { size: 0.12 }), { rim: 0.16, beads: true });
   for (let i = 0; i < 7; i++)
     for (const side of [1, -1])
@@ -146,15 +215,9 @@ export default function firstLight(): Subject {
         plain: true,
       });
   // The last stars of the night are still there.
-  for (const [i, angle] of [128, 144, 160, 176, 192, 208, 224].entries())
+  for (const [i, angle] of [134, 148, 162, 198, 212, 226].entries())
     setStone(stage, roundCut, diamond, around(angle, 0.697, 0.095, { size: i % 2 ? 0.018 : 0.026 }), { plain: true });
-  for (const [x, y, z, size, side] of [
-    [-0.78, -0.52, 0.06, 0.19, 1],
-    [0.78, -0.49, 0.06, 0.18, -1],
-    [-0.5, -0.78, 0.16, 0.43, 1],
-    [0.56, -0.79, 0.16, 0.38, -1],
-    [0.07, -0.85, 0.28, 0.27, 1],
-  ] as const)
-    stage.add(pearly, cloud, place(x, y, z, { size: [size * side, size, size] }));
+  stage.add(nacre, clouds);
+  for (const head of heads) addEdge(stage, head);
   return framed(stage, { glow: 1, sky: glow }, [], 0.94);
 }
