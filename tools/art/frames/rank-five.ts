@@ -12,26 +12,26 @@ import { addSword } from '../subjects/sword.ts';
 
 const blue: Look = { ...enamel('#0a20b0'), clearcoat: 0.6, emissive: '#0a30e0', emissiveIntensity: 0.3 };
 
-/** The outline of a shield, one unit from the middle to each side. */
+/** The outline of a shield, one unit from the middle to each side; its top follows the portrait. */
 const shield = (grow: number) =>
   new Shape()
-    .moveTo(0, 1.02 * grow)
-    .quadraticCurveTo(0.5 * grow, 0.98 * grow, 0.86 * grow, 0.72 * grow)
-    .bezierCurveTo(0.92 * grow, -0.1 * grow, 0.66 * grow, -0.72 * grow, 0, -1.14 * grow)
-    .bezierCurveTo(-0.66 * grow, -0.72 * grow, -0.92 * grow, -0.1 * grow, -0.86 * grow, 0.72 * grow)
-    .quadraticCurveTo(-0.5 * grow, 0.98 * grow, 0, 1.02 * grow) as Shape;
+    .moveTo(0, 0.72 * grow)
+    .quadraticCurveTo(0.5 * grow, 0.74 * grow, 0.94 * grow, 0.92 * grow)
+    .bezierCurveTo(0.98 * grow, -0.1 * grow, 0.7 * grow, -0.72 * grow, 0, -1.14 * grow)
+    .bezierCurveTo(-0.7 * grow, -0.72 * grow, -0.98 * grow, -0.1 * grow, -0.94 * grow, 0.92 * grow)
+    .quadraticCurveTo(-0.5 * grow, 0.74 * grow, 0, 0.72 * grow) as Shape;
 
 /** Two swords cross behind the portrait, and a shield with a great sapphire hangs before them. */
 export default function rankFive(): Subject {
   const stage = frameStage(dayLight, 230);
   for (const side of sides) {
     // What lies behind the portrait is never seen.
-    addSword(
-      stage.at(within(side, place(-0.607, -0.607, 0.02, { turn: [0, 0, -45], size: 1.08 }))),
-      blue,
-      sapphire,
-      2.05,
-    );
+    addSword(stage.at(within(side, place(-0.588, -0.588, 0.02, { turn: [0, 0, -45], size: 1.08 }))), {
+      enamel: blue,
+      stone: sapphire,
+      long: 2.03,
+      engraved: [1.46, 1.71],
+    });
   }
   band(stage, blue, 0.64, 0.76, 0.05, 0.05);
   hoop(stage, coldSilver, 0.643, 0.023, 0.07);
@@ -51,7 +51,7 @@ export default function rankFive(): Subject {
   stage.add(coldSilver, plate(shield(1.08), 0.16, 0.1), arms);
   stage.add(gold, plate(shield(0.92), 0.3, 0.05), arms);
   stage.add(blue, plate(shield(0.82), 0.4, 0.05), arms);
-  setStone(stage, grandCut, sapphire, within(arms, place(0, 0.06, 0.34, { size: [0.48, 0.6, 0.5] })), {
+  setStone(stage, grandCut, sapphire, within(arms, place(0, -0.1, 0.34, { size: [0.48, 0.56, 0.5] })), {
     rim: 0.13,
     metal: coldSilver,
     claws: 4,
