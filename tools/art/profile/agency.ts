@@ -1,85 +1,83 @@
 import { clay, type Lump } from '../studio/clay.ts';
-import { roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
-import { gold, type Look } from '../studio/looks.ts';
+import { gold, type Look, warmGold } from '../studio/looks.ts';
 import { mix } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
-import { setStone } from '../studio/settings.ts';
-import { ball, cushion, plate, ring, rod, tile } from '../studio/shapes.ts';
+import { cushion, plate, ring, rod, tile, turned } from '../studio/shapes.ts';
 import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
-import { topaz } from '../studio/stones.ts';
-import { glaze, ledge, shaded, soft, threeQuarter } from './view.ts';
+import { glaze, ledge, shaded, threeQuarter } from './view.ts';
 
-/** Skin and cloth shine less than glass. */
-const matt: Look = { ...soft, roughness: 0.45, clearcoat: 0.5, clearcoatRoughness: 0.2 };
-const ink: Look = { ...glaze, color: '#1c0638', metalness: 0, emissiveIntensity: 0 };
-const lips: Look = { ...glaze, color: '#d81c50' };
+/** Large and smooth, so it is less polished than the rims: it would else mirror its neighbours in dark patches. */
+const face: Look = { ...warmGold, color: '#ffffff', roughness: 0.36, emissive: '#ffae18', emissiveIntensity: 0.5 };
 
-interface Person {
-  skin: string;
-  hair: string;
-  shirt: string;
+interface Bust {
+  hair: [below: string, above: string];
+  shirt: [below: string, above: string];
   /** What the hair has beyond the cap over the head. */
   locks: readonly Omit<Lump, 'color'>[];
 }
 
-/** Head, neck and shoulders in one piece, with hair. The head has the radius 0.5 around the origin. */
-function addPerson(stage: Stage, { skin, hair, shirt, locks }: Person): void {
-  const body = clay(
+const white = '#ffffff';
+
+/** A golden head without a face, with hair and shoulders of enamel. The head has the radius 0.5 around the origin. */
+function addBust(stage: Stage, { hair, shirt, locks }: Bust): void {
+  // Flat in front: a ball would mirror the shoulders, and that looks like a grin.
+  stage.add(face, shaded(cushion(0.94, 1.1, 0.83, 1), '#ffc04c', '#fff0a8'));
+  stage.add(
+    face,
+    shaded(
+      turned([
+        [0.22, -0.78],
+        [0.21, -0.6],
+        [0.23, -0.3],
+      ]),
+      '#b85808',
+      '#e89020',
+    ),
+  );
+  const shoulders = clay(
     [
-      { at: [0, 0, 0], size: [0.47, 0.52, 0.48], color: skin },
-      { at: [0, -0.4, -0.04], to: [0, -0.8, -0.06], size: 0.2, color: skin, soft: 0.08 },
-      { at: [-0.42, -1.02, -0.06], to: [0.42, -1.02, -0.06], size: 0.3, color: shirt, soft: 0.06 },
-      { at: [0, -1.4, -0.06], size: [0.7, 0.6, 0.36], color: shirt, soft: 0.1 },
+      { at: [-0.38, -0.9, -0.04], to: [0.38, -0.9, -0.04], size: 0.28, color: white },
+      { at: [0, -0.7, -0.04], size: [0.34, 0.16, 0.3], color: white, soft: 0.2 },
+      { at: [-0.42, -1.08, -0.04], to: [0.42, -1.08, -0.04], size: 0.26, color: white, soft: 0.1 },
     ],
-    [0.95, 2, 0.7],
+    [0.95, 1.5, 0.7],
     120,
   );
-  stage.add(matt, body);
+  stage.add(glaze, shaded(shoulders, ...shirt));
   const cap = clay(
     [
-      { at: [0, 0.08, -0.06], size: [0.56, 0.56, 0.55], color: hair },
-      ...locks.map((lock) => ({ ...lock, color: hair })),
+      { at: [0, 0.08, -0.07], size: [0.57, 0.58, 0.56], color: white },
+      ...locks.map((lock) => ({ ...lock, color: white })),
       // The face stays free.
-      { at: [0.05, -0.2, 0.46], size: [0.4, 0.56, 0.4], turn: [0, 0, -24], color: hair, carve: true, soft: 0.05 },
+      { at: [0.06, -0.34, 0.44], size: [0.46, 0.72, 0.48], turn: [0, 0, -24], color: white, carve: true, soft: 0.04 },
     ],
     [0.95, 1.2, 0.8],
-    100,
+    110,
   );
-  stage.add(glaze, cap);
-  for (const side of [-1, 1])
-    stage.add(ink, ball(0.07, 16), place(side * 0.17, -0.02, 0.46, { size: [0.85, 1.2, 0.5] }));
-  const smile: Point[] = [
-    [-0.13, -0.21, 0.43],
-    [0, -0.27, 0.44],
-    [0.13, -0.21, 0.43],
-  ];
-  stage.add(lips, rod(smile, 0.03));
+  stage.add(glaze, shaded(cap, ...hair));
 }
 
-const people: readonly Person[] = [
+const pink: [string, string] = ['#c00868', '#ff4ca8'];
+const violet: [string, string] = ['#4a10c0', '#a050ff'];
+const blue: [string, string] = ['#0858d8', '#28c0ff'];
+
+const team: readonly Bust[] = [
+  { hair: pink, shirt: blue, locks: [{ at: [0, 0.68, -0.12], size: 0.27, soft: 0.06 }] },
   {
-    skin: '#ffb488',
-    hair: '#ff5a2c',
-    shirt: '#12a8ff',
-    locks: [{ at: [0.06, 0.62, -0.1], size: 0.26, soft: 0.08 }],
+    hair: blue,
+    shirt: violet,
+    locks: [{ at: [0.1, 0.46, 0.14], size: [0.48, 0.25, 0.42], turn: [0, 0, -14], soft: 0.08 }],
   },
   {
-    skin: '#a85a30',
-    hair: '#3a1470',
-    shirt: '#ffb41c',
-    locks: [{ at: [0.12, 0.42, 0.12], size: [0.46, 0.24, 0.4], turn: [0, 0, -14], soft: 0.1 }],
-  },
-  {
-    skin: '#ffb88c',
-    hair: '#ffb01c',
-    shirt: '#ff3c9c',
+    hair: violet,
+    shirt: pink,
     locks: [-1, 1].map((side) => ({
-      at: [side * 0.44, 0, -0.08] as Point,
-      to: [side * 0.56, -0.86, 0] as Point,
+      at: [side * 0.4, 0, -0.12] as Point,
+      to: [side * 0.55, -0.52, -0.02] as Point,
       size: 0.2,
-      end: 0.15,
+      end: 0.19,
       soft: 0.12,
     })),
   },
@@ -89,33 +87,31 @@ const people: readonly Person[] = [
 function addHeadset(stage: Stage): void {
   const bow = Array.from({ length: 13 }, (_, i): Point => {
     const angle = mix(-1.62, 1.62, i / 12);
-    return [Math.sin(angle) * 0.63, Math.cos(angle) * 0.62 + 0.04, 0.02];
+    return [Math.sin(angle) * 0.66, Math.cos(angle) * 0.64 + 0.04, 0.04];
   });
-  stage.add(gold, rod(bow, 0.07));
+  stage.add(gold, rod(bow, 0.085));
   for (const side of [-1, 1]) {
-    const ear = place(side * 0.62, -0.02, 0.04, { turn: [0, 90, 0] });
-    stage.add(glaze, shaded(cushion(0.42, 0.5, 0.3, 1), '#5a10d8', '#b060ff'), ear);
-    stage.add(gold, ring(0.2, 0.05, 40), ear);
+    const ear = place(side * 0.66, -0.02, 0.06, { turn: [0, 90, 0] });
+    stage.add(glaze, shaded(cushion(0.5, 0.58, 0.32, 1), ...pink), ear);
+    stage.add(gold, ring(0.25, 0.06, 40), ear);
   }
 }
 
-/** A team behind its sign, which carries the agency's star. */
+/** A team of streamers behind the agency's star. */
 export default function agency(): Subject {
   return threeQuarter((stage) => {
-    for (const [i, person] of people.entries()) {
-      const x = [-1.32, 0.7, -0.14][i]!;
-      const at = place(x, i < 2 ? 0.46 : 0.72, i < 2 ? -0.3 : 0.1, { turn: [0, 14, 0], size: i < 2 ? 0.98 : 1.14 });
-      addPerson(stage.at(at), person);
+    for (const [i, bust] of team.entries()) {
+      const x = [-1.14, 0.92, 0][i]!;
+      const at = place(x, i < 2 ? 0.1 : 0.36, [-0.1, -0.4, 0.06][i]!, { turn: [0, 14, 0], size: i < 2 ? 1.04 : 1.28 });
+      addBust(stage.at(at), bust);
       if (i === 2) addHeadset(stage.at(at));
     }
-    const sign = stage.at(place(0.1, -1.0, 0.66));
-    const [wide, tall] = [3.34, 0.88];
-    sign.add(glaze, shaded(plate(tile(wide, tall, 0.36), 0.3, 0.05), '#3a0cb8', '#9a44ff'));
-    const border = tile(wide, tall, 0.36).getSpacedPoints(72).slice(0, -1);
+    const sign = stage.at(place(0, -1.12, 0.66));
+    const [wide, tall] = [2.8, 0.46];
+    sign.add(glaze, shaded(plate(tile(wide, tall, 0.2), 0.3, 0.05), '#3a0cb8', '#9a44ff'));
+    const border = tile(wide, tall, 0.2).getSpacedPoints(72).slice(0, -1);
     const line = border.map(({ x, y }): Point => [x, y, 0.16]);
-    sign.add(gold, rod(line, 0.1, { along: 200, closed: true }));
-    sign.add(ledge, star(5, 0.5, 0.42), place(0, 0.02, 0.2, { size: 0.5 }));
-    for (const side of [-1, 1])
-      setStone(sign, roundCut, topaz, place(side * 1.06, 0, 0.24, { size: 0.17 }), { rim: 0.24, claws: 4 });
+    sign.add(gold, rod(line, 0.085, { along: 200, closed: true }));
+    sign.add(ledge, star(5, 0.5, 0.42), place(0, 0.04, 0.26, { size: 0.64 }));
   });
 }
