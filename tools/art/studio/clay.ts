@@ -17,6 +17,17 @@ export interface Lump {
   carve?: boolean;
 }
 
+/** A lump on both sides: the second time it is mirrored. */
+export const twice = (lump: Lump): Lump[] => [
+  lump,
+  {
+    ...lump,
+    at: [-lump.at[0], lump.at[1], lump.at[2]],
+    ...(lump.to && { to: [-lump.to[0], lump.to[1], lump.to[2]] }),
+    ...(lump.turn && { turn: [lump.turn[0], -lump.turn[1], -lump.turn[2]] }),
+  },
+];
+
 type Distance = (spot: Vector3) => number;
 
 function distance({ at, size, turn, to, end }: Lump): Distance {

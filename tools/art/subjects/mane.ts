@@ -2,9 +2,10 @@ import { Color } from 'three';
 import { leaf } from '../studio/leaves.ts';
 import type { Look } from '../studio/looks.ts';
 import { ease, mix, seeded } from '../studio/numbers.ts';
+import { place } from '../studio/places.ts';
 import { tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
-import { polar } from './portrait.ts';
+import { blade, polar } from './portrait.ts';
 
 const hair: Look = {
   color: '#ffffff',
@@ -59,6 +60,49 @@ export function addLocks(stage: Stage, { from, count, reach, long, width, z, dye
       stage.add(
         hair,
         tinted(lock, (at) => root.clone().lerp(tip, ease(0.68, far, Math.hypot(at.x, at.y)))),
+      );
+    }
+  }
+}
+
+/** From its hollows to its heights. */
+export type Tints = readonly [string, string];
+
+/** The mane around a head; it reaches to 1.45. `full`: how much of its length it has at an angle, clockwise from the top. */
+export function addMane(
+  stage: Stage,
+  coat: Look,
+  [back, middle, front]: readonly [Tints, Tints, Tints],
+  full: (angle: number) => number = () => 1,
+): void {
+  const dice = seeded(5);
+  const rows = [
+    { count: 19, long: 0.78, start: 0.66, z: -0.5, dye: back },
+    { count: 17, long: 0.68, start: 0.62, z: -0.3, dye: middle },
+    { count: 15, long: 0.52, start: 0.62, z: -0.1, dye: front },
+  ];
+  for (const { count, long, start, z, dye } of rows) {
+    const [root, tip] = dye.map((color) => new Color(color)) as [Color, Color];
+    const lock = (side: number) =>
+      tinted(
+        blade(0.24, {
+          bend: 0.34 * side,
+          ridge: 0.5,
+          barbs: 2,
+          deep: 0.06,
+          wide: (t) => (1 - t) ** 0.6 * (0.7 + 0.5 * Math.sin(Math.PI * t)) + 0.01,
+        }),
+        (at) => root.clone().lerp(tip, ease(0.1, 0.95, at.y)),
+      );
+    const shapes = [lock(1), lock(-1)];
+    for (let i = 0; i < count; i++) {
+      const angle = ((i + 0.5) / count) * 360;
+      const size = long * (0.88 + 0.24 * dice()) * full(angle);
+      const [x, y] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
+      stage.add(
+        coat,
+        shapes[angle < 180 ? 0 : 1]!,
+        place(x * start, y * start + 0.05, z, { turn: [8, 0, -angle], size: [1.25, size, 1] }),
       );
     }
   }
