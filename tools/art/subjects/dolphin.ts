@@ -1,110 +1,135 @@
-import { Color } from 'three';
-import { leaf } from '../studio/leaves.ts';
+import { Color, type Vector3 } from 'three';
+import { clay, type Lump } from '../studio/clay.ts';
 import { candy, type Look } from '../studio/looks.ts';
 import { curve, ease } from '../studio/numbers.ts';
 import { type Point, place, way } from '../studio/places.ts';
-import { ball, limb, rod, tinted } from '../studio/shapes.ts';
+import { ball, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
 const wet: Look = {
   color: '#ffffff',
-  metalness: 0.35,
-  roughness: 0.16,
+  metalness: 0.2,
+  roughness: 0.2,
   clearcoat: 1,
-  clearcoatRoughness: 0.03,
+  clearcoatRoughness: 0.04,
   emissive: '#ffffff',
-  emissiveIntensity: 0.1,
+  emissiveIntensity: 0.3,
 };
 const eye = candy('#0a0c20');
-const [back, flank, belly] = [new Color('#1c4cd0'), new Color('#4ab0ff'), new Color('#f4fcff')];
+const glint: Look = { color: '#ffffff', emissive: '#ffffff', emissiveIntensity: 1 };
+const [back, flank, belly] = ['#123cae', '#2f8cf0', '#f6fcff'].map((color) => new Color(color)) as [
+  Color,
+  Color,
+  Color,
+];
 
-/** Leaps to the right in an arch, about two units long; the middle of its back lies near the origin. */
+/** From the root of the tail to the forehead; the beak is set below it. */
+const spine = way([
+  [-1.02, -0.58, 0],
+  [-0.86, -0.36, 0],
+  [-0.62, -0.15, 0],
+  [-0.34, -0.01, 0],
+  [-0.02, 0.04, 0],
+  [0.28, 0, 0],
+  [0.52, -0.13, 0],
+  [0.7, -0.31, 0],
+  [0.84, -0.53, 0],
+  [0.96, -0.78, 0],
+]);
+const thick = curve(
+  [0, 0.05],
+  [0.1, 0.07],
+  [0.24, 0.135],
+  [0.38, 0.21],
+  [0.52, 0.262],
+  [0.62, 0.265],
+  [0.72, 0.23],
+  [0.8, 0.18],
+);
+const stations = Array.from({ length: 361 }, (_, i) => {
+  const t = i / 360;
+  return { t, at: spine.getPointAt(t), along: spine.getTangentAt(t), radius: thick(t) };
+});
+const white = '#ffffff';
+const trunk = Array.from({ length: 29 }, (_, i): Lump => {
+  const [from, to] = [stations[i * 10]!, stations[i * 10 + 10]!];
+  return { at: from.at.toArray(), to: to.at.toArray(), size: from.radius, end: to.radius, color: white, soft: 0.04 };
+});
+/** A blade of a fin: flat, long in the direction `turn`. */
+const flat = (at: Point, size: Point, turn: Point, soft = 0.06): Lump => ({ at, size, turn, color: white, soft });
+
+const body = clay(
+  [
+    ...trunk,
+    // The forehead swells over the beak, and the break between them is what makes it a dolphin.
+    { at: [0.785, -0.37, 0], size: [0.16, 0.175, 0.165], turn: [0, 0, 30], color: white, soft: 0.04 },
+    { at: [0.83, -0.5, 0], to: [0.965, -0.75, 0], size: 0.066, end: 0.042, color: white, soft: 0.025 },
+    { at: [0.78, -0.5, 0], to: [0.9, -0.735, 0], size: 0.064, end: 0.036, color: white, soft: 0.02 },
+    // Back fin, a sickle.
+    flat([0, 0.28, 0], [0.17, 0.1, 0.04], [0, 0, -28], 0.12),
+    flat([-0.09, 0.38, 0], [0.13, 0.06, 0.03], [0, 0, -48]),
+    flat([-0.17, 0.45, 0], [0.1, 0.032, 0.02], [0, 0, -22]),
+    // The flipper on the near side.
+    flat([0.3, -0.2, 0.2], [0.12, 0.1, 0.05], [0, 0, 60], 0.09),
+    flat([0.22, -0.35, 0.25], [0.16, 0.07, 0.035], [0, 0, 58]),
+    flat([0.11, -0.48, 0.26], [0.11, 0.04, 0.025], [0, 0, 36]),
+    // Both blades of the tail.
+    flat([-1.09, -0.64, 0], [0.1, 0.08, 0.04], [0, 0, 50], 0.08),
+    flat([-1.21, -0.6, 0.03], [0.15, 0.062, 0.03], [0, 0, -20]),
+    flat([-1.33, -0.52, 0.05], [0.1, 0.03, 0.02], [0, 0, -42]),
+    flat([-1.07, -0.77, 0.03], [0.15, 0.062, 0.03], [0, 0, 100]),
+    flat([-1.06, -0.91, 0.05], [0.1, 0.03, 0.02], [0, 0, 76]),
+  ],
+  [1.46, 1.02, 0.4],
+  250,
+);
+
+/** Where the dark back ends, above the middle of the body: it dips behind the flipper and rises to the tail. */
+const border = curve([0, -0.2], [0.2, -0.06], [0.42, 0], [0.6, -0.05], [0.74, -0.02], [0.86, -0.04], [1, 0.01]);
+
+function skin(at: Vector3): Color {
+  let best = stations[0]!;
+  let nearest = 9;
+  for (const station of stations) {
+    const far = (station.at.x - at.x) ** 2 + (station.at.y - at.y) ** 2;
+    if (far < nearest) [best, nearest] = [station, far];
+  }
+  const up = best.along.x * (at.y - best.at.y) - best.along.y * (at.x - best.at.x);
+  const above = up - border(best.t);
+  const dark = flank.clone().lerp(back, ease(0.02, 0.17, above));
+  const color = belly.clone().lerp(dark, ease(-0.014, 0.014, above));
+  // What stands out of the trunk is a fin.
+  const out = (at.distanceTo(best.at) - best.radius) * ease(0.74, 0.66, best.t);
+  color.lerp(flank.clone().lerp(back, ease(0.02, 0.2, out)), ease(0.012, 0.04, out));
+  return color;
+}
+const dolphin = tinted(body, skin);
+
+/** The near side of its skin at a place of the picture. */
+function nearSide(x: number, y: number): number {
+  const { position } = dolphin.attributes;
+  let z = 0;
+  for (let i = 0; i < position!.count; i++)
+    if (Math.hypot(position!.getX(i) - x, position!.getY(i) - y) < 0.012) z = Math.max(z, position!.getZ(i));
+  return z;
+}
+
+/** Leaps to the right in an arch, about two and a half units long; the middle of its back lies near the origin. */
 export function addDolphin(stage: Stage): void {
-  const line = way([
-    [-0.98, -0.5, 0],
-    [-0.66, -0.2, 0],
-    [-0.24, 0, 0],
-    [0.24, 0.02, 0],
-    [0.62, -0.16, 0],
-    [0.84, -0.34, 0],
-    [1, -0.48, 0],
-  ]);
-  const half = curve(
-    [0, 0.035],
-    [0.12, 0.09],
-    [0.34, 0.26],
-    [0.56, 0.32],
-    [0.72, 0.26],
-    [0.82, 0.19],
-    [0.89, 0.115],
-    [0.95, 0.095],
-    [1, 0.07],
-  );
-  const skin = (_: number, angle: number) => {
-    const up = Math.sin(angle);
-    return up > 0 ? flank.clone().lerp(back, ease(0.05, 0.55, up)) : flank.clone().lerp(belly, ease(0, -0.3, up));
-  };
-  stage.add(
-    wet,
-    limb(line, { up: [0, 1, 0], along: 90, around: 36, size: (t) => [half(t) * 0.9, half(t)], tint: skin }),
-  );
-  const fin = (points: Point[], width: number, z = 0) =>
-    stage.add(
-      wet,
-      tinted(
-        leaf(points, (t) => width * (1 - t) ** 0.7 * (0.75 + 0.5 * t) + 0.01, {
-          up: [0, 0, 1],
-          thick: 0.18,
-          along: 30,
-        }),
-        () => back,
-      ),
-      place(0, 0, z),
-    );
-  fin(
-    [
-      [0.04, 0.16, 0],
-      [-0.04, 0.34, 0],
-      [-0.2, 0.46, 0],
-    ],
-    0.13,
-  );
-  fin(
-    [
-      [0.3, -0.14, 0.16],
-      [0.16, -0.34, 0.22],
-      [-0.02, -0.44, 0.22],
-    ],
-    0.095,
-    0.02,
-  );
-  fin(
-    [
-      [-0.94, -0.46, 0],
-      [-1.12, -0.44, 0.04],
-      [-1.3, -0.3, 0.06],
-    ],
-    0.1,
-  );
-  fin(
-    [
-      [-0.94, -0.46, 0],
-      [-1, -0.66, 0.04],
-      [-0.96, -0.88, 0.06],
-    ],
-    0.1,
-  );
-  stage.add(eye, ball(0.042, 18), place(0.69, -0.22, 0.185));
-  stage.add(
-    eye,
-    rod(
-      [
-        [0.76, -0.38, 0.12],
-        [0.88, -0.43, 0.1],
-        [1, -0.52, 0.075],
-      ],
-      0.007,
-      { along: 16, around: 6 },
-    ),
-  );
+  stage.add(wet, dolphin);
+  const [x, y] = [0.735, -0.385];
+  const pupil = nearSide(x, y) - 0.012;
+  stage.add(eye, ball(0.042, 20), place(x, y, pupil));
+  stage.add(glint, ball(0.015, 12), place(x + 0.005, y + 0.018, pupil + 0.036));
+  // The mouth runs up into a smile.
+  const mouth = [
+    [0.705, -0.44],
+    [0.745, -0.475],
+    [0.785, -0.515],
+    [0.825, -0.57],
+    [0.865, -0.635],
+    [0.9, -0.695],
+    [0.932, -0.75],
+  ].map(([x, y]): Point => [x!, y!, nearSide(x!, y!)]);
+  stage.add(eye, rod(mouth, 0.009, { along: 50, around: 8 }));
 }
