@@ -169,7 +169,7 @@ export default function ocean(): Subject {
   hoop(stage, gold, 0.643, 0.023, 0.08);
   hoop(stage, gold, 0.742, 0.014, 0.07);
   beads(stage, pearl, 0.695, { count: 30, size: 0.018, z: 0.11 });
-  addDolphin(stage.at(within(around(42, 0.92, 0.2), place(-0.03, 0, 0, { size: 0.57 }))));
+  addDolphin(stage.at(within(around(43, 0.895, 0.2), place(-0.03, 0, 0, { size: 0.57 }))));
   const shell = around(138, 0.75, 0.2, { size: 0.9 });
   stage.add(nacre, scallop, shell);
   stage.add(roseGold, lip, shell);
