@@ -31,8 +31,12 @@ export interface Level {
   border?: (stage: Stage) => void;
   /** How far to each side of the middle the upper border is left out, so that a crown stands free. */
   open?: number;
+  /** What ends the border there: it points to the right, 0.9 units long and 0.44 tall, its axis at half the height. */
+  finial?: (stage: Stage) => void;
   /** What the dark is woven of. It repeats itself downwards every `tall` pixels, so that a card can be of any height. */
   cloth: (canvas: Canvas, tall: number) => void;
+  /** Whether it is a third weaker on phones from the name on, where texts fill the whole width. */
+  calm?: boolean;
   /** Lights and things above and below the part that is repeated; `middle` is the person's. */
   lights?: (canvas: Canvas, middle: { x: number; y: number }) => void;
 }

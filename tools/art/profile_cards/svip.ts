@@ -9,10 +9,11 @@ import { drawCloser } from './closer.ts';
 import { height, type Level, middle, unit, width } from './level.ts';
 import { amethysts } from './levels/amethysts.ts';
 import { bronzeLeaves } from './levels/bronze_leaves.ts';
-import { coralFan } from './levels/coral_fan.ts';
+
 import { emeraldBuds } from './levels/emerald_buds.ts';
 import { heavens } from './levels/heavens.ts';
 import { lionGate } from './levels/lion_gate.ts';
+import { phoenix } from './levels/phoenix.ts';
 import { roseDragons } from './levels/rose_dragons.ts';
 import { sapphireWreath } from './levels/sapphire_wreath.ts';
 import { swanWings } from './levels/swan_wings.ts';
@@ -24,7 +25,7 @@ const levels: readonly Level[] = [
   emeraldBuds,
   swanWings,
   amethysts,
-  coralFan,
+  phoenix,
   lionGate,
   roseDragons,
   heavens,
@@ -120,11 +121,12 @@ const part =
   };
 
 function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
-  const { crest, closer, corner, border } = level;
+  const { crest, closer, corner, border, finial } = level;
   // Both layouts share these.
   const frame = {
     ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
     ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
+    ...(finial && { finial: part(level, { build: finial, wide: 0.9, tall: 0.44, scale: small }) }),
   };
   return (layout) => {
     const build = (stage: Stage) => {
@@ -137,7 +139,7 @@ function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
   };
 }
 
-function card({ light, night, cloth, lights, open }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
+function card({ light, night, cloth, calm, lights, open }: Level, subjects: Scene['subjects'], layout: Layout): Scene {
   const { width: across, height: down, middle, head, tall } = layout;
   return {
     width: across,
@@ -149,7 +151,10 @@ function card({ light, night, cloth, lights, open }: Level, subjects: Scene['sub
       sky.addColorStop(1, `color-mix(in srgb, ${night} 50%, #08070c)`);
       canvas.fillStyle = sky;
       canvas.fillRect(0, 0, across, down);
-      cloth(canvas, tall);
+      const woven = new OffscreenCanvas(across, down).getContext('2d')!;
+      cloth(woven, tall);
+      if (calm && layout === narrow) weaken(woven, middle.y + 0.65 * layout.unit, middle.y + 0.9 * layout.unit);
+      canvas.drawImage(woven.canvas, 0, 0);
       const glow = new OffscreenCanvas(across, down).getContext('2d')!;
       lights?.(glow, middle);
       lightUp(glow, { ...middle, radius: across / 2, color: light, power: 0.4 });
@@ -193,8 +198,19 @@ function besidesTheMiddle(glow: Canvas, { height, head, tall }: Layout): Offscre
   return glow.canvas;
 }
 
+/** Takes a third of what was drawn away, more and more between two heights. */
+function weaken(layer: Canvas, from: number, to: number): void {
+  const { width, height } = layer.canvas;
+  const part = layer.createLinearGradient(0, from, 0, to);
+  part.addColorStop(0, '#0000');
+  part.addColorStop(1, 'rgb(0 0 0 / 0.34)');
+  layer.globalCompositeOperation = 'destination-out';
+  layer.fillStyle = part;
+  layer.fillRect(0, from, width, height - from);
+}
+
 /** The border and the ornaments in the corners. */
-function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, open = 0): void {
+function frame(canvas: Canvas, { corner, border, finial }: Pictures, layout: Layout, open = 0): void {
   const { width, height, scale, head, tall, across, piece } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
   // What is left below the repeated rows is shared out among whole pieces.
@@ -214,19 +230,22 @@ function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, ope
   }
   layer.setTransform(1, 0, 0, 1, 0, 0);
   if (open) {
-    const [from, to] = [width / 2 - open * layout.unit, width / 2 + open * layout.unit];
-    const gap = layer.createLinearGradient(from, 0, to, 0);
-    for (const [at, part] of [
-      [0, 0],
-      [0.16, 1],
-      [0.84, 1],
-      [1, 0],
-    ] as const)
-      gap.addColorStop(at, `rgb(0 0 0 / ${part})`);
-    layer.globalCompositeOperation = 'destination-out';
-    layer.fillStyle = gap;
-    layer.fillRect(from, 0, to - from, thick + 2);
-    layer.globalCompositeOperation = 'source-over';
+    const half = open * layout.unit;
+    layer.clearRect(width / 2 - half, 0, 2 * half, thick + 2);
+    for (const side of [1, -1]) {
+      if (!finial) break;
+      layer.setTransform(side, 0, 0, 1, width / 2, 0);
+      const size = piece / small;
+      // Its axis is that of the border.
+      layer.drawImage(
+        finial,
+        -half - 2,
+        thick * 0.45 - (finial.height * size) / 2,
+        finial.width * size,
+        finial.height * size,
+      );
+    }
+    layer.setTransform(1, 0, 0, 1, 0, 0);
   }
   for (const [x, y] of [
     [1, 1],

@@ -79,7 +79,7 @@ const brow = tinted(
 );
 
 /** Head and neck in profile, looking to the left; the skull is two units long, and the neck leaves it downwards. */
-export function addPhoenixHead(stage: Stage): void {
+export function addPhoenixHead(stage: Stage, { jewels = true } = {}): void {
   stage.add(skin, skull);
   // Feathers lie over one another from the cheek down the neck, the lightest next to the face.
   const neck = way([
@@ -133,7 +133,7 @@ export function addPhoenixHead(stage: Stage): void {
     const spine = scroll(x, y, heading, length, -34, { late: 1.3, z: 0.1 + (i % 2) * 0.16, rise: 0.1 });
     addFeather(stage, spine, { width: 0.27, dye: i % 2 ? [yellow, orange] : [orange, scarlet], barbs: 3 });
     const [endX, endY, endZ] = spine.at(-1)!;
-    if (i % 2 === 0)
+    if (jewels && i % 2 === 0)
       setStone(stage, smallCut, i % 4 ? topaz : ruby, place(endX, endY, endZ + 0.1, { size: 0.15 }), { plain: true });
   }
   stage.add(warmGold, upperBeak);

@@ -34,6 +34,7 @@ export const amethysts: Level = {
   lighting: dayLight,
   exposure: 0.8,
   closer: 0.5,
+  calm: true,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.74, 0.04, 0.16);
     hoop(stage, gold, 0.643, 0.023, 0.18);

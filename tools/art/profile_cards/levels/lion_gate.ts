@@ -32,6 +32,7 @@ export const lionGate: Level = {
   // Without the pink lamp, which the many edges of the manes would show as scribble.
   lighting: { ...palaceLight, lamps: palaceLight.lamps.filter(({ color }) => color !== '#ff5fd0') },
   closer: 0.76,
+  calm: true,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.75, 0.04, 0.14);
     hoop(stage, gold, 0.643, 0.026, 0.16);

@@ -30,6 +30,7 @@ export const sapphireWreath: Level = {
   lighting: dayLight,
   exposure: 0.9,
   closer: 0.86,
+  calm: true,
   crest: (stage) => {
     band(stage, ground, 0.65, 0.74, 0.03);
     hoop(stage, coldSilver, 0.643, 0.022, 0.02);
