@@ -1,5 +1,5 @@
 import { lightUp } from '../studio/backdrops.ts';
-import { clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
+import { bell, clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import type { Canvas } from '../studio/scene.ts';
 
 /** What the dark of a card is made of: always faint, and calm in the middle, where texts stand. */
@@ -42,7 +42,7 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
     for (let x = 0; x < wide; x++) {
       const u = x / wide;
       // Broad folds with narrow ones on them, none like the next; a cord draws them together.
-      const fold = turn * (3.6 * u + 0.3 * Math.sin(8.2 * u + 0.7));
+      const fold = turn * (3.4 * u + 0.34 * Math.sin(7.1 * u + 0.7) + 0.13 * Math.sin(17 * u));
       const slope = Math.sin(fold) + (0.28 + 0.3 * near) * Math.sin(2.7 * fold + 1.3);
       const facing = 1 / Math.hypot(1, 1.9 * slope);
       // Velvet is bright where it turns away, and black in its hollows.
@@ -70,8 +70,11 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
 }
 
 /** How wide a curtain is at a height. Below the cord it soon falls straight, so that it can be lengthened. */
-const hanging = (y: number, reach: number): number =>
-  reach * (y < tied ? 1 - 0.62 * Math.exp(-(((y - tied) / 200) ** 2)) : 0.38 + 0.14 * ease(tied, tied + 300, y));
+const hanging = (y: number, reach: number): number => {
+  const down = y - tied;
+  if (down < 0) return reach * (1 - 0.62 * bell(0, 200, down));
+  return reach * (0.52 - 0.14 * bell(0, 110, down) + 0.12 * bell(220, 120, down) * ease(430, 300, down));
+};
 
 /** A canopy: velvet that hangs in swags from the upper edge, each with a golden fringe. It is drawn up in the middle, over `free` pixels. */
 export function canopy(canvas: Canvas, [dark, bright]: [Shade, Shade], tall: number, free: number): void {

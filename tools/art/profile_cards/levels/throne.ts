@@ -1,23 +1,41 @@
 import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../../studio/looks.ts';
-import { place, within } from '../../studio/places.ts';
+import { place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { ball, rod } from '../../studio/shapes.ts';
 import type { Stage } from '../../studio/stage.ts';
 import { diamond, ruby } from '../../studio/stones.ts';
-import { addWing } from '../../subjects/phoenix.ts';
 import { arc, around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
 import { besides, canopy, curtains, damask } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
+import { addSpreadWing } from '../spread_wing.ts';
 
 const ground = enamel('#6a0414');
 const velvet: Parameters<typeof curtains>[1] = [
   [20, 2, 6],
   [236, 24, 50],
 ];
-const plume: Look = { color: '#ffffff', metalness: 0.85, roughness: 0.24, emissive: '#ffffff', emissiveIntensity: 0.1 };
+const silken: Look = {
+  color: '#ffffff',
+  metalness: 0.25,
+  roughness: 0.34,
+  specularIntensity: 0.1,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.1,
+};
+const nacre: Look = {
+  color: '#ffffff',
+  metalness: 0.55,
+  roughness: 0.26,
+  clearcoat: 1,
+  clearcoatRoughness: 0.1,
+  emissive: '#ffd8a0',
+  emissiveIntensity: 0.16,
+};
+/** Smooth enough to shine, too rough to show every lamp in each feather. */
+const leafGold: Look = { ...warmGold, color: '#ffe8b4', roughness: 0.25, emissive: '#b08838', emissiveIntensity: 0.5 };
 
 /**
  * The right half of a crown that rests on the ring, as broad as the ring itself: five lilies with one large stone each.
@@ -66,47 +84,57 @@ function addCrown(stage: Stage): void {
   }
 }
 
-/** The summit: a great crown over two pairs of wings, under the canopy of a throne. */
+/** The summit: a great crown over two wings, under the canopy of a throne. */
 export const throne: Level = {
   accent: '#ffd585',
   light: '#ffa01c',
   night: '#16060a',
   closer: 0.7,
-  open: 0.86,
+  open: 1.16,
   crest: (stage) => {
-    const wing = { look: plume, metal: gold, stones: [ruby, diamond] };
-    addWing(stage, place(0.5, -0.14, -0.3, { turn: [0, 0, -40], size: [0.53, 0.34, 0.4] }), {
-      ...wing,
-      dyes: [
-        ['#7a0418', '#e0142c'],
-        ['#d8801c', '#ffd070'],
-        ['#ffc050', '#ffe8a8'],
-        ['#ffe8a8', '#fff6dc'],
+    addSpreadWing(stage, {
+      outline: [
+        [1.42, 0.84],
+        [1.64, 0.58],
+        [1.84, 0.28],
+        [2.1, -0.04],
+        [2.04, -0.34],
+        [1.78, -0.56],
+        [1.42, -0.72],
+        [1.04, -0.83],
       ],
-      broad: 1.15,
-    });
-    addWing(stage, place(0.5, -0.27, 0, { turn: [0, 0, -60], size: [0.34, 0.31, 0.35] }), {
-      ...wing,
-      dyes: [
-        ['#c87818', '#ffd070'],
-        ['#ffc050', '#ffe8a8'],
-        ['#a00820', '#f0283c'],
-        ['#ffe8a8', '#fff6dc'],
+      from: 50,
+      to: 146,
+      arch: -0.1,
+      shaft: gold,
+      rows: [
+        { count: 13, part: 0.92, width: 0.12, z: -0.42, look: silken, dye: ['#2c1400', '#8c5c14', '#b07c20'] },
+        { count: 12, part: 1, width: 0.1, z: -0.3, look: silken, dye: ['#3c0008', '#d00c24', '#f0283c'] },
+        { count: 11, part: 0.74, width: 0.105, z: -0.16, look: leafGold, dye: ['#6c4410', '#ffdc98', '#fff6dc'] },
+        { count: 10, part: 0.4, width: 0.088, z: 0, look: nacre, dye: ['#8c5420', '#ffecc8', '#ffffff'] },
       ],
-      broad: 1.15,
     });
+    // Jewels along the leading edge, which ends in the longest feather.
+    const arm = way([
+      [0.6, 0.42, 0.12],
+      [0.86, 0.6, 0.16],
+      [1.12, 0.72, 0.12],
+      [1.42, 0.86, 0],
+    ]);
+    stage.add(
+      gold,
+      rod(arm.getPoints(12), (t) => 0.045 * (1 - 0.75 * t)),
+    );
+    for (const [i, t] of [0.33, 0.53, 0.71, 0.86].entries()) {
+      const { x, y, z } = arm.getPointAt(t);
+      const size = 0.066 - i * 0.01;
+      setStone(stage, roundCut, i % 2 ? ruby : diamond, place(x, y, z + 0.06, { size }), { rim: 0.2, claws: 4 });
+    }
     band(stage, ground, 0.65, 0.765, 0.05, 0.24);
     hoop(stage, gold, 0.643, 0.026, 0.26);
     hoop(stage, gold, 0.772, 0.03, 0.25);
     stones(stage, [diamond, ruby], 0.706, { count: 30, size: 0.034, z: 0.29, cut: roundCut });
     addCrown(stage);
-    const leaf = blade(0.32, { ridge: 0.5, thick: 0.3, bend: 0.24 });
-    for (let i = 0; i < 6; i++)
-      stage.add(
-        i % 2 ? warmGold : gold,
-        leaf,
-        around(154 - i * 8, 0.79, 0.3, { lean: -58 + i * 7, size: 0.34 - i * 0.03 }),
-      );
     setStone(stage, grandCut, ruby, around(148, 0.82, 0.46, { size: 0.095 }), { rim: 0.15, beads: true });
   },
   corner: (stage) => {
@@ -158,6 +186,20 @@ export const throne: Level = {
       }
       stage.add(pearl, ball(0.03, 16), place(0.18, y, 0.07));
     }
+  },
+  finial: (stage) => {
+    const leaf = blade(0.3, { ridge: 0.5, thick: 0.34 });
+    const tongue = blade(0.2, { ridge: 0.5, thick: 0.34, bend: 0.3 });
+    stage.add(gold, ball(1, 24), place(0.04, 0.22, 0.06, { size: [0.05, 0.18, 0.1] }));
+    for (const side of [1, -1])
+      stage.add(
+        gold,
+        tongue,
+        place(0.12, 0.22, 0.04, { turn: [0, 0, -90 + side * 26], size: [-side * 0.34, 0.34, 0.3] }),
+      );
+    stage.add(warmGold, leaf, place(0.14, 0.22, 0.08, { turn: [0, 0, -90], size: [0.4, 0.62, 0.4] }));
+    setStone(stage, roundCut, ruby, place(0.2, 0.22, 0.18, { size: 0.1 }), { rim: 0.2 });
+    stage.add(pearl, ball(0.055, 20), place(0.8, 0.22, 0.08));
   },
   cloth: (canvas, tall) => {
     const { width } = canvas.canvas;
