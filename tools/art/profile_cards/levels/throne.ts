@@ -25,17 +25,23 @@ const silken: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.1,
 };
-const nacre: Look = {
+/** Feathers of red metal. */
+const rubied: Look = {
   color: '#ffffff',
-  metalness: 0.55,
-  roughness: 0.26,
-  clearcoat: 1,
-  clearcoatRoughness: 0.1,
+  metalness: 0.82,
+  roughness: 0.25,
+  emissive: '#ffffff',
+  emissiveIntensity: 0.08,
+};
+const champagne: Look = {
+  color: '#fff0d8',
+  metalness: 0.9,
+  roughness: 0.2,
   emissive: '#ffd8a0',
-  emissiveIntensity: 0.16,
+  emissiveIntensity: 0.22,
 };
 /** Smooth enough to shine, too rough to show every lamp in each feather. */
-const leafGold: Look = { ...warmGold, color: '#ffe8b4', roughness: 0.25, emissive: '#b08838', emissiveIntensity: 0.5 };
+const leafGold: Look = { ...warmGold, color: '#ffdc98', roughness: 0.17, emissive: '#b07c28', emissiveIntensity: 0.4 };
 
 /**
  * The right half of a crown that rests on the ring, as broad as the ring itself: five lilies with one large stone each.
@@ -109,9 +115,9 @@ export const throne: Level = {
       shaft: gold,
       rows: [
         { count: 13, part: 0.92, width: 0.12, z: -0.42, look: silken, dye: ['#2c1400', '#8c5c14', '#b07c20'] },
-        { count: 12, part: 1, width: 0.1, z: -0.3, look: silken, dye: ['#3c0008', '#d00c24', '#f0283c'] },
-        { count: 11, part: 0.74, width: 0.105, z: -0.16, look: leafGold, dye: ['#6c4410', '#ffdc98', '#fff6dc'] },
-        { count: 10, part: 0.4, width: 0.088, z: 0, look: nacre, dye: ['#8c5420', '#ffecc8', '#ffffff'] },
+        { count: 12, part: 1, width: 0.1, z: -0.3, look: rubied, dye: ['#3c0008', '#d40c24', '#f83040'] },
+        { count: 11, part: 0.74, width: 0.122, z: -0.16, look: leafGold, dye: ['#5c3408', '#ffeab8', '#fffaf0'] },
+        { count: 10, part: 0.4, width: 0.088, z: 0, look: champagne, dye: ['#80440c', '#ffffff', '#ffffff'] },
       ],
     });
     // Jewels along the leading edge, which ends in the longest feather.
@@ -125,9 +131,9 @@ export const throne: Level = {
       gold,
       rod(arm.getPoints(12), (t) => 0.045 * (1 - 0.75 * t)),
     );
-    for (const [i, t] of [0.33, 0.53, 0.71, 0.86].entries()) {
+    for (const [i, t] of [0.35, 0.57, 0.76, 0.91].entries()) {
       const { x, y, z } = arm.getPointAt(t);
-      const size = 0.066 - i * 0.01;
+      const size = 0.056 - i * 0.006;
       setStone(stage, roundCut, i % 2 ? ruby : diamond, place(x, y, z + 0.06, { size }), { rim: 0.2, claws: 4 });
     }
     band(stage, ground, 0.65, 0.765, 0.05, 0.24);
