@@ -76,45 +76,6 @@ const hanging = (y: number, reach: number): number => {
   return reach * (0.52 - 0.14 * bell(0, 110, down) + 0.12 * bell(220, 120, down) * ease(430, 300, down));
 };
 
-/** A canopy: velvet that hangs in swags from the upper edge, each with a golden fringe. It is drawn up in the middle, over `free` pixels. */
-export function canopy(canvas: Canvas, [dark, bright]: [Shade, Shade], tall: number, free: number): void {
-  const { width } = canvas.canvas;
-  const half = (width - free) / 2;
-  const wide = half / Math.round(half / 150);
-  const cloth = new ImageData(width, Math.ceil(tall * 1.3));
-  for (let x = 0; x < width; x++) {
-    const side = Math.min(x, width - 1 - x);
-    if (side > half) continue;
-    const u = ((side / wide) % 1) * 2 - 1;
-    // The last swag is gathered upwards.
-    const last = clamp(side / wide - Math.round(half / wide) + 1, 0, 1);
-    const low = tall * (0.62 + 0.38 * (1 - u * u)) * Math.sqrt(1 - last ** 2.4);
-    for (let y = 0; y < low + 16; y++) {
-      const at = (y * width + x) * 4;
-      // Folds that follow the swag, closer together towards its ends.
-      const down = y / Math.max(1, low);
-      const fold = 0.5 + 0.5 * Math.sin(turn * (down * 3.4 + 0.25 * u * u) + 0.6);
-      const fringe = y > low;
-      const shine = fringe
-        ? 0.55 + 0.45 * Math.sin(x * 1.57) - 0.02 * (y - low)
-        : clamp(fold ** 1.5 * (0.55 + 0.45 * (1 - u * u)) * (0.55 + 0.6 * down), 0, 1);
-      const [from, to] = fringe ? [gilt[0], gilt[1]] : [dark, bright];
-      for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(from[c]!, to[c]!, clamp(shine, 0, 1));
-      cloth.data[at + 3] = 255;
-    }
-  }
-  const piece = new OffscreenCanvas(width, cloth.height);
-  piece.getContext('2d')!.putImageData(cloth, 0, 0);
-  canvas.save();
-  canvas.filter = 'drop-shadow(0 12px 14px #000c)';
-  canvas.drawImage(piece, 0, 0);
-  canvas.restore();
-}
-const gilt: [Shade, Shade] = [
-  [96, 48, 10],
-  [255, 214, 120],
-];
-
 /** A twisted cord around the gathered cloth, as wide as it is, and its tassel. */
 function tie(canvas: Canvas, wide: number): void {
   const metal = (from: number, to: number) => {

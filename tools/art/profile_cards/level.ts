@@ -20,9 +20,10 @@ export interface Level {
   /**
    * What surrounds the person's picture, whose middle is the origin: only its right half, since the left one mirrors it.
    * There is room for 2.3 units to the side, 1.04 above and 0.88 below, where the panel with the name begins. Below the ring,
-   * 0.35 to each side, stands the badge with the level.
+   * 0.35 to each side, stands the badge with the level. `near` is set where there is only room for 1.5 units to the side, for
+   * what looks better built anew than drawn closer.
    */
-  crest: (stage: Stage) => void;
+  crest: (stage: Stage, near: boolean) => void;
   /** How far the crest is drawn towards the person where there is only room for 1.63 units: 1 leaves it as it is. */
   closer: number;
   /** The ornament of the corners: it grows from the origin, two units to the right and up. */

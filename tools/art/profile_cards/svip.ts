@@ -130,7 +130,7 @@ function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
   };
   return (layout) => {
     const build = (stage: Stage) => {
-      crest(stage);
+      crest(stage, layout === narrow);
       if (layout === narrow) drawCloser(stage, closer);
     };
     const { middle, unit: scale } = layout;
@@ -230,7 +230,8 @@ function frame(canvas: Canvas, { corner, border, finial }: Pictures, layout: Lay
   }
   layer.setTransform(1, 0, 0, 1, 0, 0);
   if (open) {
-    const half = open * layout.unit;
+    // The borders at the sides stay whole.
+    const half = Math.min(open * layout.unit, width / 2 - thick);
     layer.clearRect(width / 2 - half, 0, 2 * half, thick + 2);
     for (const side of [1, -1]) {
       if (!finial) break;

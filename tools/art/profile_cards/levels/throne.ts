@@ -1,30 +1,24 @@
+import { Vector3 } from 'three';
 import { lightUp } from '../../studio/backdrops.ts';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { enamel, gold, type Look, pearl, warmGold } from '../../studio/looks.ts';
-import { place, way, within } from '../../studio/places.ts';
+import { mix } from '../../studio/numbers.ts';
+import { type Point, place, way, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { ball, rod } from '../../studio/shapes.ts';
 import type { Stage } from '../../studio/stage.ts';
 import { diamond, ruby } from '../../studio/stones.ts';
+import { addPlumeAlong } from '../../subjects/plumage.ts';
 import { arc, around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
-import { besides, canopy, curtains, damask } from '../dark.ts';
+import { besides, curtains, damask } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { addScrolls } from '../scrolls.ts';
-import { addSpreadWing } from '../spread_wing.ts';
 
 const ground = enamel('#6a0414');
 const velvet: Parameters<typeof curtains>[1] = [
   [20, 2, 6],
   [236, 24, 50],
 ];
-const silken: Look = {
-  color: '#ffffff',
-  metalness: 0.25,
-  roughness: 0.34,
-  specularIntensity: 0.1,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.1,
-};
 /** Feathers of red metal. */
 const rubied: Look = {
   color: '#ffffff',
@@ -90,52 +84,72 @@ function addCrown(stage: Stage): void {
   }
 }
 
+/** The arm of the right wing, from the ring up to its wrist, where it turns into the leading edge. */
+const arm: readonly Point[] = [
+  [0.68, -0.54, 0.04],
+  [0.87, -0.2, 0.14],
+  [0.97, 0.1, 0.18],
+  [1.02, 0.4, 0.18],
+  [1.13, 0.74, 0.1],
+  [1.36, 1, -0.04],
+];
+/** Where the feathers of the right wing end, from its root to the uppermost. */
+const tips: readonly Point[] = [
+  [1.02, -0.77, 0],
+  [1.34, -0.62, 0],
+  [1.7, -0.32, 0],
+  [2.02, 0.04, 0],
+  [2.13, 0.42, 0],
+  [1.93, 0.73, 0],
+  [1.69, 0.94, 0],
+  [1.42, 1.01, 0],
+];
+
+/** The right wing, raised: feathers spread from its arm, the longest from the wrist, with dark between them. */
+function addRaisedWing(stage: Stage, near: boolean): void {
+  // On phones it is as tall, and half as broad.
+  const [limb, outline] = [arm, tips].map((line) =>
+    way(line.map(([x, y, z]): Point => [near ? mix(0.76, x, 0.53) : x, y, z])),
+  ) as [ReturnType<typeof way>, ReturnType<typeof way>];
+  for (const { count, part, width, z, look, dye } of [
+    { count: 10, part: 1, width: 0.13, z: -0.34, look: leafGold, dye: ['#7c4408', '#ffeab0', '#fffaf0'] },
+    { count: 9, part: 0.62, width: 0.112, z: -0.18, look: rubied, dye: ['#4c0008', '#d40c24', '#f83040'] },
+    { count: 9, part: 0.34, width: 0.09, z: -0.02, look: champagne, dye: ['#80440c', '#ffffff', '#ffffff'] },
+  ] as const) {
+    for (let i = 0; i < count; i++) {
+      const t = i / (count - 1);
+      const root = limb.getPointAt(0.08 + 0.56 * t ** 0.8);
+      const long = outline.getPointAt(t).sub(root).multiplyScalar(part);
+      // They sag at first and turn upwards at their ends.
+      const down = new Vector3(long.y, -long.x, 0).multiplyScalar(0.13);
+      const spine = [0, 0.25, 0.5, 0.75, 1].map((k): Point => {
+        const at = root
+          .clone()
+          .addScaledVector(long, k)
+          .addScaledVector(down, 4 * k * (1 - k));
+        return [at.x, at.y, z + i * 0.008 + 0.06 * Math.sin(Math.PI * k)];
+      });
+      addPlumeAlong(stage, spine, { width: width * (0.66 + 0.34 * t), look, shaft: gold, dye });
+    }
+  }
+  const thick = (t: number) => 0.016 + 0.07 * Math.sin(Math.PI * Math.min(1, 0.16 + 0.84 * t)) ** 1.3;
+  stage.add(leafGold, rod(limb.getPoints(30), thick, { along: 90 }), place(0, 0, 0.06));
+  for (const [i, t] of [0.32, 0.43, 0.55].entries()) {
+    const { x, y, z } = limb.getPointAt(t);
+    const size = 0.046 + 0.009 * i;
+    setStone(stage, roundCut, diamond, place(x, y, z + 0.2, { size }), { rim: 0.2, claws: 4 });
+  }
+}
+
 /** The summit: a great crown over two wings, under the canopy of a throne. */
 export const throne: Level = {
   accent: '#ffd585',
   light: '#ffa01c',
   night: '#16060a',
-  closer: 0.7,
-  open: 1.16,
-  crest: (stage) => {
-    addSpreadWing(stage, {
-      outline: [
-        [1.42, 0.84],
-        [1.64, 0.58],
-        [1.84, 0.28],
-        [2.1, -0.04],
-        [2.04, -0.34],
-        [1.78, -0.56],
-        [1.42, -0.72],
-        [1.04, -0.83],
-      ],
-      from: 50,
-      to: 146,
-      arch: -0.1,
-      shaft: gold,
-      rows: [
-        { count: 13, part: 0.92, width: 0.12, z: -0.42, look: silken, dye: ['#2c1400', '#8c5c14', '#b07c20'] },
-        { count: 12, part: 1, width: 0.1, z: -0.3, look: rubied, dye: ['#3c0008', '#d40c24', '#f83040'] },
-        { count: 11, part: 0.74, width: 0.122, z: -0.16, look: leafGold, dye: ['#5c3408', '#ffeab8', '#fffaf0'] },
-        { count: 10, part: 0.4, width: 0.088, z: 0, look: champagne, dye: ['#80440c', '#ffffff', '#ffffff'] },
-      ],
-    });
-    // Jewels along the leading edge, which ends in the longest feather.
-    const arm = way([
-      [0.6, 0.42, 0.12],
-      [0.86, 0.6, 0.16],
-      [1.12, 0.72, 0.12],
-      [1.42, 0.86, 0],
-    ]);
-    stage.add(
-      gold,
-      rod(arm.getPoints(12), (t) => 0.045 * (1 - 0.75 * t)),
-    );
-    for (const [i, t] of [0.35, 0.57, 0.76, 0.91].entries()) {
-      const { x, y, z } = arm.getPointAt(t);
-      const size = 0.056 - i * 0.006;
-      setStone(stage, roundCut, i % 2 ? ruby : diamond, place(x, y, z + 0.06, { size }), { rim: 0.2, claws: 4 });
-    }
+  closer: 1,
+  open: 2.3,
+  crest: (stage, near) => {
+    addRaisedWing(stage, near);
     band(stage, ground, 0.65, 0.765, 0.05, 0.24);
     hoop(stage, gold, 0.643, 0.026, 0.26);
     hoop(stage, gold, 0.772, 0.03, 0.25);
@@ -143,24 +157,18 @@ export const throne: Level = {
     addCrown(stage);
     setStone(stage, grandCut, ruby, around(148, 0.82, 0.46, { size: 0.095 }), { rim: 0.15, beads: true });
   },
-  corner: (stage) => {
-    addScrolls(stage, gold, true);
+  corner: (whole) => {
+    // Small, so that the wings have the room.
+    const stage = whole.at(place(0, 0, 0, { size: 0.6 }));
+    addScrolls(stage, gold);
     const lily = blade(0.24, { ridge: 0.5, thick: 0.34 });
     for (const [lean, size] of [
-      [-6, 0.62],
-      [96, 0.62],
-      [20, 0.86],
-      [70, 0.86],
+      [10, 0.86],
+      [80, 0.86],
       [45, 1.12],
     ] as const)
       stage.add(warmGold, lily, place(0.26, 0.26, 0.16 + size * 0.06, { turn: [8, 0, -lean], size }));
-    setStone(stage, grandCut, ruby, place(0.3, 0.3, 0.42, { size: 0.22 }), { rim: 0.15, beads: true });
-    for (const [x, y] of [
-      [0.92, 0.92],
-      [1.16, 0.2],
-      [0.2, 1.16],
-    ] as const)
-      setStone(stage, roundCut, diamond, place(x, y, 0.26, { size: 0.075 }), { rim: 0.2, claws: 4 });
+    setStone(stage, grandCut, ruby, place(0.3, 0.3, 0.42, { size: 0.24 }), { rim: 0.15, beads: true });
   },
   border: (stage) => {
     for (const [x, thick] of [
@@ -193,26 +201,18 @@ export const throne: Level = {
       stage.add(pearl, ball(0.03, 16), place(0.18, y, 0.07));
     }
   },
-  finial: (stage) => {
-    const leaf = blade(0.3, { ridge: 0.5, thick: 0.34 });
-    const tongue = blade(0.2, { ridge: 0.5, thick: 0.34, bend: 0.3 });
-    stage.add(gold, ball(1, 24), place(0.04, 0.22, 0.06, { size: [0.05, 0.18, 0.1] }));
-    for (const side of [1, -1])
-      stage.add(
-        gold,
-        tongue,
-        place(0.12, 0.22, 0.04, { turn: [0, 0, -90 + side * 26], size: [-side * 0.34, 0.34, 0.3] }),
-      );
-    stage.add(warmGold, leaf, place(0.14, 0.22, 0.08, { turn: [0, 0, -90], size: [0.4, 0.62, 0.4] }));
-    setStone(stage, roundCut, ruby, place(0.2, 0.22, 0.18, { size: 0.1 }), { rim: 0.2 });
-    stage.add(pearl, ball(0.055, 20), place(0.8, 0.22, 0.08));
-  },
   cloth: (canvas, tall) => {
     const { width } = canvas.canvas;
     besides(canvas, 0.22, (layer) => damask(layer, '#b0182c', tall));
     // All in crimson: light of another colour over the folds would cost the file a third more.
     curtains(canvas, velvet, width * 0.3);
-    canopy(canvas, velvet, 128, 440);
+    // Dark behind the wings.
+    const dusk = canvas.createLinearGradient(0, 0, 0, 560);
+    dusk.addColorStop(0, '#0c020699');
+    dusk.addColorStop(0.5, '#0c020680');
+    dusk.addColorStop(1, '#0c020600');
+    canvas.fillStyle = dusk;
+    canvas.fillRect(0, 0, width, 560);
   },
   lights: (canvas) => {
     const { width, height } = canvas.canvas;
