@@ -148,7 +148,7 @@ export class Stage {
   }
 
   /** A bare stone; `setStone` adds the metal. */
-  stone(cut: Cut, stone: Stone, at: Matrix4): Mesh {
+  stone(cut: Cut, stone: Stone, at: Matrix4): Mesh<BufferGeometry, ShaderMaterial> {
     const mesh = new Mesh(cut.geometry, stoneMaterial(cut, stone, this.lamps, this.sparkle));
     mesh.applyMatrix4(at);
     this.body.add(mesh);

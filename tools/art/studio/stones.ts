@@ -7,6 +7,8 @@ export interface Stone {
   depth: string;
   /** How far it parts white light into colours. */
   fire?: number;
+  /** For long crystals: dim at the root and clear towards the tip, with bright edges only where light falls on them. */
+  grown?: boolean;
 }
 
 export const amethyst: Stone = { color: '#c46cff', depth: '#3a0a86' };
@@ -18,11 +20,22 @@ export const diamond: Stone = { color: '#f4f7ff', depth: '#3a4058', fire: 0.05 }
 export const topaz: Stone = { color: '#7aeaff', depth: '#0a5a80' };
 export const citrine: Stone = { color: '#ffd24a', depth: '#a04a00' };
 
+const litSide = /* glsl */ `
+        float lit = smoothstep(.25, .8, dot(normalize(mat3(modelMatrix) * m), vec3(-.33, .82, .47)));`;
+const fromTheRoot = /* glsl */ `
+        float veil = .5 + .5 * sin(p.y * 8. + 3. * sin(p.x * 9. + p.z * 7. + p.y * 3.));
+        sum = min(sum, vec3(1.8)) * mix(.14, 1.15, smoothstep(-.75, .7, p.y)) * (.5 + .6 * lit) * mix(.6, 1.25, veil);`;
+
 /**
  * Follows the ray inside the stone from facet to facet, whose planes are known. Behind it lies a mirroring foil, as in
  * closed settings: without it cheap small stones look like windows.
  */
-export function stoneMaterial(cut: Cut, { color, depth, fire = 0.025 }: Stone, lamps: Texture, sparkle: Texture) {
+export function stoneMaterial(
+  cut: Cut,
+  { color, depth, fire = 0.025, grown }: Stone,
+  lamps: Texture,
+  sparkle: Texture,
+) {
   return new ShaderMaterial({
     glslVersion: GLSL3,
     uniforms: {
@@ -76,12 +89,14 @@ export function stoneMaterial(cut: Cut, { color, depth, fire = 0.025 }: Stone, l
           float s = length(cross(planes[k].xyz, m));
           if (s > .05) edge = min(edge, (planes[k].w - dot(planes[k].xyz, p)) / s);
         }
-        float pixel = length(fwidth(p)), line = (1. - smoothstep(.006, .012 + pixel, edge)) * smoothstep(.06, .01, pixel);
+        ${grown ? litSide : ''}
+        float pixel = length(fwidth(p)), line = (1. - smoothstep(.006, .012 + pixel, edge)) * smoothstep(.06, .01, pixel)${grown ? ' * lit' : ''};
         sum = sum * (1. + .5 * line) + line * .35 * (tint + .3);
+        ${grown ? fromTheRoot : ''}
         // Light that came in above on the left gathers below on the right.
         float gathered = pow(clamp(.45 + .5 * dot(p.xy, vec2(.45, -.9)), 0., 1.), 1.5);
         sum = sum * (1. - mirrored) + deep * (.2 + 1.1 * gathered);
-        result = vec4(power * sum + mirrored * .7 * mix(tint, vec3(1.), .6) * far(lamps, reflect(v, m)), 1.);
+        result = vec4(power * sum + mirrored * .7 * mix(tint, vec3(1.), ${grown ? '.12' : '.6'}) * far(lamps, reflect(v, m)), 1.);
       }`,
   });
 }
