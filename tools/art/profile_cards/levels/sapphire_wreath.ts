@@ -3,23 +3,21 @@ import { grandCut, roundCut } from '../../studio/cuts.ts';
 import { dayLight } from '../../studio/lamps.ts';
 import { enamel, type Look } from '../../studio/looks.ts';
 import { ease } from '../../studio/numbers.ts';
-import { type Point, place } from '../../studio/places.ts';
+import type { Point } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
 import { sapphire, topaz } from '../../studio/stones.ts';
-import { addBranch } from '../../subjects/branch.ts';
 import { around, band, blade, coldSilver, hoop, polar, stones } from '../../subjects/portrait.ts';
 import { besides, damask, silk } from '../dark.ts';
+import { addBough, enamelLeaf, type Leaf } from '../enamel_leaves.ts';
 import type { Level } from '../level.ts';
 
-const blue: Look = {
-  color: '#2c7cf0',
-  metalness: 0.7,
-  roughness: 0.2,
-  clearcoat: 1,
-  clearcoatRoughness: 0.05,
-  emissive: '#0c4cc0',
-  emissiveIntensity: 0.25,
-};
+// Their edges are of blue steel: bright silver is left to the outline.
+const steel: Look = { ...coldSilver, color: '#a4bcf0' };
+const sapphireLeaf = enamelLeaf(steel, ['#030a50', '#2868f4']);
+const nightLeaf = enamelLeaf({ ...steel, color: '#34487c' }, ['#020a2c', '#123a9c']);
+const silverBlade = blade(0.27, { bend: 0.12, ridge: 0.5, thick: 0.16, barbs: 3, deep: 0.03, slant: 0.35, around: 36 });
+const silverLeaf: Leaf = (stage, at) => void stage.add(coldSilver, silverBlade, at);
+
 const ground = enamel('#0a2c5c');
 
 /** A full wreath of blue enamel and silver with sapphires for its fruit, the largest above, and twigs to both sides. */
@@ -36,65 +34,35 @@ export const sapphireWreath: Level = {
     hoop(stage, coldSilver, 0.643, 0.022, 0.02);
     hoop(stage, coldSilver, 0.745, 0.018, 0.01);
     stones(stage, [topaz], 0.694, { count: 36, size: 0.023, z: 0.04, metal: coldSilver });
-    const leaf = blade(0.3, { bend: 0.1, ridge: 0.5, thick: 0.14, barbs: 3, deep: 0.03, slant: 0.35, around: 36 });
-    const ring = Array.from(
-      { length: 14 },
-      (_, i): Point => polar(160 - i * 11, 0.8 + 0.05 * Math.sin((Math.PI * i) / 13), 0.02),
-    );
-    addBranch(stage, ring, {
-      leaf,
-      looks: [blue, coldSilver],
+    const ring = Array.from({ length: 14 }, (_, i): Point => polar(142 - i * 9.2, 0.82, 0.04));
+    addBough(stage, ring, {
+      outer: sapphireLeaf,
+      inner: sapphireLeaf,
       stem: coldSilver,
-      count: 12,
-      long: (t) => 0.2 + 0.07 * ease(0, 0.3, t) - 0.07 * ease(0.7, 1, t),
-      open: 42,
+      count: 8,
+      long: (t) => 0.27 - 0.06 * ease(0.6, 1, t),
+      open: 36,
     });
-    // Three twigs grow out of the wreath, the lowest one longest, as the quills of a wing.
-    for (const [count, size, line] of [
-      [
-        10,
-        0.27,
-        [
-          [0.56, -0.56, -0.04],
-          [0.98, -0.64, -0.04],
-          [1.42, -0.46, -0.04],
-          [1.7, -0.08, -0.04],
-        ],
-      ],
-      [
-        8,
-        0.24,
-        [
-          [0.76, -0.36, -0.07],
-          [1.08, -0.36, -0.07],
-          [1.36, -0.14, -0.07],
-          [1.5, 0.2, -0.07],
-        ],
-      ],
-      [
-        6,
-        0.21,
-        [
-          [0.84, -0.02, -0.1],
-          [1.06, 0.04, -0.1],
-          [1.22, 0.24, -0.1],
-          [1.28, 0.5, -0.1],
-        ],
-      ],
-    ] as [number, number, Point[]][]) {
-      addBranch(stage, line, {
-        leaf,
-        looks: [coldSilver, blue],
-        stem: coldSilver,
-        count,
-        long: (t) => size - 0.09 * t,
-        open: 36,
-      });
-      const [x, y, z] = line.at(-1)!;
-      setStone(stage, roundCut, topaz, place(x, y + 0.02, z + 0.16, { size: 0.05 }), { metal: coldSilver, rim: 0.2 });
-    }
-    for (const [i, angle] of [26, 56, 90, 122, 148].entries()) {
-      setStone(stage, roundCut, sapphire, around(angle, 0.86, 0.17, { size: i % 2 ? 0.06 : 0.075 }), {
+    // The great bough draws the outline in silver; what grows behind it is dark.
+    const great: Point[] = [
+      [0.56, -0.62, -0.06],
+      [0.98, -0.6, -0.06],
+      [1.36, -0.38, -0.06],
+      [1.56, 0, -0.06],
+      [1.58, 0.42, -0.06],
+    ];
+    addBough(stage, great, {
+      outer: silverLeaf,
+      inner: sapphireLeaf,
+      stem: coldSilver,
+      count: 8,
+      long: (t) => 0.42 - 0.1 * t,
+      open: 34,
+    });
+    const rear = great.slice(0, -1).map(([x, y]): Point => [0.9 * x - 0.04, y + 0.14, -0.26]);
+    addBough(stage, rear, { outer: nightLeaf, inner: nightLeaf, count: 4, long: (t) => 0.44 - 0.08 * t, open: 40 });
+    for (const [i, angle] of [27, 148].entries()) {
+      setStone(stage, roundCut, sapphire, around(angle, 0.84, 0.3, { size: i ? 0.075 : 0.065 }), {
         metal: coldSilver,
         rim: 0.2,
       });
