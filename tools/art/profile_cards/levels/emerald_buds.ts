@@ -1,19 +1,35 @@
 import { grandCut } from '../../studio/cuts.ts';
-import { enamel, gold, type Look, petal, warmGold } from '../../studio/looks.ts';
-import { type Point, place, way, within } from '../../studio/places.ts';
+import { enamel, gold, type Look, porcelain } from '../../studio/looks.ts';
+import { type Point, place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
-import { ball } from '../../studio/shapes.ts';
+import type { Stage } from '../../studio/stage.ts';
 import { emerald } from '../../studio/stones.ts';
-import { addBranch } from '../../subjects/branch.ts';
 import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
 import { besides, silk, vines } from '../dark.ts';
+import { addBough, enamelLeaf } from '../enamel_leaves.ts';
 import type { Level } from '../level.ts';
 
 const ground = enamel('#043020');
-const green: Look = { ...petal('#0c8c4c', '#a8ffc8'), metalness: 0.4, clearcoat: 1, clearcoatRoughness: 0.1 };
-const fresh: Look = { ...green, color: '#38c878' };
+const emeraldLeaf = enamelLeaf(gold, ['#01301c', '#22c878'], { width: 0.37, bend: 0.16 });
+/** Lit from within a little, or the golden room would make it beige. */
+const ivory: Look = { ...porcelain, emissive: '#fff2e0', emissiveIntensity: 0.14 };
+const petal = enamelLeaf(gold, ['#3ca468', '#fffdf8'], { width: 0.46, bend: 0, enamel: ivory });
+const sepal = blade(0.26, { ridge: 0.5, thick: 0.3 });
 
-/** Sprays that bow under their buds, each an emerald in a golden calyx; golden leaves bind them. */
+/** An open flower of radius 1: creamy petals with golden edges around an emerald. */
+function addFlower(around: Stage, at: ReturnType<typeof place>): void {
+  const stage = around.whole(at);
+  const ray = (angle: number, z: number, tilt: number, size: number) =>
+    within(at, within(place(0, 0, z, { turn: [0, 0, -angle] }), place(0, 0.12, 0, { turn: [tilt, 0, 0], size })));
+  for (let i = 0; i < 6; i++) {
+    stage.add(gold, sepal, ray(i * 60 + 30, -0.08, 2, 0.94));
+    petal(stage, ray(i * 60, 0.02 + 0.02 * (i % 2), 12, 0.86));
+    petal(stage, ray(i * 60 + 30, 0.16, 28, 0.56));
+  }
+  setStone(stage, grandCut, emerald, within(at, place(0, 0, 0.36, { size: 0.27 })), { rim: 0.16, beads: true });
+}
+
+/** Two boughs of emerald enamel part on each side, three flowers along the greater one. */
 export const emeraldBuds: Level = {
   accent: '#9ae4b1',
   light: '#2cc078',
@@ -24,78 +40,29 @@ export const emeraldBuds: Level = {
     hoop(stage, gold, 0.643, 0.022, 0.02);
     hoop(stage, gold, 0.737, 0.018, 0.01);
     stones(stage, [emerald], 0.69, { count: 34, size: 0.023, z: 0.04 });
-    const leaf = blade(0.4, { bend: 0.2, ridge: 0.5, thick: 0.12, barbs: 3, deep: 0.03, slant: 0.35, around: 36 });
-    const calyx = blade(0.34, { ridge: 0.4, thick: 0.3 });
-    // Three sprays part like the jets of a fountain; each bows under its bud.
-    for (const [i, { line, count, long, bud: size }] of (
-      [
-        {
-          line: [
-            [0.52, -0.62, 0],
-            [0.96, -0.62, 0],
-            [1.42, -0.5, 0],
-            [1.8, -0.16, 0],
-            [1.86, 0.2, 0],
-            [1.72, 0.36, 0],
-          ],
-          count: 7,
-          long: 0.33,
-          bud: 0.3,
-        },
-        {
-          line: [
-            [0.62, -0.42, -0.06],
-            [1.06, -0.3, -0.06],
-            [1.38, -0.02, -0.06],
-            [1.5, 0.38, -0.06],
-            [1.36, 0.6, -0.06],
-          ],
-          count: 6,
-          long: 0.3,
-          bud: 0.28,
-        },
-        {
-          line: [
-            [0.7, -0.04, -0.12],
-            [0.95, 0.12, -0.12],
-            [1.08, 0.4, -0.12],
-            [1, 0.64, -0.12],
-            [0.88, 0.72, -0.12],
-          ],
-          count: 5,
-          long: 0.25,
-          bud: 0.25,
-        },
-      ] as { line: Point[]; count: number; long: number; bud: number }[]
-    ).entries()) {
-      addBranch(stage, line, {
-        leaf,
-        looks: i % 2 ? [fresh, green, gold] : [green, fresh, gold],
-        stem: gold,
-        count,
-        long: (t) => long * (1 - 0.45 * t),
-        open: 50,
-        thick: 0.026,
-      });
-      const twig = way(line);
-      const { x, y, z } = twig.getPointAt(1);
-      const forward = twig.getTangentAt(1);
-      const heading = (Math.atan2(forward.x, forward.y) * 180) / Math.PI;
-      const bud = place(x, y, z + 0.16, { turn: [0, 0, -heading], size });
-      for (const lean of [-64, 64, -32, 32, 0])
-        stage.add(gold, calyx, within(bud, place(0, 0, 0.12, { turn: [14, 0, -lean], size: lean ? 0.95 : 1.05 })));
-      setStone(stage, grandCut, emerald, within(bud, place(0, 0.4, 0.74, { size: 0.25 })), { rim: 0.16, beads: true });
-      stage.add(gold, ball(0.14, 20), bud);
-    }
-    // Golden leaves hold the sprays together beside the badge.
-    const tongue = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.22 });
-    for (let i = 0; i < 5; i++)
-      stage.add(
-        i % 2 ? warmGold : gold,
-        tongue,
-        around(152 - i * 9, 0.76, 0.24 - i * 0.01, { lean: -58 + i * 6, size: 0.34 - i * 0.03 }),
-      );
-    setStone(stage, grandCut, emerald, around(148, 0.8, 0.32, { size: 0.075 }), { rim: 0.18, beads: true });
+    const great: Point[] = [
+      [0.74, -0.58, 0],
+      [1.08, -0.52, 0],
+      [1.46, -0.34, 0],
+      [1.76, 0.04, 0],
+      [1.82, 0.46, 0],
+    ];
+    const leaves = { outer: emeraldLeaf, inner: emeraldLeaf, stem: gold };
+    addBough(stage, great, { ...leaves, count: 6, long: (t) => 0.48 - 0.12 * t, open: 44 });
+    const near: Point[] = [
+      [0.74, -0.4, -0.04],
+      [0.94, -0.08, -0.04],
+      [1.02, 0.28, -0.04],
+      [0.9, 0.62, -0.04],
+    ];
+    addBough(stage, near, { ...leaves, count: 4, long: (t) => 0.36 - 0.08 * t, open: 44 });
+    for (const [x, y, size, spin] of [
+      [1.08, -0.4, 0.31, 8],
+      [1.6, -0.06, 0.23, 20],
+      [1.76, 0.42, 0.165, 0],
+    ] as const)
+      addFlower(stage, place(x, y, 0.3, { turn: [0, 0, spin], size }));
+    setStone(stage, grandCut, emerald, around(148, 0.8, 0.4, { size: 0.075 }), { rim: 0.18, beads: true });
     for (const [angle, size] of [
       [0, 0.1],
       [15, 0.068],
