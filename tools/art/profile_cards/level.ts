@@ -30,10 +30,8 @@ export interface Level {
   corner?: (stage: Stage) => void;
   /** A piece of the border, one unit tall and 0.4 wide, that continues itself. */
   border?: (stage: Stage) => void;
-  /** How far to each side of the middle the upper border is left out, so that a crown stands free. */
-  open?: number;
-  /** What ends the border there: it points to the right, 0.9 units long and 0.44 tall, its axis at half the height. */
-  finial?: (stage: Stage) => void;
+  /** Whether there is no border above, so that the crest stands free. */
+  open?: boolean;
   /** What the dark is woven of. It repeats itself downwards every `tall` pixels, so that a card can be of any height. */
   cloth: (canvas: Canvas, tall: number) => void;
   /** Whether it is a third weaker on phones from the name on, where texts fill the whole width. */

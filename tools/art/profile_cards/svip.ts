@@ -121,12 +121,11 @@ const part =
   };
 
 function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
-  const { crest, closer, corner, border, finial } = level;
+  const { crest, closer, corner, border } = level;
   // Both layouts share these.
   const frame = {
     ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
     ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
-    ...(finial && { finial: part(level, { build: finial, wide: 0.9, tall: 0.44, scale: small }) }),
   };
   return (layout) => {
     const build = (stage: Stage) => {
@@ -210,7 +209,7 @@ function weaken(layer: Canvas, from: number, to: number): void {
 }
 
 /** The border and the ornaments in the corners. */
-function frame(canvas: Canvas, { corner, border, finial }: Pictures, layout: Layout, open = 0): void {
+function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, open = false): void {
   const { width, height, scale, head, tall, across, piece } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
   // What is left below the repeated rows is shared out among whole pieces.
@@ -224,30 +223,12 @@ function frame(canvas: Canvas, { corner, border, finial }: Pictures, layout: Lay
     for (let i = 0; i < upper; i++) layer.drawImage(border, 0, i * piece, thick, piece + 1);
     const last = (height - head - tall) / lower;
     for (let i = 0; i < lower; i++) layer.drawImage(border, 0, head + tall + i * last, thick, last + 1);
+    if (open && side > 0) continue;
     layer.setTransform(1, 0, 0, 1, side > 0 ? width : 0, side > 0 ? 0 : height);
     layer.rotate((side * Math.PI) / 2);
     for (let i = 0; i < across; i++) layer.drawImage(border, 0, (i * width) / across, thick, width / across + 1);
   }
   layer.setTransform(1, 0, 0, 1, 0, 0);
-  if (open) {
-    // The borders at the sides stay whole.
-    const half = Math.min(open * layout.unit, width / 2 - thick);
-    layer.clearRect(width / 2 - half, 0, 2 * half, thick + 2);
-    for (const side of [1, -1]) {
-      if (!finial) break;
-      layer.setTransform(side, 0, 0, 1, width / 2, 0);
-      const size = piece / small;
-      // Its axis is that of the border.
-      layer.drawImage(
-        finial,
-        -half - 2,
-        thick * 0.45 - (finial.height * size) / 2,
-        finial.width * size,
-        finial.height * size,
-      );
-    }
-    layer.setTransform(1, 0, 0, 1, 0, 0);
-  }
   for (const [x, y] of [
     [1, 1],
     [-1, 1],

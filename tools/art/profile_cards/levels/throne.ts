@@ -147,7 +147,7 @@ export const throne: Level = {
   light: '#ffa01c',
   night: '#16060a',
   closer: 1,
-  open: 2.3,
+  open: true,
   crest: (stage, near) => {
     addRaisedWing(stage, near);
     band(stage, ground, 0.65, 0.765, 0.05, 0.24);
