@@ -107,9 +107,9 @@ const tips: readonly Point[] = [
 
 /** The right wing, raised: feathers spread from its arm, the longest from the wrist, with dark between them. */
 function addRaisedWing(stage: Stage, near: boolean): void {
-  // On phones it is as tall, and half as broad.
+  // On phones it is half as broad, and ends below the card's title.
   const [limb, outline] = [arm, tips].map((line) =>
-    way(line.map(([x, y, z]): Point => [near ? mix(0.76, x, 0.53) : x, y, z])),
+    way(line.map(([x, y, z]): Point => (near ? [mix(0.76, x, 0.53), Math.min(y, 0.8 * y), z] : [x, y, z]))),
   ) as [ReturnType<typeof way>, ReturnType<typeof way>];
   for (const { count, part, width, z, look, dye } of [
     { count: 10, part: 1, width: 0.13, z: -0.34, look: leafGold, dye: ['#7c4408', '#ffeab0', '#fffaf0'] },
