@@ -22,7 +22,7 @@ function addFlower(around: Stage, at: ReturnType<typeof place>): void {
   const ray = (angle: number, z: number, tilt: number, size: number) =>
     within(at, within(place(0, 0, z, { turn: [0, 0, -angle] }), place(0, 0.12, 0, { turn: [tilt, 0, 0], size })));
   for (let i = 0; i < 6; i++) {
-    stage.add(gold, sepal, ray(i * 60 + 30, -0.08, 2, 0.94));
+    stage.add(gold, sepal, ray(i * 60 + 30, -0.08, 2, 0.8));
     petal(stage, ray(i * 60, 0.02 + 0.02 * (i % 2), 12, 0.86));
     petal(stage, ray(i * 60 + 30, 0.16, 28, 0.56));
   }
@@ -41,16 +41,16 @@ export const emeraldBuds: Level = {
     hoop(stage, gold, 0.737, 0.018, 0.01);
     stones(stage, [emerald], 0.69, { count: 34, size: 0.023, z: 0.04 });
     const great: Point[] = [
-      [0.74, -0.58, 0],
-      [1.08, -0.52, 0],
-      [1.46, -0.34, 0],
-      [1.76, 0.04, 0],
-      [1.82, 0.46, 0],
+      [0.94, -0.54, 0],
+      [1.16, -0.5, 0],
+      [1.46, -0.32, 0],
+      [1.72, 0.04, 0],
+      [1.78, 0.46, 0],
     ];
     const leaves = { outer: emeraldLeaf, inner: emeraldLeaf, stem: gold };
     addBough(stage, great, { ...leaves, count: 6, long: (t) => 0.48 - 0.12 * t, open: 44 });
     const near: Point[] = [
-      [0.74, -0.4, -0.04],
+      [0.88, -0.3, -0.04],
       [0.94, -0.08, -0.04],
       [1.02, 0.28, -0.04],
       [0.9, 0.62, -0.04],
