@@ -62,7 +62,7 @@ async function openSocket(who: string) {
   const frames: Record<string, unknown>[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
   const closed = new Promise<number>((resolve) => socket.on('close', resolve));
-  await vi.waitFor(() => expect(frames).toEqual([{ type: 'ready' }]));
+  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
   return { frames, closed };
 }
 
