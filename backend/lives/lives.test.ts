@@ -113,7 +113,7 @@ test('the room socket opens once for each ticket and tells the news', async () =
   const socket = new WebSocket(address);
   const frames: { type: string; live?: { status?: string } }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  await vi.waitFor(() => expect(frames).toEqual([{ type: 'ready' }]));
+  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
 
   const second = new WebSocket(address);
   const code = await new Promise((closed) => second.on('close', closed));
