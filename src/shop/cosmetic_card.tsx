@@ -128,12 +128,7 @@ function confirmPurchase(navigator: PageNavigator, funds: Funds, kind: CosmeticK
   const { price, owned, durationDays } = item;
   const isFree = price === 0n;
   return confirmOrder(navigator, funds, () => {
-    const lines = [
-      `${cosmeticName(item)}
-
-${priceOf(item)}
-${durationOf(item)}`,
-    ];
+    const lines = [`${cosmeticName(item)}\n\n${priceOf(item)}\n${durationOf(item)}`];
     if (owned && !isFree && durationDays !== undefined) {
       const days = localizedInteger(String(durationDays));
       lines.push(tr('Os {0} dias serão somados à validade atual. Não há renovação automática.', [days]));

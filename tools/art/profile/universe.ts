@@ -8,16 +8,9 @@ import { setStone } from '../studio/settings.ts';
 import { ball, ring, rod, surface, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 import { diamond, pinkSapphire, topaz } from '../studio/stones.ts';
+import { glaze } from './view.ts';
 
-const glass: Look = {
-  color: '#ffffff',
-  metalness: 0.3,
-  roughness: 0.3,
-  clearcoat: 1,
-  clearcoatRoughness: 0.05,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.12,
-};
+const glass: Look = { ...glaze, emissiveIntensity: 0.12 };
 const night: Look = { ...enamel('#4212c8'), clearcoat: 0, roughness: 0.6 };
 const bright: Look = { ...warmGold, color: '#ffdc86', roughness: 0.26, emissive: '#e08c14', emissiveIntensity: 0.5 };
 const velvet: Look = { color: '#e0107c', metalness: 0, roughness: 0.7, emissive: '#a0085c', emissiveIntensity: 0.3 };

@@ -1,9 +1,10 @@
 import { Color } from 'three';
 import type { Look } from '../studio/looks.ts';
 import { type Course, ease } from '../studio/numbers.ts';
-import { type Point, place, way } from '../studio/places.ts';
+import { type Point, place } from '../studio/places.ts';
 import { rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
+import { leavesAlong } from '../subjects/branch.ts';
 import { blade } from '../subjects/portrait.ts';
 
 /** Adds one leaf, a unit long, that stands on the origin of its place. */
@@ -60,24 +61,17 @@ const floor = -0.84;
 /** A bough that rises on the right of the person, with leaves in pairs and one at its tip. */
 export function addBough(stage: Stage, line: readonly Point[], bough: Bough): void {
   const { outer, inner, stem, count, long, open = 38 } = bough;
-  const twig = way(line);
   if (stem)
     stage.add(
       stem,
       rod(line, (t) => 0.024 * (1.2 - 0.7 * t), { along: 80 }),
     );
-  for (let i = 0; i <= count; i++) {
-    const t = i === count ? 1 : (i + 0.4) / count;
-    const { x, y, z } = twig.getPointAt(t);
-    const forward = twig.getTangentAt(t);
-    const heading = (Math.atan2(forward.x, forward.y) * 180) / Math.PI;
-    for (const side of i === count ? [0] : [1, -1]) {
-      const lean = heading + side * open;
-      const down = -Math.cos((lean / 180) * Math.PI);
-      const size = Math.min(long(t), down > 0 ? (y - floor) / (down + 0.12) : 9);
-      // The first ones lie on top, as in a wreath of metal.
-      const at = place(x, y, z + 0.03 + 0.06 * (1 - t) + 0.012 * side, { turn: [9, 0, -lean], size });
-      (side < 0 ? inner : outer)(stage, at);
-    }
+  for (const { t, x, y, z, heading, side } of leavesAlong(line, count)) {
+    const lean = heading + side * open;
+    const down = -Math.cos((lean / 180) * Math.PI);
+    const size = Math.min(long(t), down > 0 ? (y - floor) / (down + 0.12) : 9);
+    // The first ones lie on top, as in a wreath of metal.
+    const at = place(x, y, z + 0.03 + 0.06 * (1 - t) + 0.012 * side, { turn: [9, 0, -lean], size });
+    (side < 0 ? inner : outer)(stage, at);
   }
 }
