@@ -14,9 +14,10 @@ function show(top = 0) {
   const progress: number[] = [];
   const painter = {
     margin: 10,
+    overhang: { right: 30 },
     paint: vi.fn((context: CanvasRenderingContext2D, width: number, height: number, moment: number) => {
       progress.push(moment);
-      context.fillRect(-10, -10, width + 20, height + 20);
+      context.fillRect(-10, -10, width + 40, height + 20);
     }),
   };
   const navigator = new PageNavigator({
@@ -41,7 +42,7 @@ test('the art overhangs its box and moves; under another page its clock stands s
   await expect.poll(() => progress.length).toBeGreaterThan(5);
   const canvas = document.querySelector('canvas')!;
   expect(canvas.parentElement!.offsetHeight).toBe(30);
-  expect([canvas.offsetWidth, canvas.offsetHeight]).toEqual([60, 50]);
+  expect([canvas.offsetWidth, canvas.offsetHeight]).toEqual([80, 50]);
   const data = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
   expect([data[3], data.at(-1)]).toEqual([255, 255]);
 

@@ -3,10 +3,19 @@ import { onFrame } from './animation_loop.ts';
 import { watchSight } from './in_sight.ts';
 import { usePixelRatio, useStillness } from './screen_settings.ts';
 
+interface Edges {
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
 /** Drawn art. It paints in pixels of the page, into a clean canvas, with the origin at the corner of its box. */
 export interface Painter {
   /** How far the art reaches over the edges of its box. */
   margin?: number;
+  /** The same for edges that differ from the others. */
+  overhang?: Partial<Edges>;
   /** How many different pictures a round has: it is painted only when the next one is due. */
   steps?: number;
   /** `progress` goes from 0 to 1. */
@@ -32,6 +41,14 @@ interface PaintedCanvasProps extends PaintedProps {
   className?: string;
 }
 
+const edgesOf = ({ margin = 0, overhang }: Painter): Edges => ({
+  top: margin,
+  right: margin,
+  bottom: margin,
+  left: margin,
+  ...overhang,
+});
+
 /**
  * Shows drawn art. Its clock paints past React, and stands still while nobody can see it or when the person prefers
  * little motion.
@@ -40,9 +57,9 @@ export function PaintedCanvas({ painter, width, height, clock, progress, label, 
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
   const start = usePainting(canvas, { painter, clock, progress });
-  const { margin = 0 } = painter;
-  const fullWidth = width + 2 * margin;
-  const fullHeight = height + 2 * margin;
+  const { top, right, bottom, left } = edgesOf(painter);
+  const fullWidth = width + left + right;
+  const fullHeight = height + top + bottom;
   useLayoutEffect(() => start({ width, height, ratio }), [start, width, height, ratio]);
   return (
     <canvas
@@ -51,7 +68,13 @@ export function PaintedCanvas({ painter, width, height, clock, progress, label, 
       {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
       width={Math.ceil(fullWidth * ratio)}
       height={Math.ceil(fullHeight * ratio)}
-      style={{ width: fullWidth, height: fullHeight, margin: -margin, maxWidth: 'none', pointerEvents: 'none' }}
+      style={{
+        width: fullWidth,
+        height: fullHeight,
+        margin: `${-top}px ${-right}px ${-bottom}px ${-left}px`,
+        maxWidth: 'none',
+        pointerEvents: 'none',
+      }}
     />
   );
 }
@@ -61,7 +84,8 @@ export function PaintedCover({ painter, clock, progress }: PaintedProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
   const start = usePainting(canvas, { painter, clock, progress });
-  const { margin = 0 } = painter;
+  const { top, right, bottom, left } = edgesOf(painter);
+  const [wider, higher] = [left + right, top + bottom];
   useLayoutEffect(() => {
     const element = canvas.current!;
     let stop = () => {};
@@ -71,15 +95,14 @@ export function PaintedCover({ painter, clock, progress }: PaintedProps) {
       element.width = Math.ceil(inlineSize * ratio);
       element.height = Math.ceil(blockSize * ratio);
       stop();
-      stop = start({ width: inlineSize - 2 * margin, height: blockSize - 2 * margin, ratio });
+      stop = start({ width: inlineSize - wider, height: blockSize - higher, ratio });
     });
     observer.observe(element);
     return () => {
       observer.disconnect();
       stop();
     };
-  }, [start, margin, ratio]);
-  const over = `calc(100% + ${2 * margin}px)`;
+  }, [start, wider, higher, ratio]);
   return (
     <canvas
       ref={canvas}
@@ -88,10 +111,10 @@ export function PaintedCover({ painter, clock, progress }: PaintedProps) {
       height={0}
       style={{
         position: 'absolute',
-        insetBlockStart: -margin,
-        insetInlineStart: -margin,
-        width: over,
-        height: over,
+        insetBlockStart: -top,
+        insetInlineStart: -left,
+        width: `calc(100% + ${wider}px)`,
+        height: `calc(100% + ${higher}px)`,
         maxWidth: 'none',
         pointerEvents: 'none',
       }}
@@ -113,7 +136,8 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
     ({ width, height, ratio }: Room) => {
       const element = canvas.current!;
       const context = element.getContext('2d')!;
-      const { margin = 0, steps } = painter;
+      const { top, left } = edgesOf(painter);
+      const { steps } = painter;
       const now = () => (isStill ? progress : (progress + elapsed.current / clock) % 1);
       const stepAt = (moment: number) => (steps ? Math.floor(moment * steps) : moment);
       let painted: number | undefined;
@@ -122,7 +146,7 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
         painted = stepAt(moment);
         context.reset();
         context.scale(ratio, ratio);
-        context.translate(margin, margin);
+        context.translate(left, top);
         painter.paint(context, width, height, moment);
       };
       let stopClock = () => {};
