@@ -1,7 +1,9 @@
 import type { Painter } from '../toolkit/painting.tsx';
-import { celestialPortal, celestialWings, rosePetals } from './art/arrival_effects.ts';
+import { untilLoaded } from '../toolkit/until_loaded.ts';
 import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
+import { type Frame, type LevelArt, lateArt, latePainter } from './art/late_art.ts';
+import { OnDemand } from './art/on_demand.ts';
 import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
 
 interface ChipColors {
@@ -48,22 +50,6 @@ type Colors = readonly [
   text?: string,
 ];
 
-/** What every level has until it gets art of its own. */
-function plainLook(
-  level: number,
-  [color, name, [from, to, border, text], surface, said = '#faf6ff']: Colors,
-): LevelLook {
-  return {
-    color,
-    name,
-    chip: { from, to, border, text } as ChipColors,
-    emblem: plainEmblem(color),
-    ornament: plainOrnament(color),
-    portrait: levelRing(color, level),
-    bubble: { surface, text: said, trim: plainTrim(color) },
-  };
-}
-
 const colors: readonly Colors[] = [
   ['#d7ae80', '#ffe4b0', ['#5a325f', '#241334', '#ceaa68', '#ffd98c'], ['#2b173ef0', '#130c21e5', '#231335e5']],
   ['#65d2e1', '#9aeaff', ['#1c537d', '#0b2347', '#82dfff', '#d4f7ff'], ['#102850f0', '#081426ee', '#103348ee']],
@@ -101,11 +87,16 @@ const colors: readonly Colors[] = [
   ],
 ];
 
-/** The art that a level has of its own, in place of the plain one in its colour. */
-type OwnArt = Partial<Omit<LevelLook, 'bubble'>> & { trim?: Trim };
+/** What a level has until its own art is there. */
+const plainArt = (color: string, level: number): LevelArt => ({
+  emblem: plainEmblem(color),
+  ornament: plainOrnament(color),
+  portrait: levelRing(color, level),
+  trim: plainTrim(color),
+});
 
-/** The one place where levels get their art. */
-const art: Readonly<Record<number, OwnArt>> = {
+/** The first levels are everywhere: their art is there from the start. */
+const firstArt: Readonly<Record<number, Partial<LevelLook> & { trim: Trim }>> = {
   1: {
     emblem: { picture: '/assets/orvik/svip/chat-1-ornament.png', zoom: 2.4 },
     ornament: undefined,
@@ -123,16 +114,42 @@ const art: Readonly<Record<number, OwnArt>> = {
     portrait: crystalRing,
     trim: jewelTrim,
   },
-  8: { entrance: rosePetals },
-  9: { entrance: celestialWings },
-  10: { entrance: celestialPortal('#ffbd69') },
 };
 
-const looks = colors.map((row, index): LevelLook => {
+interface RareArt {
+  load: () => Promise<Partial<LevelArt>>;
+  /** Where a piece overhangs its box, or has its own number of pictures in a round. */
+  frames?: { portrait?: Frame; trim?: { compact: Frame; regular: Frame } };
+}
+
+/** That of the others is loaded when somebody of such a level is first seen. */
+const rareArt: Readonly<Record<number, RareArt>> = {
+  3: { load: () => import('./art/svip_emerald_art.ts').then(({ emeraldArt }) => emeraldArt) },
+};
+
+const entranceArt = new OnDemand(() => untilLoaded(() => import('./art/arrival_effects.ts')));
+const nothing: Painter = { paint() {} };
+const entrances: Readonly<Record<number, Painter>> = {
+  8: latePainter(entranceArt, ({ rosePetals }) => rosePetals, nothing),
+  9: latePainter(entranceArt, ({ celestialWings }) => celestialWings, nothing),
+  10: latePainter(entranceArt, ({ celestialPortal }) => celestialPortal, nothing),
+};
+
+const looks = colors.map(([color, name, [from, to, border, text], surface, said = '#faf6ff'], index): LevelLook => {
   const level = index + 1;
-  const plain = plainLook(level, row);
-  const { trim = plain.bubble.trim, ...own } = art[level] ?? {};
-  return { ...plain, ...own, bubble: { ...plain.bubble, trim } };
+  const plain = plainArt(color, level);
+  const rare = rareArt[level];
+  const { trim, ...art } =
+    firstArt[level] ?? (rare ? lateArt(() => untilLoaded(rare.load), plain, rare.frames) : plain);
+  return {
+    color,
+    name,
+    chip: { from, to, border, text } as ChipColors,
+    ...plain,
+    ...art,
+    entrance: entrances[level],
+    bubble: { surface, text: said, trim },
+  };
 });
 
 /** A level beyond the ten looks like the nearest one. */

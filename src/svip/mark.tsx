@@ -1,3 +1,4 @@
+import { useCallback, useSyncExternalStore } from 'react';
 import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
 import { svipRound } from './art/canvas_tools.ts';
 import { stillPicture } from './art/still_picture.ts';
@@ -12,9 +13,15 @@ interface MarkProps {
 /** Small square art of the membership. At rest it costs no more than any picture. */
 export function Mark({ painter, side, animate }: MarkProps) {
   if (animate) return <PaintedCover painter={painter} clock={svipRound} />;
+  return <StillMark painter={painter} side={side} />;
+}
+
+function StillMark({ painter, side }: Omit<MarkProps, 'animate'>) {
+  const listen = useCallback((listener: () => void) => painter.onChange?.(listener) ?? (() => {}), [painter]);
+  const picture = useSyncExternalStore(listen, () => stillPicture(painter, side));
   return (
     <img
-      src={stillPicture(painter, side)}
+      src={picture}
       alt=""
       draggable={false}
       decoding="sync"

@@ -111,8 +111,8 @@ export function PaintedCover({ painter, clock, progress }: PaintedProps) {
       height={0}
       style={{
         position: 'absolute',
-        insetBlockStart: -top,
-        insetInlineStart: -left,
+        top: -top,
+        left: -left,
         width: `calc(100% + ${wider}px)`,
         height: `calc(100% + ${higher}px)`,
         maxWidth: 'none',

@@ -66,8 +66,9 @@ export const celestialWings: Painter = {
 };
 
 /** Two rings turn around each other within a wreath of stones. */
-export const celestialPortal = (color: string): Painter => ({
+export const celestialPortal: Painter = {
   paint(context, width, height, progress) {
+    const color = '#ffbd69';
     const radius = 0.35 * height;
     context.translate(width / 2, height / 2);
     context.rotate(0.6 * Math.PI * progress);
@@ -85,4 +86,4 @@ export const celestialPortal = (color: string): Painter => ({
       context.fill(rhombus(away * Math.cos(angle), away * Math.sin(angle), i % 2 ? 2 : 4));
     }
   },
-});
+};

@@ -6,6 +6,7 @@ import {
   fullTurn,
   pulse,
   rhombus,
+  type Stops,
   star,
   strokeSoftly,
   svipSteps,
@@ -25,7 +26,8 @@ type Paint = (context: Canvas, outline: RoundedOutline, progress: number, size: 
 
 export const bubbleCorner = { compact: 14, regular: 19 };
 
-function trim(inset: number, draw: Paint): Trim {
+/** Both sizes of a trim whose edge runs so far inside the bubble. */
+export function trim(inset: number, draw: Paint): Trim {
   const painter = (corner: number, size: Size): Painter => ({
     steps: svipSteps,
     paint: (context, width, height, progress) =>
@@ -37,7 +39,8 @@ function trim(inset: number, draw: Paint): Trim {
   };
 }
 
-function edge(context: Canvas, outline: RoundedOutline, width: number, stops: Parameters<typeof withStops>[1]): void {
+/** The edge itself, its colours running from above on the left to below on the right. */
+export function edge(context: Canvas, outline: RoundedOutline, width: number, stops: Stops): void {
   const { inset, width: wide, height } = outline;
   context.strokeStyle = withStops(context.createLinearGradient(inset, inset, wide - inset, height - inset), stops);
   context.lineWidth = width;

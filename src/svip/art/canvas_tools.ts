@@ -43,6 +43,12 @@ export function shape(points: ReadonlyArray<readonly [x: number, y: number]>): P
   return path;
 }
 
+export function disc(x: number, y: number, radius: number): Path2D {
+  const path = new Path2D();
+  path.arc(x, y, radius, 0, fullTurn);
+  return path;
+}
+
 export function rhombus(x: number, y: number, halfWidth: number, halfHeight = halfWidth): Path2D {
   return shape([
     [x, y - halfHeight],

@@ -1,6 +1,6 @@
 import type { Canvas } from './canvas_tools.ts';
 
-/** The edge of a box with round corners, as a way along which lights run: clockwise, from above on the left. */
+/** The edge of a box with round corners, as a way along which lights run: clockwise, from below on the left. */
 export class RoundedOutline {
   readonly path = new Path2D();
   private readonly radius: number;
@@ -16,7 +16,13 @@ export class RoundedOutline {
     const [wide, tall] = this.sides;
     this.radius = Math.max(0, Math.min(corner, wide / 2, tall / 2));
     this.length = 2 * (wide + tall) - (8 - 2 * Math.PI) * this.radius;
-    this.path.roundRect(inset, inset, wide, tall, this.radius);
+    const [right, bottom, { path, radius }] = [inset + wide, inset + tall, this];
+    path.moveTo(inset, bottom - radius);
+    path.arcTo(inset, inset, right, inset, radius);
+    path.arcTo(right, inset, right, bottom, radius);
+    path.arcTo(right, bottom, inset, bottom, radius);
+    path.arcTo(inset, bottom, inset, inset, radius);
+    path.closePath();
   }
 
   private get sides(): [wide: number, tall: number] {
@@ -37,8 +43,9 @@ export class RoundedOutline {
     const { radius, inset } = this;
     const arc = (Math.PI / 2) * radius;
     let left = (part % 1) * this.length;
-    let [x, y, turns] = [inset + radius, inset, 0];
-    for (const side of [wide, tall, wide, tall]) {
+    // The first side goes up: three turns on from the one that goes right.
+    let [x, y, turns] = [inset, inset + tall - radius, 3];
+    for (const side of [tall, wide, tall, wide]) {
       const straight = side - 2 * radius;
       const [forwardX, forwardY] = [
         Math.round(Math.cos((turns * Math.PI) / 2)),

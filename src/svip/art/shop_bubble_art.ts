@@ -1,14 +1,17 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import type { ShopBubbleLook } from '../shop_bubble.ts';
-import { BubbleSheet } from './bubble_sheet.ts';
 import { bubbleCorner } from './bubble_trims.ts';
 import { blend, type Canvas, faint, fullTurn, pulse, withStops } from './canvas_tools.ts';
+import { FrameSheet } from './frame_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 
 /** How wide the art is at the right end of a bubble. */
 export const artStrip = { compact: 29, regular: 37 };
 /** As many as the art has frames. */
 const steps = 45;
+const frameHeight = 320;
+/** In chats the art is small: a sheet as large as it is packed would hold 14 MB for each of them. */
+const kept = 0.625;
 
 const bat = new Path2D('M-7-3Q-4-1-3 2L-1 0 0 2 1 0 3 2Q4-1 7-3 3-3 1-1L0-2-1-1Q-3-3-7-3Z');
 
@@ -30,8 +33,19 @@ export function shopBubbleArt(look: ShopBubbleLook): ShopBubbleArt {
 
 function createArt(look: ShopBubbleLook): ShopBubbleArt {
   const { id } = look;
-  const sheet = look.frameWidth === undefined ? undefined : new BubbleSheet(id, look.frameWidth);
-  const onChange = sheet && ((repaint: () => void) => sheet.onChange(repaint));
+  const address = `/assets/orvik/bubbles/${id}`;
+  const sheet =
+    look.frameWidth === undefined
+      ? undefined
+      : new FrameSheet({
+          frames: `${address}-frames.png`,
+          poster: `${address}-poster.png`,
+          count: steps,
+          width: look.frameWidth,
+          height: frameHeight,
+          kept,
+        });
+  const onChange = sheet?.onChange;
   const isEnchanted = id === 'halloween-premium';
   const bubble = (corner: number, strip: number): Painter => ({
     steps,

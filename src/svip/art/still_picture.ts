@@ -10,7 +10,11 @@ const pictures = new WeakMap<Painter, Map<number, string>>();
  */
 export function stillPicture(painter: Painter, side: number): string {
   const sizes = pictures.get(painter) ?? new Map<number, string>();
-  pictures.set(painter, sizes);
+  if (!pictures.has(painter)) {
+    pictures.set(painter, sizes);
+    // The first to listen: whoever asks for the picture when there is more to see gets a new one.
+    painter.onChange?.(() => sizes.clear());
+  }
   const known = sizes.get(side) ?? draw(painter, side);
   sizes.set(side, known);
   return known;
