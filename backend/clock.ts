@@ -10,6 +10,8 @@ export class Clock {
   private offset = 0;
   private readonly alarms = new Set<Alarm>();
   private sleep?: NodeJS.Timeout;
+  /** When the sleep ends, in the service's own time. */
+  private wakesAt = Number.POSITIVE_INFINITY;
 
   now(): number {
     return Date.now() + this.offset;
@@ -28,7 +30,7 @@ export class Clock {
   after(milliseconds: number, run: () => void): () => void {
     const alarm = { due: this.now() + milliseconds, run };
     this.alarms.add(alarm);
-    this.plan();
+    if (alarm.due < this.wakesAt) this.sleepUntil(alarm.due);
     return () => {
       this.alarms.delete(alarm);
     };
@@ -57,13 +59,19 @@ export class Clock {
         console.error('A timed task failed', error);
       }
     }
-    this.plan();
+    this.sleepUntil(this.nextDue());
   }
 
-  private plan(): void {
+  private nextDue(): number {
+    let next = Number.POSITIVE_INFINITY;
+    for (const { due } of this.alarms) if (due < next) next = due;
+    return next;
+  }
+
+  private sleepUntil(due: number): void {
     clearTimeout(this.sleep);
-    if (this.alarms.size === 0) return;
-    const due = Math.min(...[...this.alarms].map((alarm) => alarm.due));
+    this.wakesAt = due;
+    if (due === Number.POSITIVE_INFINITY) return;
     this.sleep = setTimeout(() => this.fire(), Math.min(longestSleep, Math.max(0, due - this.now())));
     this.sleep.unref();
   }

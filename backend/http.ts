@@ -123,6 +123,11 @@ export class Router {
   }
 }
 
+/** Of what a request counts, nothing but a plain number is one: `true`, `[5]` or `"0x10"` would pass for others. */
+export function isWhole(value: unknown): value is number {
+  return Number.isSafeInteger(value);
+}
+
 /** A text field of a request, as it can be read; refuses with the given words when it is missing or out of bounds. */
 export function textOf(
   body: Record<string, unknown>,

@@ -40,6 +40,7 @@ interface Account {
   movements: Movement[];
 }
 
+const coinDecimals = 6;
 const keptMovements = 3000;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
 const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
@@ -49,7 +50,7 @@ export class Wallets {
   /** Bought and given away. */
   readonly diamonds = new Purse(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
   /** OrvikCoins, which people earn. */
-  readonly coins = new Purse(this, 'orvik', 6, 'Seu saldo de OrvikCoins não é suficiente.');
+  readonly coins = new Purse(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
   /** What OrvikCoins were turned into, to be paid out. */
   readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
   private readonly byPerson = new Map<string, Account>();
@@ -179,10 +180,18 @@ class Purse {
 
   /** The amount as decimal text, such as `12.5`. */
   text(amount: bigint | string): string {
-    const negative = `${amount}`.startsWith('-');
-    const digits = `${amount}`.replace('-', '').padStart(this.decimals + 1, '0');
-    const whole = digits.slice(0, digits.length - this.decimals);
-    const fraction = digits.slice(digits.length - this.decimals).replace(/0+$/, '');
-    return `${negative ? '-' : ''}${whole}${fraction && `.${fraction}`}`;
+    return decimalText(amount, this.decimals);
   }
+}
+
+function decimalText(amount: bigint | string, decimals: number): string {
+  const negative = `${amount}`.startsWith('-');
+  const digits = `${amount}`.replace('-', '').padStart(decimals + 1, '0');
+  const whole = digits.slice(0, digits.length - decimals);
+  const fraction = digits.slice(digits.length - decimals).replace(/0+$/, '');
+  return `${negative ? '-' : ''}${whole}${fraction && `.${fraction}`}`;
+}
+
+export function coinText(amount: bigint): string {
+  return decimalText(amount, coinDecimals);
 }

@@ -24,9 +24,12 @@ const rememberedLines = 30;
 /** A message from before a restart is still answered when it is no older than this. */
 const stillFresh = 10 * 60_000;
 
-/** The place among the sample people of somebody whose part is played: the first one is whom newcomers sign in as. */
+/**
+ * The place among the sample people of somebody whose part is played: nobody speaks for whoever is signed in, and the
+ * first one is whom newcomers sign in as.
+ */
 export function playedPart(service: Service, personId: string): number | undefined {
-  const isThere = service.sockets.labelled({ kind: 'chat', person: personId }).length > 0;
+  const isThere = service.sockets.labelled({ person: personId }).length > 0;
   const part = isThere ? -1 : sampleIds.indexOf(personId);
   return part > 0 ? part : undefined;
 }

@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError, isWhole } from '../http.ts';
 import { gifts } from '../lives/gift_catalog.ts';
 import type { Service } from '../service.ts';
 import { OwnedGifts } from './owned_gifts.ts';
@@ -51,10 +51,10 @@ class Giving {
       throw new ApiError(409, 'GIFT_CHANGED', 'Este presente mudou. Confira o valor e envie novamente.');
     }
     const price = BigInt(gift.diamonds);
-    const quantity = Number(order.quantity);
+    const { quantity } = order;
     const fewAtOnce = price > costly || gift.special.chest;
     const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, fewAtOnce ? mostCostlyAtOnce : mostAtOnce);
-    if (!Number.isInteger(quantity) || quantity < 1 || quantity > most) {
+    if (!isWhole(quantity) || quantity < 1 || quantity > most) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
     }
     const { diamonds, coins } = this.service.wallets;

@@ -1,3 +1,4 @@
+import { playedPart } from '../chat/companions.ts';
 import type { Person } from '../people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
@@ -41,7 +42,7 @@ export class Audience {
 
   private act(room: Room): void {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
-    const { kind, rude } = speakers(room);
+    const { kind, rude } = this.speakers(room);
     if (room.viewers.length === 0) {
       if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), modest);
       return;
@@ -75,8 +76,15 @@ export class Audience {
   }
 
   private say(room: Room, text: string): void {
-    const { kind } = speakers(room);
+    const { kind } = this.speakers(room);
     if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: one(kind) });
+  }
+
+  /** Who of the invented people may speak. Somebody who is signed in speaks for themselves. */
+  private speakers({ invented, moderation }: Room) {
+    const { service } = this.lives;
+    const heard = invented.filter(({ id }) => !moderation.mutedUntil(id) && playedPart(service, id) !== undefined);
+    return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
   }
 
   private freshLine(room: Room): string {
@@ -102,10 +110,4 @@ const modest = byPrice.filter(({ diamonds }) => Number(diamonds) <= 500);
 
 export function one<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;
-}
-
-/** Who of the invented people may speak. */
-function speakers({ invented, moderation }: Room) {
-  const heard = invented.filter(({ id }) => !moderation.mutedUntil(id));
-  return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
 }

@@ -1,5 +1,5 @@
 import { Attempts } from '../attempts.ts';
-import { ApiError } from '../http.ts';
+import { ApiError, isWhole } from '../http.ts';
 import { readableText } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import { chatPresence } from './membership.ts';
@@ -45,8 +45,8 @@ export function conversation(lives: Lives, onLine: (room: Room) => void): void {
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {
     const room = lives.visit(params.id!, person);
-    const count = Number(body.count);
-    if (!Number.isInteger(count) || count < 1 || count > longestBatch) {
+    const { count } = body;
+    if (!isWhole(count) || count < 1 || count > longestBatch) {
       throw new ApiError(422, 'INVALID_LIKE_COUNT', 'Não foi possível enviar as curtidas.');
     }
     if (room.host.id === person.id) {

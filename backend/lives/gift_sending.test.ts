@@ -36,6 +36,9 @@ test.each([
   [{ giftId: 'rose', targetRoomId: 'elsewhere' }, 'GIFT_TARGET_UNAVAILABLE'],
   [{ giftId: 'crown', source: 'inventory' }, 'SPECIAL_GIFT_WALLET_ONLY'],
   [{ giftId: 'crown', quantity: 6 }, 'INVALID_GIFT_QUANTITY'],
+  [{ giftId: 'rose', quantity: '0x10' }, 'INVALID_GIFT_QUANTITY'],
+  [{ giftId: 'rose', quantity: true }, 'INVALID_GIFT_QUANTITY'],
+  [{ giftId: 'rose', quantity: [5] }, 'INVALID_GIFT_QUANTITY'],
 ])('%j is refused with %s', async (order, code) => {
   expect((await give(order)).body.error.code).toBe(code);
 });
@@ -49,7 +52,9 @@ test('a gift whose answer was lost is confirmed even if the live has ended since
   const sendIt = (idempotencyKey = order.idempotencyKey) =>
     service.api('POST', `${ownPath}/gifts`, { ...order, idempotencyKey }, viewer);
   const first = await sendIt();
-  await service.api('POST', `${ownPath}/end`, {}, host);
+  const { body: end } = await service.api('POST', `${ownPath}/end`, {}, host);
+  const earnings = { receivedDiamonds: '19', earnedCoins: '9.5' };
+  expect(end).toMatchObject({ live: earnings, summary: earnings });
   expect((await sendIt()).body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_ENDED');
 });

@@ -1,5 +1,7 @@
+import { earnedPerDiamond } from '../gifts/giving.ts';
 import type { Person } from '../people.ts';
 import type { Session } from '../sessions.ts';
+import { coinText } from '../wallets.ts';
 import type { RelayConnection } from './relay/relay.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
 import { type HostBans, RoomModeration } from './safety/room_moderation.ts';
@@ -169,7 +171,7 @@ export class Room {
       giftCount: this.giftCount,
       receivedDiamonds: `${this.receivedDiamonds}`,
       earnedDiamonds: '0',
-      earnedCoins: '0',
+      earnedCoins: coinText(this.receivedDiamonds * earnedPerDiamond),
       rewardMode: 'coins',
     };
   }

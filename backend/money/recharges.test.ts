@@ -11,18 +11,19 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
+/** What recharges have brought somebody, whatever else they have won. */
+async function credited({ api }: typeof service, token: string): Promise<number> {
+  const { entries } = (await api('GET', '/wallet/statement?kind=recharge', undefined, token)).body;
+  const moved = entries.filter(({ after }: { after?: string }) => after !== undefined);
+  return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
+}
+
 async function customer(name: string) {
   const token = await service.tokenOf(`${name}@orvik.test`);
   const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
   const post = (path: string, body: object) => service.api('POST', path, body, token);
-  const credited = async () => {
-    const { entries } = await get('/wallet/statement?kind=recharge');
-    const moved = entries.filter(({ after }: { after?: string }) => after !== undefined);
-    return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
-  };
-  const earlier = await credited();
-  /** What recharges have brought since then, whatever else was won meanwhile. */
-  const bought = async () => (await credited()) - earlier;
+  const earlier = await credited(service, token);
+  const bought = async () => (await credited(service, token)) - earlier;
   return { get, post, bought };
 }
 
@@ -116,10 +117,13 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   const store = 'google_play';
   const productId = 'orvik_diamonds_60';
   const intent = { store, productId, revision: 1, requestKey: randomUUID() };
-  const { intentId } = (await buyer.post('/billing/intents', intent)).body;
-  expect((await buyer.post('/billing/intents', intent)).body.intentId).toBe(intentId);
+  const intentFor = async (requestKey: string) =>
+    (await buyer.post('/billing/intents', { ...intent, requestKey })).body.intentId;
+  const intentId = await intentFor(intent.requestKey);
+  expect(await intentFor(intent.requestKey)).toBe(intentId);
   const token = (outcome: string, product = productId, id = intentId) =>
     `simulated-store:v1:${outcome}:${product}:${id}:${randomUUID()}`;
+  const tokenOfNew = async (outcome: string) => token(outcome, productId, await intentFor(randomUUID()));
   const verify = async (who: typeof buyer, receipt: string) => {
     const { status, finalized, error } = (await who.post('/billing/verify', { store, receipt })).body;
     return error?.code ?? `${status} ${finalized}`;
@@ -128,15 +132,16 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   const paid = token('paid');
   const reports = await Promise.all([other, buyer, buyer].map((who) => verify(who, paid)));
   expect(reports).toEqual(Array(3).fill('credited true'));
+  expect(await verify(buyer, token('paid'))).toBe('revoked false');
   expect([await buyer.bought(), await other.bought()]).toEqual([60, 0]);
 
-  const slow = token('slow');
+  const slow = await tokenOfNew('slow');
   expect([await verify(buyer, slow), await verify(buyer, slow)]).toEqual(['credited false', 'credited true']);
-  const pending = token('pending');
+  const pending = await tokenOfNew('pending');
   expect(await verify(buyer, pending)).toBe('pending false');
   await service.dev('POST', '/clock', { milliseconds: 11_000 });
   expect(await verify(buyer, pending)).toBe('credited true');
-  const revoked = token('revoked');
+  const revoked = await tokenOfNew('revoked');
   expect(await verify(buyer, revoked)).toBe('revoked false');
   const { body } = await service.dev('POST', '/store/consumed', { tokens: [paid, revoked, token('paid')] });
   expect(body.consumed).toEqual([paid, revoked]);
@@ -150,6 +155,7 @@ test('a paid diamond outlives a back-end that dies at once', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
   const dying = await startTestService({ keepIn });
   const token = await dying.tokenOf('sofia@orvik.test');
+  const earlier = await credited(dying, token);
   const open = async (details: object) =>
     (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;
   // The next one has the right time again.
@@ -160,10 +166,10 @@ test('a paid diamond outlives a back-end that dies at once', async () => {
 
   // The first one still runs, and has had no time to say goodbye.
   const next = await startTestService({ keepIn });
-  const balance = async () => (await next.api('GET', '/wallet', undefined, token)).body.balance;
-  expect(await balance()).toBe('2315');
+  const bought = async () => (await credited(next, token)) - earlier;
+  expect(await bought()).toBe(315);
   await next.dev('POST', '/clock', { milliseconds: 6_000 });
-  expect(await balance()).toBe('2630');
+  expect(await bought()).toBe(630);
   await Promise.all([dying.close(), next.close()]);
   await rm(keepIn, { recursive: true });
 });

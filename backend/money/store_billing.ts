@@ -12,6 +12,8 @@ interface Intent {
   requestKey: string;
   productId: string;
   diamonds: string;
+  /** The purchase that was credited for it. */
+  credited?: string;
 }
 
 interface StorePurchase {
@@ -86,10 +88,12 @@ export function storeBilling(service: Service): void {
     purchases.set(token, purchase);
     if (purchase.status === 'credited') {
       purchase.finalized = true;
-    } else if (outcome === 'revoked') {
+    } else if (outcome === 'revoked' || intent.credited !== undefined) {
+      // The store gives the money back, also for a second purchase that names the same intent.
       purchase.status = 'revoked';
     } else if (outcome !== 'pending' || now - purchase.firstSeen >= timeToArrive) {
       purchase.status = 'credited';
+      intent.credited = token;
       purchase.finalized = outcome !== 'slow';
       wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), 'Recarga de diamantes', {
         kind: 'recharge',

@@ -75,15 +75,21 @@ export function withdrawing(service: Service, payouts: Payouts): void {
 
 /** `12.5` coins in millionths. */
 function coinUnits(amount: unknown): bigint {
-  const parts = /^(0|[1-9]\d{0,19})(?:\.(\d{1,6}))?$/.exec(String(amount));
+  const parts = /^(0|[1-9]\d{0,19})(?:\.(\d{1,6}))?$/.exec(digitsOf(amount));
   const units = parts ? BigInt(parts[1]! + (parts[2] ?? '').padEnd(6, '0')) : 0n;
   if (units > 0n) return units;
   throw new ApiError(422, 'INVALID_AMOUNT', 'Informe a quantidade de Orvik com até seis casas decimais.');
 }
 
 function centsOf(amount: unknown): bigint {
-  if (/^\d{1,16}$/.test(String(amount))) return BigInt(String(amount));
+  const cents = digitsOf(amount);
+  if (/^\d{1,16}$/.test(cents)) return BigInt(cents);
   throw new ApiError(422, 'INVALID_AMOUNT', 'Confira o valor informado.');
+}
+
+/** Amounts travel as text or as a number. Of a list, the text would pass for what it holds. */
+function digitsOf(amount: unknown): string {
+  return typeof amount === 'string' || typeof amount === 'number' ? `${amount}` : '';
 }
 
 function methodOf(method: unknown): Method {

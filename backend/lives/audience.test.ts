@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+import { livesOf } from './feature.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  service = await startTestService();
+  // Whatever may happen happens at every tick.
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+});
+afterAll(async () => {
+  vi.restoreAllMocks();
+  await service.close();
+});
+
+test('an invented audience talks, but never as somebody who is signed in', async () => {
+  const room = livesOf(service.service).get(sampleLiveId('kitchen'));
+  const luna = service.service.people.withEmail('luna@orvik.test')!;
+  room.crowd = { count: 20, people: [luna] };
+  const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('luna@orvik.test'));
+  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+  await new Promise((open) => socket.once('message', open));
+  await service.api('POST', `/lives/${room.id}/join`, {}, await service.tokenOf('camila@orvik.test'));
+
+  service.service.audience = true;
+  const lines = () => {
+    service.service.clock.shift(1_000);
+    return room.events.read().filter(({ person }) => person === luna).length;
+  };
+  expect([lines(), lines(), lines()]).toEqual([0, 0, 0]);
+  socket.close();
+  await vi.waitFor(() => expect(lines()).toBeGreaterThan(0));
+});
