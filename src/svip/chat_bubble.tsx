@@ -3,7 +3,6 @@ import type { JsonMap } from '../data/json.ts';
 import { jsonInt, jsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
 import { PaintedCover } from '../toolkit/painting.tsx';
-import { svipRound } from './art/canvas_tools.ts';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
 import { membershipOf } from './decoration.ts';
@@ -80,16 +79,27 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const bubbleLevel = Math.min(Math.max(bubbleLevelOf(decoration), 0), 10);
   const isShown = level >= 1 && bubbleLevel >= 1 && jsonMap(decoration.appearance).showLiveBubble !== false;
   const { color, bubble } = levelLook(bubbleLevel);
-  const { surface, text, trim } = bubble;
+  const { surface, text, trim, room, round } = bubble;
+  const free = ([small, large]: readonly number[] = [0, 0]) => `${compact ? small : large}px`;
   return (
     <div
       className={`${styles.bubble} ${styles.member} ${styles.sizes} ${isShown ? '' : styles.plain} ${compact ? styles.compact : ''}`}
-      style={isShown ? surfaceOf(surface, { '--edge': color, '--said-color': text }) : undefined}
+      style={
+        isShown
+          ? surfaceOf(surface, {
+              '--edge': color,
+              '--said-color': text,
+              '--end': free(room.end),
+              '--above': free(room.above),
+              '--beside': free(room.beside),
+            })
+          : undefined
+      }
     >
       {avatar}
       <Words {...props} />
       {isShown && hasArt && (
-        <PaintedCover painter={compact ? trim.compact : trim.regular} clock={animate ? svipRound : undefined} />
+        <PaintedCover painter={compact ? trim.compact : trim.regular} clock={animate ? round : undefined} />
       )}
     </div>
   );

@@ -1,6 +1,7 @@
 import type { Painter } from '../toolkit/painting.tsx';
 import { untilLoaded } from '../toolkit/until_loaded.ts';
 import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
+import { svipRound } from './art/canvas_tools.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
 import { type Frame, type LevelArt, lateArt, latePainter } from './art/late_art.ts';
 import { OnDemand } from './art/on_demand.ts';
@@ -40,6 +41,27 @@ export interface BubbleLook {
   text: string;
   /** Lies around the bubble. */
   trim: Trim;
+  /** What the trim needs free, in a small bubble and in a larger one. */
+  room: BubbleRoom;
+  /** Milliseconds in which the trim turns once. */
+  round: number;
+}
+
+type BothSizes = readonly [compact: number, regular: number];
+
+interface BubbleRoom {
+  /** Inside, at the end of the words. */
+  end: BothSizes;
+  /** Outside of the bubble. */
+  above?: BothSizes;
+  beside?: BothSizes;
+}
+
+function roomOf(level: number): BubbleRoom {
+  if (level < 5) return { end: [15, 21] };
+  if (level === 5) return { end: [24, 30] };
+  if (level === 6) return { end: [24, 30], above: [7, 9] };
+  return { end: [37, 49], beside: [29, 39] };
 }
 
 type Colors = readonly [
@@ -125,6 +147,7 @@ interface RareArt {
 /** That of the others is loaded when somebody of such a level is first seen. */
 const rareArt: Readonly<Record<number, RareArt>> = {
   3: { load: () => import('./art/svip_emerald_art.ts').then(({ emeraldArt }) => emeraldArt) },
+  4: { load: () => import('./art/svip_crystal_art.ts').then(({ crystalArt }) => crystalArt) },
 };
 
 const entranceArt = new OnDemand(() => untilLoaded(() => import('./art/arrival_effects.ts')));
@@ -148,7 +171,7 @@ const looks = colors.map(([color, name, [from, to, border, text], surface, said 
     ...plain,
     ...art,
     entrance: entrances[level],
-    bubble: { surface, text: said, trim },
+    bubble: { surface, text: said, trim, room: roomOf(level), round: svipRound },
   };
 });
 
