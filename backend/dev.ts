@@ -15,6 +15,8 @@ interface SeenRequest {
 }
 
 const keptRequests = 500;
+const longestText = 500;
+const longestOutline = 10_000;
 const secretFields = new Set(['password', 'idToken', 'accessToken', 'receiptToken', 'token', 'avatarDataUrl']);
 
 /** The hooks that belong to no feature: faults, time, sockets, identities and the list of requests. */
@@ -85,7 +87,7 @@ export class DevTools {
   }
 
   saw(request: Omit<SeenRequest, 'at'>): void {
-    const seen = { at: this.service.clock.iso(), ...request, body: withoutSecrets(request.body) };
+    const seen = { at: this.service.clock.iso(), ...request, body: outlineOf(request.body) };
     this.requests = [...this.requests, seen].slice(-keptRequests);
   }
 
@@ -105,12 +107,14 @@ export function personNamed(service: Service, name: unknown): Person {
   return service.people.withEmail(text) ?? service.people.withPhone(text) ?? service.people.get(text);
 }
 
-function withoutSecrets(body: Record<string, unknown>): Record<string, unknown> {
-  return Object.fromEntries(
-    Object.entries(body).map(([key, value]) => {
-      if (secretFields.has(key)) return [key, '…'];
-      const nested = typeof value === 'object' && value !== null && !Array.isArray(value);
-      return [key, nested ? withoutSecrets(value as Record<string, unknown>) : value];
-    }),
-  );
+/**
+ * What is worth reading later: no secrets, and of a long text its beginning. Written out and read again, so that the piece
+ * doesn't hold the whole text in memory.
+ */
+function outlineOf(body: Record<string, unknown>): Record<string, unknown> {
+  const text = JSON.stringify(body, (key, value) => {
+    if (secretFields.has(key)) return '…';
+    return typeof value === 'string' && value.length > longestText ? `${value.slice(0, longestText)}…` : value;
+  });
+  return text.length > longestOutline ? { omitted: `${text.length} characters` } : JSON.parse(text);
 }

@@ -35,10 +35,16 @@ export interface Call extends OpenCall {
   session: Session;
 }
 
+interface RouteOptions {
+  /** The longest body that it takes, in bytes. */
+  largestBody?: number;
+}
+
 interface Route {
   method: string;
   pattern: PathPattern;
   open: boolean;
+  largestBody: number;
   handle(call: OpenCall): Answer | Promise<Answer>;
 }
 
@@ -83,6 +89,17 @@ export class PathPattern {
   }
 }
 
+/** A route that a request may take. */
+interface Way {
+  largestBody: number;
+  answer(call: Omit<OpenCall, 'params'>): Answer | Promise<Answer>;
+}
+
+/** Enough for a photo or a voice note. */
+const largestBody = 8 * 1024 * 1024;
+/** Whoever isn't signed in has only words to send. */
+const largestOpenBody = 64 * 1024;
+
 export class Router {
   private readonly routes: Route[] = [];
   private readonly guards: ((call: Omit<OpenCall, 'params'>) => void)[] = [];
@@ -93,28 +110,39 @@ export class Router {
   }
 
   /** For signed-in people; everybody else gets 401. */
-  on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
-    this.add({ method, pattern: new PathPattern(path), open: false, handle: (call) => handle(call as Call) });
+  on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>, options: RouteOptions = {}): void {
+    const pattern = new PathPattern(path);
+    this.add({ method, pattern, open: false, largestBody, ...options, handle: (call) => handle(call as Call) });
   }
 
   /** For everybody; `call.person` is there when the request came with a valid token. */
-  open(method: string, path: string, handle: (call: OpenCall) => Answer | Promise<Answer>): void {
-    this.add({ method, pattern: new PathPattern(path), open: true, handle });
+  open(
+    method: string,
+    path: string,
+    handle: (call: OpenCall) => Answer | Promise<Answer>,
+    options: RouteOptions = {},
+  ): void {
+    this.add({ method, pattern: new PathPattern(path), open: true, largestBody: largestOpenBody, ...options, handle });
   }
 
-  async answer(call: Omit<OpenCall, 'params'>): Promise<Answer> {
+  /** Decided before anybody reads the body: refuses what leads nowhere, and whoever has to sign in first. */
+  find(method: string, path: string, session?: Session): Way {
     const matches = this.routes.flatMap((route) => {
-      const params = route.pattern.match(call.path);
+      const params = route.pattern.match(path);
       return params ? [{ route, params }] : [];
     });
     if (matches.length === 0) throw new ApiError(404, 'NOT_FOUND', 'Este recurso não existe.');
-    const match = matches.find(({ route }) => route.method === call.method);
+    const match = matches.find(({ route }) => route.method === method);
     if (!match) throw new ApiError(405, 'METHOD_NOT_ALLOWED', 'Esta operação não existe neste recurso.');
-    if (!match.route.open && !call.session) {
-      throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
-    }
-    for (const check of this.guards) check(call);
-    return match.route.handle({ ...call, params: match.params });
+    const { route, params } = match;
+    if (!route.open && !session) throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
+    return {
+      largestBody: route.largestBody,
+      answer: (call) => {
+        for (const check of this.guards) check(call);
+        return route.handle({ ...call, params });
+      },
+    };
   }
 
   private add(route: Route): void {

@@ -3,11 +3,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { DevTools } from './dev.ts';
 import type { Fault } from './faults.ts';
 import { type Answer, ApiError, type Router } from './http.ts';
+import { bodyOf, readToEnd } from './request_body.ts';
 import { send } from './sending.ts';
 import type { Service } from './service.ts';
 
-const largestBody = 8 * 1024 * 1024;
-const mostRead = 4 * largestBody;
 const prefix = '/api/v1';
 
 const crossOrigin = {
@@ -36,14 +35,15 @@ export async function answerApi(
   const session = sessionOf(service, request);
   let body: Record<string, unknown> = {};
   const result = await outcome(request, async () => {
-    body = await bodyOf(request);
+    const way = service.router.find(method, path, session);
+    body = await bodyOf(request, way.largestBody, session);
     if (fault.delay) await sleep(fault.delay);
     if (fault.drop === 'before') return {};
     if (fault.refusal) throw fault.refusal;
     const person = session && service.people.find(session.personId);
     const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
     const origin = originOf(request);
-    return service.router.answer({ method, path, query: url.searchParams, body, device, origin, session, person });
+    return way.answer({ method, path, query: url.searchParams, body, device, origin, session, person });
   });
   const status = fault.drop ? 0 : result.status;
   dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
@@ -62,16 +62,11 @@ export async function answerDev(
   url: URL,
 ): Promise<void> {
   const result = await outcome(request, async () => {
-    const body = await bodyOf(request);
+    const method = request.method ?? 'GET';
     const path = url.pathname.replace(/\/$/, '');
-    return router.answer({
-      method: request.method ?? 'GET',
-      path,
-      query: url.searchParams,
-      body,
-      device: '',
-      origin: '',
-    });
+    const way = router.find(method, path);
+    const body = await bodyOf(request, way.largestBody);
+    return way.answer({ method, path, query: url.searchParams, body, device: '', origin: '' });
   });
   await sendAnswer(request, response, result);
 }
@@ -114,7 +109,7 @@ async function sendAnswer(request: IncomingMessage, response: ServerResponse, { 
     await send(request, response, { type: 'application/json; charset=utf-8', body, cacheControl: 'no-store' });
     return;
   }
-  // What is left of a body that was cut off isn't worth waiting for.
+  await readToEnd(request);
   if (!request.complete) response.setHeader('Connection', 'close');
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': body.length });
   response.end(body);
@@ -123,30 +118,4 @@ async function sendAnswer(request: IncomingMessage, response: ServerResponse, { 
 function sessionOf(service: Service, request: IncomingMessage) {
   const token = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
   return token ? service.sessions.find(token) : undefined;
-}
-
-async function bodyOf(request: IncomingMessage): Promise<Record<string, unknown>> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
-    size += chunk.length;
-    // What is somewhat too long is read to its end all the same: an answer in mid-upload would reach the app as a broken
-    // line. No photo or cover is as long as what is cut off here.
-    if (size > mostRead) break;
-    if (size <= largestBody) chunks.push(chunk);
-  }
-  if (size > largestBody) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
-  if (size === 0) return {};
-  try {
-    const value = JSON.parse(Buffer.concat(chunks).toString('utf8'), withoutDisguise);
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
-  } catch {
-    // Refused below, like a body that is JSON but no object.
-  }
-  throw new ApiError(400, 'INVALID_BODY', 'Não foi possível ler os dados enviados.');
-}
-
-/** An object that brings its own `toString` can't be made a text: reading such a field would fail. */
-function withoutDisguise(key: string, value: unknown): unknown {
-  return key === 'toString' || key === 'valueOf' ? undefined : value;
 }

@@ -156,6 +156,39 @@ test('a body that is too long, no JSON or no object is refused in words', async 
   }
 });
 
+test('nobody’s body is read who has no business here, and none is kept whole', async () => {
+  const megabyte = 1024 * 1024;
+  const service = await startTestService();
+  const token = await service.tokenOf('ana@orvik.test');
+  const { router } = service.service;
+  router.on('POST', '/films', ({ body }) => ({ length: String(body.film).length }), { largestBody: 17 * megabyte });
+  /** Announces a body and sends nothing of it. */
+  const announce = (path: string, authorization: string) =>
+    new Promise((resolve, reject) => {
+      const headers = { Authorization: authorization, 'Content-Length': 900 * megabyte };
+      const asked = request(`${service.address}/api/v1${path}`, { method: 'POST', headers }, (answer) => {
+        resolve(answer.statusCode);
+        asked.destroy();
+      });
+      asked.on('error', reject).flushHeaders();
+    });
+  try {
+    expect(await announce('/nowhere', `Bearer ${token}`)).toBe(404);
+    expect(await announce('/auth/profile', 'Bearer guess')).toBe(401);
+    expect(await announce('/auth/profile', `Bearer ${token}`)).toBe(413);
+
+    const film = 'a'.repeat(9 * megabyte);
+    expect((await service.api('POST', '/films', { film }, token)).body).toEqual({ length: film.length });
+    expect((await service.api('POST', '/auth/profile', { film }, token)).status).toBe(413);
+    // Reading them would hold everybody else up for seconds.
+    const zeros = Array(3 * megabyte).fill(0);
+    expect((await service.api('POST', '/auth/profile', { zeros }, token)).status).toBe(400);
+    expect(JSON.stringify((await service.dev('GET', '/requests')).body).length).toBeLessThan(10_000);
+  } finally {
+    await service.close();
+  }
+});
+
 test('a request that is broken off is no fault to be reported', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const received = vi.spyOn(IncomingMessage.prototype, '_destroy');
