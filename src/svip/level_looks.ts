@@ -144,10 +144,25 @@ interface RareArt {
   frames?: { portrait?: Frame; trim?: { compact: Frame; regular: Frame } };
 }
 
+const petalsOverhang = { top: 2, right: 1, bottom: 3, left: 2 };
+
 /** That of the others is loaded when somebody of such a level is first seen. */
 const rareArt: Readonly<Record<number, RareArt>> = {
   3: { load: () => import('./art/svip_emerald_art.ts').then(({ emeraldArt }) => emeraldArt) },
   4: { load: () => import('./art/svip_crystal_art.ts').then(({ crystalArt }) => crystalArt) },
+  5: {
+    load: () => import('./art/svip_amethyst_art.ts').then(({ amethystArt }) => amethystArt),
+    frames: { trim: { compact: { overhang: petalsOverhang }, regular: { overhang: petalsOverhang } } },
+  },
+  6: {
+    load: () => import('./art/svip_coral_art.ts').then(({ coralArt }) => coralArt),
+    frames: {
+      trim: {
+        compact: { overhang: { ...petalsOverhang, top: 7.5 } },
+        regular: { overhang: { ...petalsOverhang, top: 9.5 } },
+      },
+    },
+  },
 };
 
 const entranceArt = new OnDemand(() => untilLoaded(() => import('./art/arrival_effects.ts')));

@@ -21,15 +21,16 @@ export interface Trim {
 }
 
 /** `size(a, b)` takes the value for the smaller or the larger trim. */
-type Size = (compact: number, regular: number) => number;
+type Size = <Value>(compact: Value, regular: Value) => Value;
 type Paint = (context: Canvas, outline: RoundedOutline, progress: number, size: Size) => void;
 
 export const bubbleCorner = { compact: 14, regular: 19 };
 
 /** Both sizes of a trim whose edge runs so far inside the bubble. */
-export function trim(inset: number, draw: Paint): Trim {
+export function trim(inset: number, draw: Paint, onChange?: Painter['onChange']): Trim {
   const painter = (corner: number, size: Size): Painter => ({
     steps: svipSteps,
+    onChange,
     paint: (context, width, height, progress) =>
       draw(context, new RoundedOutline(width, height, inset, corner), progress, size),
   });
@@ -45,6 +46,12 @@ export function edge(context: Canvas, outline: RoundedOutline, width: number, st
   context.strokeStyle = withStops(context.createLinearGradient(inset, inset, wide - inset, height - inset), stops);
   context.lineWidth = width;
   context.stroke(outline.path);
+}
+
+/** Takes away what lies over the face and the words. */
+export function clearWords(context: Canvas, { width, height }: RoundedOutline, size: Size): void {
+  const [left, top, right] = [size(37, 56), size(5, 7), size(24, 30)];
+  context.clearRect(left, top, Math.max(0, width - left - right), Math.max(0, height - 2 * top));
 }
 
 /** A gilt edge on which a light runs around, and three small stars. */

@@ -49,6 +49,14 @@ export function disc(x: number, y: number, radius: number): Path2D {
   return path;
 }
 
+/** Takes away what lies over the face in the middle of a portrait. */
+export function clearOpening(context: Canvas, x: number, y: number, side: number): void {
+  context.globalCompositeOperation = 'destination-out';
+  context.fillStyle = '#000';
+  context.fill(disc(x, y, 0.39 * side));
+  context.globalCompositeOperation = 'source-over';
+}
+
 export function rhombus(x: number, y: number, halfWidth: number, halfHeight = halfWidth): Path2D {
   return shape([
     [x, y - halfHeight],

@@ -14,7 +14,7 @@ export interface LevelArt {
   trim: Trim;
 }
 
-/** What must be known of a painting before its code is there: its canvas and its clock are made for it. */
+/** What must be known of a painting before its code is there, where it differs from the plain one. */
 export type Frame = Pick<Painter, 'margin' | 'overhang' | 'steps'>;
 
 /**
@@ -25,13 +25,14 @@ export function latePainter<Art>(
   art: OnDemand<Art>,
   choose: (art: Art) => Painter | undefined,
   plain: Painter,
-  frame: Frame = plain,
+  frame: Frame = {},
 ): Painter {
+  const { margin, overhang, steps } = { ...plain, ...frame };
   const painter = () => (art.value && choose(art.value)) ?? plain;
   return {
-    margin: frame.margin,
-    overhang: frame.overhang,
-    steps: frame.steps,
+    margin,
+    overhang,
+    steps,
     paint: (...box) => painter().paint(...box),
     onChange(repaint) {
       if (art.value) return painter().onChange?.(repaint) ?? (() => {});

@@ -37,6 +37,15 @@ export class RoundedOutline {
     context.setLineDash([]);
   }
 
+  /** The same for a part so many pixels long, which is cut where the way ends. */
+  stretch(context: Canvas, from: number, pixels: number, draw: () => void): void {
+    const start = (from % 1) * this.length;
+    context.setLineDash([Math.min(pixels, this.length - start), 2 * this.length]);
+    context.lineDashOffset = -start;
+    draw();
+    context.setLineDash([]);
+  }
+
   /** The place after a part of the way, 0 to 1. */
   at(part: number): [x: number, y: number] {
     const [wide, tall] = this.sides;

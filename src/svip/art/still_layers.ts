@@ -1,0 +1,95 @@
+import { type Canvas, disc } from './canvas_tools.ts';
+
+type Paint = (context: Canvas) => void;
+
+interface Box {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+/** Painters use only what the contexts of both kinds of canvas have. */
+function draw(width: number, height: number, paint: Paint): ImageBitmap {
+  const canvas = new OffscreenCanvas(Math.max(1, Math.ceil(width)), Math.max(1, Math.ceil(height)));
+  paint(canvas.getContext('2d') as unknown as Canvas);
+  return canvas.transferToImageBitmap();
+}
+
+const scaleOf = (context: Canvas) => {
+  const { a, b } = context.getTransform();
+  return Math.hypot(a, b);
+};
+
+/** More than the screen needs: a piece stays sharp while it turns. */
+const oversize = 1.5;
+const stamps = new Map<string, ImageBitmap>();
+
+/**
+ * A piece that stands in many places is painted once for each size, and from then on only moved and turned. `key` says all
+ * that its look depends on.
+ */
+export function stamp(context: Canvas, key: string, { left, top, width, height }: Box, paint: Paint): void {
+  const scale = Math.min(scaleOf(context) * oversize, 12);
+  const full = `${key} ${scale.toFixed(2)}`;
+  let picture = stamps.get(full);
+  if (!picture) {
+    picture = draw(width * scale, height * scale, (own) => {
+      own.scale(scale, scale);
+      own.translate(-left, -top);
+      paint(own);
+    });
+    stamps.set(full, picture);
+  }
+  context.drawImage(picture, left, top, picture.width / scale, picture.height / scale);
+}
+
+const haloSide = 64;
+const halos = new Map<string, ImageBitmap>();
+
+/** A blurred disc, which fades out at `reach`. One small picture serves all that shine in a colour. */
+export function halo(context: Canvas, x: number, y: number, reach: number, color: string): void {
+  const picture =
+    halos.get(color) ??
+    draw(haloSide, haloSide, (own) => {
+      const middle = haloSide / 2;
+      own.filter = `blur(${0.23 * middle}px)`;
+      own.fillStyle = color;
+      own.fill(disc(middle, middle, 0.3 * middle));
+    });
+  halos.set(color, picture);
+  context.drawImage(picture, x - reach, y - reach, 2 * reach, 2 * reach);
+}
+
+interface Ground {
+  key: string;
+  picture?: ImageBitmap;
+}
+const grounds = new WeakMap<HTMLCanvasElement, Ground>();
+
+/**
+ * What lies still below moving art. A canvas that is painted only once gets it directly; for one that is painted again it
+ * is kept as a picture, until the canvas has another size or the look changes, which `look` names.
+ */
+export function stillGround(context: Canvas, look: string, paint: Paint): void {
+  const { canvas } = context;
+  const key = `${look} ${canvas.width} ${canvas.height}`;
+  const known = grounds.get(canvas);
+  if (known?.key !== key) {
+    known?.picture?.close();
+    grounds.set(canvas, { key });
+    context.save();
+    paint(context);
+    context.restore();
+    return;
+  }
+  const transform = context.getTransform();
+  known.picture ??= draw(canvas.width, canvas.height, (own) => {
+    own.setTransform(transform);
+    paint(own);
+  });
+  context.save();
+  context.resetTransform();
+  context.drawImage(known.picture, 0, 0);
+  context.restore();
+}
