@@ -6,6 +6,9 @@ type SocketHandler = (socket: WebSocket, url: URL) => void;
 /** Says what a socket belongs to, such as `{ kind: 'live', live: id, person: id }`, so that /dev can address it. */
 export type SocketLabels = Record<string, string>;
 
+/** Whoever is this far behind reads nothing any more, or is better off with a new socket and the state of then. */
+const longestBacklog = 1024 * 1024;
+
 export class Sockets {
   private readonly handlers: { pattern: PathPattern; handle: SocketHandler }[] = [];
   private readonly labels = new Map<WebSocket, SocketLabels>();
@@ -33,5 +36,13 @@ export class Sockets {
     return [...this.labels].flatMap(([socket, labels]) =>
       socket.readyState === socket.OPEN && entries.every(([key, value]) => labels[key] === value) ? [socket] : [],
     );
+  }
+
+  /** Sends a frame to those sockets. What somebody doesn't fetch would otherwise pile up here for as long as they like. */
+  tell(wanted: SocketLabels, text: string): void {
+    for (const socket of this.labelled(wanted)) {
+      if (socket.bufferedAmount > longestBacklog) socket.terminate();
+      else socket.send(text);
+    }
   }
 }

@@ -7,6 +7,8 @@ import type { SocketLabels } from './sockets.ts';
 const ticketLife = 30_000;
 const pingInterval = 25_000;
 const refused = 4401;
+/** Every window of a browser has its own, and all share the session. */
+const mostOfSession = 50;
 
 /**
  * A socket on which the service tells news. A ticket opens it once: addresses end up in logs, sessions must not. Gives
@@ -30,7 +32,9 @@ export function ticketSocket(
     const ticket = url.searchParams.get('ticket') ?? '';
     const visit = tickets.get(ticket);
     tickets.delete(ticket);
-    if (!visit || visit.expiresAt <= clock.now() || !isWelcome(visit.labels)) {
+    const isCrowded = () =>
+      [...visitors.values()].filter((session) => session === visit?.session).length >= mostOfSession;
+    if (!visit || visit.expiresAt <= clock.now() || !isWelcome(visit.labels) || isCrowded()) {
       socket.close(refused);
       return;
     }

@@ -140,10 +140,9 @@ export class Chats {
 
   /** The news is only made for somebody who is there to hear it. */
   tell(personId: string, news: () => Record<string, unknown>): void {
-    const sockets = this.service.sockets.labelled({ kind: 'chat', person: personId });
-    if (sockets.length === 0) return;
-    const text = JSON.stringify(news());
-    for (const socket of sockets) socket.send(text);
+    const { sockets } = this.service;
+    const theirs = { kind: 'chat', person: personId };
+    if (sockets.labelled(theirs).length > 0) sockets.tell(theirs, JSON.stringify(news()));
   }
 
   private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {

@@ -76,9 +76,7 @@ class OfficialChannels {
 
   post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
     const notice = this.write(this.readerOf(personId), details);
-    for (const socket of this.service.sockets.labelled({ kind: 'chat', person: personId })) {
-      socket.send(JSON.stringify({ type: 'official' }));
-    }
+    this.service.sockets.tell({ kind: 'chat', person: personId }, JSON.stringify({ type: 'official' }));
     return notice;
   }
 

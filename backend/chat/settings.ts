@@ -28,8 +28,7 @@ export class ChatSettings {
         for (const name of Object.keys(this.switches) as (keyof typeof this.switches)[]) {
           if (typeof body[name] === 'boolean') this.switches[name] = body[name];
         }
-        const frame = JSON.stringify({ type: 'settings', settings: this.of() });
-        for (const socket of service.sockets.labelled({ kind: 'chat' })) socket.send(frame);
+        service.sockets.tell({ kind: 'chat' }, JSON.stringify({ type: 'settings', settings: this.of() }));
         return { settings: this.of() };
       },
     );

@@ -170,7 +170,7 @@ export class Lives {
 
   /** Ends everything that somebody has open in a room, on all their devices: sound, picture and news. */
   sendOut(room: Room, person: Person): void {
-    for (const socket of this.socketsOf(room, person)) {
+    for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id })) {
       // Whoever asks for the news now hears why there are none.
       socket.send(JSON.stringify({ type: 'resync' }));
       socket.close(sentOut);
@@ -241,17 +241,12 @@ export class Lives {
   }
 
   send(room: Room, frame: Record<string, unknown>): void {
-    const text = JSON.stringify(frame);
-    for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id })) socket.send(text);
+    this.service.sockets.tell({ kind: 'live', live: room.id }, JSON.stringify(frame));
   }
 
   /** Tells one person alone. */
   tell(room: Room, person: Person, frame: Record<string, unknown>): void {
-    for (const socket of this.socketsOf(room, person)) socket.send(JSON.stringify(frame));
-  }
-
-  private socketsOf(room: Room, person: Person) {
-    return this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id });
+    this.service.sockets.tell({ kind: 'live', live: room.id, person: person.id }, JSON.stringify(frame));
   }
 
   private now(): number {

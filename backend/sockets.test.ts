@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { chatsOf } from './chat/feature.ts';
+import { startTestService } from './test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+test('a socket that never reads is closed before it fills the memory; others go on', async () => {
+  const frames = { idle: 0, reading: 0 };
+  const listen = async (name: keyof typeof frames) => {
+    const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('ana@orvik.test'));
+    const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+    socket.on('message', () => {
+      frames[name] += 1;
+    });
+    await new Promise((ready) => socket.once('message', ready));
+    return socket;
+  };
+  const idle = await listen('idle');
+  const reading = await listen('reading');
+  idle.pause();
+
+  const { id } = service.service.people.withEmail('ana@orvik.test')!;
+  const open = () => service.service.sockets.labelled({ kind: 'chat', person: id });
+  const news = { type: 'official', padding: 'x'.repeat(500_000) };
+  // The machine itself takes some megabytes before anything piles up here.
+  for (let sent = 1; sent < 50; sent++) {
+    chatsOf(service.service).tell(id, () => news);
+    await vi.waitFor(() => expect(frames.reading).toBe(sent + 1), { interval: 1 });
+  }
+  expect(open()).toHaveLength(1);
+  reading.close();
+  idle.terminate();
+});
