@@ -1,6 +1,7 @@
 import { ApiError } from '../http.ts';
 import { livesOf } from '../lives/feature.ts';
-import type { RelayConnection, RelayRequest } from '../lives/relay/relay.ts';
+import { MediaLink } from '../lives/relay/media_link.ts';
+import type { RelayRequest } from '../lives/relay/relay.ts';
 import type { Person } from '../people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
@@ -16,7 +17,7 @@ export function callStream(call: ChatCall, personId: string): string {
 export class CallMedia {
   /** Those whose stream is there or about to come, by its name. */
   private readonly sending = new Set<string>();
-  private readonly connections = new Map<string, Map<string, RelayConnection>>();
+  private readonly links = new Map<string, Map<string, MediaLink>>();
   private readonly waiting = new Set<() => void>();
   private readonly calls: Calls;
 
@@ -72,27 +73,23 @@ export class CallMedia {
     }
   }
 
-  /** A browser that comes back offers again; its earlier connection serves until the new one stands. */
   private async answer(call: ChatCall, name: string, request: RelayRequest): Promise<string> {
     const { service } = this.calls.chats;
-    const connections = this.connections.get(call.id) ?? new Map<string, RelayConnection>();
-    this.connections.set(call.id, connections);
-    const earlier = connections.get(name);
-    const connection = await livesOf(service)
-      .relay.connect({ ...request, onConnected: () => earlier?.close() })
-      .catch((error) => {
-        service.log('A media offer could not be answered:', error);
-        throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
-      });
-    connections.set(name, connection);
-    if (call.status === 'ended') this.close(call);
+    const links = this.links.get(call.id) ?? new Map<string, MediaLink>();
+    this.links.set(call.id, links);
+    const link = links.get(name) ?? new MediaLink(livesOf(service).relay);
+    links.set(name, link);
+    const answer = await link.connect(request).catch((error) => {
+      service.log('A media offer could not be answered:', error);
+      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
+    });
     requireActive(call);
-    return connection.answer;
+    return answer;
   }
 
   private close(call: ChatCall): void {
-    for (const connection of this.connections.get(call.id)?.values() ?? []) connection.close();
-    this.connections.delete(call.id);
+    for (const link of this.links.get(call.id)?.values() ?? []) link.close();
+    this.links.delete(call.id);
     for (const personId of [call.caller, call.callee]) this.sending.delete(callStream(call, personId));
     for (const look of this.waiting) look();
   }

@@ -46,7 +46,7 @@ function keptRoom({ details, events, peers, visitors, supporters, moderation, ..
   return {
     details: { ...details, host: details.host.id },
     lines: events.read().map(withId),
-    peers: [...peers.values()].map(({ connection: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
+    peers: [...peers.values()].map(({ media: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
     visitors: [...visitors],
     moderation: moderation.read(),
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),

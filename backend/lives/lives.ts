@@ -265,7 +265,7 @@ export class Lives {
 
   private drop(room: Room, peer: Peer): void {
     room.peers.delete(peer.id);
-    peer.connection?.close();
+    peer.media?.close();
     this.figuresChanged(room);
   }
 
@@ -273,7 +273,7 @@ export class Lives {
     const now = this.now();
     for (const room of this.rooms.values()) {
       const { publisher } = room;
-      if (publisher?.connection?.isReceiving()) this.saw(room, publisher);
+      if (publisher?.media?.isReceiving()) this.saw(room, publisher);
       // A silent host's peer stays for the whole grace: their browser goes on with it when the network is back.
       for (const peer of room.peers.values()) {
         if (!peer.publishes && now - peer.seenAt > peerLife) this.drop(room, peer);

@@ -3,6 +3,7 @@ import { audioMap, audioStreams } from './audio_rooms.ts';
 import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import { enterFestively } from './new_looks.ts';
+import { MediaLink } from './relay/media_link.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
 import { moderationView } from './safety/moderation.ts';
@@ -120,25 +121,18 @@ export function membership(lives: Lives): void {
     return { description: { type: 'answer', sdp: await connect(room, peer, sdp) } };
   });
 
-  /** A browser that lost its way sends a second offer; the old connection serves until the new one stands. */
   async function connect(room: Room, peer: Peer, offer: string): Promise<string> {
-    const earlier = peer.connection;
     const streams =
       room.details.source === 'audio'
         ? audioStreams(room, peer)
         : peer.publishes
           ? { publish: room.id }
           : { watch: [{ stream: room.id }] };
-    const connection = await lives.relay
-      .connect({ offer, ...streams, onConnected: () => earlier?.close() })
-      .catch((error) => {
-        service.log('A media offer could not be answered:', error);
-        throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
-      });
-    // Somebody who left while the answer was made has no use for it.
-    if (room.peers.get(peer.id) !== peer) connection.close();
-    peer.connection = connection;
-    return connection.answer;
+    peer.media ??= new MediaLink(lives.relay);
+    return peer.media.connect({ offer, ...streams }).catch((error) => {
+      service.log('A media offer could not be answered:', error);
+      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
+    });
   }
 
   router.on('POST', '/lives/:id/media/token', ({ params, person, body }) => {

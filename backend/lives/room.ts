@@ -2,7 +2,7 @@ import { earnedPerDiamond } from '../gifts/giving.ts';
 import type { Person } from '../people.ts';
 import type { Session } from '../sessions.ts';
 import { coinText } from '../wallets.ts';
-import type { RelayConnection } from './relay/relay.ts';
+import type { MediaLink } from './relay/media_link.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
 import { type HostBans, RoomModeration } from './safety/room_moderation.ts';
 
@@ -25,8 +25,8 @@ export interface Peer {
   publishes: boolean;
   joinedAt: number;
   seenAt: number;
-  connection?: RelayConnection;
-  /** The one that asked for the connection. */
+  media?: MediaLink;
+  /** The one that asked for sound and picture. */
   session?: Session;
   /** Nobody real: a sample person who keeps a host company. */
   isInvented?: boolean;

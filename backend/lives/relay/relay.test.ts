@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
+import { MediaLink } from './media_link.ts';
 import type { MediaKind } from './media_packet.ts';
 import { stayHome } from './peer.ts';
 import { Relay } from './relay.ts';
@@ -163,3 +164,17 @@ function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
   };
   return Buffer.concat([header, ...frames.map(sized)]);
 }
+
+test('a browser that offers again and again holds no more than one way to the relay', async () => {
+  const link = new MediaLink(newRelay());
+  endings.push(() => link.close());
+  const browser = new RTCPeerConnection({ iceServers: [] });
+  browser.addTransceiver('video', { direction: 'recvonly' });
+  const held = () => process.getActiveResourcesInfo().filter((kind) => kind === 'UDPWrap').length;
+  const offer = () => connect(browser, async (sdp) => ({ answer: await link.connect({ offer: sdp, watch: [] }) }));
+  await offer();
+  const once = held();
+  const sdp = browser.localDescription!.sdp;
+  for (let count = 0; count < 10; count++) await link.connect({ offer: sdp, watch: [] });
+  await vi.waitFor(() => expect(held()).toBeLessThanOrEqual(once));
+});

@@ -1,0 +1,42 @@
+import type { Relay, RelayConnection, RelayRequest } from './relay.ts';
+
+/**
+ * What joins one browser to the relay. A browser that lost its way offers anew: what serves it goes on until the new
+ * connection stands. An offer that led nowhere is given up when the next one comes.
+ */
+export class MediaLink {
+  private standing?: RelayConnection;
+  private coming?: RelayConnection;
+  private closed = false;
+  private readonly relay: Relay;
+
+  constructor(relay: Relay) {
+    this.relay = relay;
+  }
+
+  /** Gives the answer to the browser's offer. */
+  async connect(request: Omit<RelayRequest, 'onConnected'>): Promise<string> {
+    const onConnected = () => {
+      this.standing?.close();
+      this.standing = connection;
+      this.coming = undefined;
+    };
+    const connection = await this.relay.connect({ ...request, onConnected });
+    this.coming?.close();
+    this.coming = connection;
+    // Whoever left while the answer was made has no use for it.
+    if (this.closed) this.close();
+    return connection.answer;
+  }
+
+  /** Whether the browser has just sent sound or picture. */
+  isReceiving(): boolean {
+    return this.standing?.isReceiving() === true;
+  }
+
+  close(): void {
+    this.closed = true;
+    this.standing?.close();
+    this.coming?.close();
+  }
+}
