@@ -1,8 +1,9 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, type Ref, useMemo, useRef } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { jsonInt, jsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
 import { PaintedCover } from '../toolkit/painting.tsx';
+import type { LaidWords } from './art/bubble_trims.ts';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
 import { membershipOf } from './decoration.ts';
@@ -10,6 +11,7 @@ import { levelLook } from './level_looks.ts';
 import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
+import { shiningLevel, TextSheen } from './text_sheen.tsx';
 
 interface ChatBubbleProps {
   decoration: JsonMap;
@@ -80,7 +82,11 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const isShown = level >= 1 && bubbleLevel >= 1 && jsonMap(decoration.appearance).showLiveBubble !== false;
   const { color, bubble } = levelLook(bubbleLevel);
   const { surface, text, trim, room, round } = bubble;
+  const size = compact ? 'compact' : 'regular';
+  const words = useRef<HTMLSpanElement>(null);
+  const painter = useMemo(() => trim.around?.(size, () => laidWords(words.current!)) ?? trim[size], [trim, size]);
   const free = ([small, large]: readonly number[] = [0, 0]) => `${compact ? small : large}px`;
+  const isShining = isShown && animate && bubbleLevel >= shiningLevel;
   return (
     <div
       className={`${styles.bubble} ${styles.member} ${styles.sizes} ${isShown ? '' : styles.plain} ${compact ? styles.compact : ''}`}
@@ -97,12 +103,25 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
       }
     >
       {avatar}
-      <Words {...props} />
-      {isShown && hasArt && (
-        <PaintedCover painter={compact ? trim.compact : trim.regular} clock={animate ? round : undefined} />
-      )}
+      <Words {...props} ref={words} round={isShining ? round : undefined} />
+      {isShown && hasArt && <PaintedCover painter={painter} clock={animate ? round : undefined} />}
     </div>
   );
+}
+
+/** Measures how a text lies in the room that it has. */
+function laidWords(room: HTMLElement): LaidWords {
+  const said = room.firstElementChild!;
+  const { lineHeight, direction } = getComputedStyle(said);
+  const range = document.createRange();
+  range.selectNodeContents(said);
+  const parts = [...range.getClientRects()];
+  const { left, right } = room.getBoundingClientRect();
+  const free =
+    direction === 'rtl'
+      ? Math.min(...parts.map((part) => part.left)) - left
+      : right - Math.max(...parts.map((part) => part.right));
+  return { lines: Math.round(said.clientHeight / Number.parseFloat(lineHeight)), free };
 }
 
 const stillOf = ({ id, frameWidth }: ShopBubbleLook) =>
@@ -112,14 +131,29 @@ function surfaceOf([from, middle, to]: readonly string[], more: Record<string, s
   return { '--from': from, '--middle': middle, '--to': to, ...more } as CSSProperties;
 }
 
-function Words({ decoration, name, text, compact, animate, onPress }: ChatBubbleProps) {
+interface WordsProps extends ChatBubbleProps {
+  /** The room that the text has. */
+  ref?: Ref<HTMLSpanElement>;
+  /** Milliseconds from one light that runs over the text to the next. */
+  round?: number;
+}
+
+function Words({ ref, decoration, name, text, compact, animate, round, onPress }: WordsProps) {
+  const said = liveChatTextSpan(text);
   const words = (
     <>
       <span className={styles.header}>
         <SvipLiveBadge decoration={decoration} compact={compact} animate={animate} />
         <SvipLiveName decoration={decoration} name={name} maxLines={1} animate={animate} className={styles.name} />
       </span>
-      <bdi className={styles.said}>{liveChatTextSpan(text)}</bdi>
+      <span ref={ref} className={styles.room}>
+        <bdi className={styles.said}>{said}</bdi>
+        {round !== undefined && (
+          <TextSheen className={styles.said} round={round} ahead={0.18} opacity={0.62}>
+            {said}
+          </TextSheen>
+        )}
+      </span>
     </>
   );
   if (!onPress) return <p className={styles.words}>{words}</p>;

@@ -1,5 +1,6 @@
 import type { Painter } from '../toolkit/painting.tsx';
 import { untilLoaded } from '../toolkit/until_loaded.ts';
+import { approvedFormat } from './art/approved_format.ts';
 import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
@@ -29,6 +30,8 @@ export interface LevelLook {
   ornament?: Painter;
   /** Lies over a portrait, whose middle shows through. */
   portrait: Painter;
+  /** Milliseconds in which that turns once. */
+  portraitRound: number;
   /** Drawn around the car in which somebody enters a live. */
   entrance?: Painter;
   bubble: BubbleLook;
@@ -58,10 +61,11 @@ interface BubbleRoom {
 }
 
 function roomOf(level: number): BubbleRoom {
+  const { over } = approvedFormat.bubble;
   if (level < 5) return { end: [15, 21] };
   if (level === 5) return { end: [24, 30] };
   if (level === 6) return { end: [24, 30], above: [7, 9] };
-  return { end: [37, 49], beside: [29, 39] };
+  return { end: [37, 49], beside: [over.compact, over.regular] };
 }
 
 type Colors = readonly [
@@ -145,6 +149,16 @@ interface RareArt {
 }
 
 const petalsOverhang = { top: 2, right: 1, bottom: 3, left: 2 };
+const { portrait: movingPortrait, bubble: movingBubble } = approvedFormat;
+/** The lights in the bubble run more smoothly than the creature moves. */
+const creatureFrame = (right: number): Frame => ({
+  overhang: { top: 1, right, bottom: 1 },
+  steps: 2 * movingBubble.frames,
+});
+const creatureFrames = {
+  compact: creatureFrame(movingBubble.over.compact),
+  regular: creatureFrame(movingBubble.over.regular),
+};
 
 /** That of the others is loaded when somebody of such a level is first seen. */
 const rareArt: Readonly<Record<number, RareArt>> = {
@@ -162,6 +176,22 @@ const rareArt: Readonly<Record<number, RareArt>> = {
         regular: { overhang: { ...petalsOverhang, top: 9.5 } },
       },
     },
+  },
+  7: {
+    load: () => import('./art/svip_auric_art.ts').then(({ auricArt }) => auricArt),
+    frames: { trim: creatureFrames },
+  },
+  8: {
+    load: () => import('./art/svip_rose_dragon_art.ts').then(({ roseDragonArt }) => roseDragonArt),
+    frames: { trim: creatureFrames },
+  },
+  9: {
+    load: () => import('./art/svip_celestial_dragon_art.ts').then(({ celestialDragonArt }) => celestialDragonArt),
+    frames: { trim: creatureFrames },
+  },
+  10: {
+    load: () => import('./art/svip_imperial_dragon_art.ts').then(({ imperialDragonArt }) => imperialDragonArt),
+    frames: { trim: creatureFrames, portrait: { steps: movingPortrait.frames } },
   },
 };
 
@@ -185,8 +215,16 @@ const looks = colors.map(([color, name, [from, to, border, text], surface, said 
     chip: { from, to, border, text } as ChipColors,
     ...plain,
     ...art,
+    // Rendered art has its own time.
+    portraitRound: level === 10 ? approvedFormat.portrait.round : svipRound,
     entrance: entrances[level],
-    bubble: { surface, text: said, trim, room: roomOf(level), round: svipRound },
+    bubble: {
+      surface,
+      text: said,
+      trim,
+      room: roomOf(level),
+      round: level < 7 ? svipRound : approvedFormat.bubble.round,
+    },
   };
 });
 

@@ -5,6 +5,7 @@ import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
 import styles from './svip_live_name.module.css';
+import { shiningLevel, TextSheen } from './text_sheen.tsx';
 
 interface SvipLiveNameProps {
   /** From `useSvipDecoration`, or what a list sends of it: "level" and "benefits". */
@@ -16,9 +17,6 @@ interface SvipLiveNameProps {
   /** Size and colour; members have a colour of their own. */
   className?: string;
 }
-
-/** From this level on light runs over the name. */
-const shines = 7;
 
 /** A name in the colour of its level, which glows; everybody else's is just a name. */
 export function SvipLiveName({ decoration, name, animate = true, maxLines, className = '' }: SvipLiveNameProps) {
@@ -36,16 +34,22 @@ export function SvipLiveName({ decoration, name, animate = true, maxLines, class
     );
   }
   const { name: color, ornament } = levelLook(level);
+  const isShining = animate && level >= shiningLevel;
   const glow = `${4 + 0.35 * level}px`;
   return (
     <span
       className={`${styles.name} ${className} ${styles.member}`}
       style={{ '--name': color, '--glow': glow } as CSSProperties}
     >
-      <bdi className={`${styles.text} ${cut}`} style={lines}>
+      <bdi className={`${styles.text} ${cut} ${isShining ? styles.shining : ''}`} style={lines}>
         {text}
-        {animate && (
-          <span className={`${styles.light} ${cut} ${level >= shines ? styles.shine : ''}`} style={lines} aria-hidden>
+        {isShining && (
+          <TextSheen className={`${styles.again} ${cut}`} style={lines}>
+            {text}
+          </TextSheen>
+        )}
+        {animate && !isShining && (
+          <span className={`${styles.light} ${cut}`} style={lines} aria-hidden>
             {text}
           </span>
         )}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { svipPortraitOpening } from './art/approved_format.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
 import styles from './svip_portrait.module.css';
@@ -14,10 +15,15 @@ interface SvipPortraitProps {
 
 /** Somebody's picture in the frame of a level. */
 export function SvipPortrait({ level, size, animate = false, children }: SvipPortraitProps) {
+  const { portrait, portraitRound } = levelLook(level);
   return (
     <span className={styles.portrait} style={{ width: size, height: size }}>
-      {children && <span className={styles.opening}>{children}</span>}
-      <Mark painter={levelLook(level).portrait} side={size} animate={animate} />
+      {children && (
+        <span className={styles.opening} style={svipPortraitOpening(level, size)}>
+          {children}
+        </span>
+      )}
+      <Mark painter={portrait} side={size} animate={animate} round={portraitRound} />
     </span>
   );
 }

@@ -18,6 +18,15 @@ import { RoundedOutline } from './rounded_outline.ts';
 export interface Trim {
   compact: Painter;
   regular: Painter;
+  /** One that heeds how the words lie, where it depends on them. They are asked for only when the bubble's size changes. */
+  around?(size: 'compact' | 'regular', words: () => LaidWords): Painter;
+}
+
+/** How what somebody says lies in its bubble. */
+export interface LaidWords {
+  lines: number;
+  /** Pixels that its longest line leaves free. */
+  free: number;
 }
 
 /** `size(a, b)` takes the value for the smaller or the larger trim. */
@@ -108,19 +117,24 @@ export const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
 });
 
 /** An edge in any colour, with a line inside that breathes and a light that runs around. */
+export function paintLivingEdge(context: Canvas, outline: RoundedOutline, color: string, progress: number): void {
+  edge(context, outline, 1, [blend(color, '#ffffff', 0.42), faint(color, 0.65), color]);
+  context.save();
+  context.clip(outline.path);
+  context.strokeStyle = faint(color, 0.16 + 0.13 * pulse(progress));
+  context.lineWidth = 0.7;
+  context.stroke(new RoundedOutline(outline.width, outline.height, 1.9, outline.corner).path);
+  context.strokeStyle = blend(color, '#ffffff', 0.65);
+  context.lineWidth = 1.4;
+  context.lineCap = 'round';
+  outline.run(context, progress, 0.07, () => context.stroke(outline.path));
+  context.restore();
+}
+
+/** What bubbles have until there is art of their level: such an edge, and a star. */
 export const plainTrim = (color: string): Trim =>
   trim(0.7, (context, outline, progress, size) => {
-    edge(context, outline, 1, [blend(color, '#ffffff', 0.42), faint(color, 0.65), color]);
-    context.save();
-    context.clip(outline.path);
-    context.strokeStyle = faint(color, 0.16 + 0.13 * pulse(progress));
-    context.lineWidth = 0.7;
-    context.stroke(new RoundedOutline(outline.width, outline.height, 1.9, outline.corner).path);
-    context.strokeStyle = blend(color, '#ffffff', 0.65);
-    context.lineWidth = 1.4;
-    context.lineCap = 'round';
-    outline.run(context, progress, 0.07, () => context.stroke(outline.path));
-    context.restore();
+    paintLivingEdge(context, outline, color, progress);
     const swell = pulse(progress);
     context.fillStyle = blend(color, '#ffffff', 0.3 + 0.4 * swell);
     context.fill(star(outline.width - size(6.5, 9), 0.5 * outline.height, size(3, 4.5) * (0.8 + 0.35 * swell), 0.26));

@@ -28,7 +28,11 @@ export function latePainter<Art>(
   frame: Frame = {},
 ): Painter {
   const { margin, overhang, steps } = { ...plain, ...frame };
-  const painter = () => (art.value && choose(art.value)) ?? plain;
+  let chosen: Painter | undefined;
+  const painter = () => {
+    chosen ??= art.value && choose(art.value);
+    return chosen ?? plain;
+  };
   return {
     margin,
     overhang,
@@ -59,6 +63,13 @@ export function lateArt(
     trim: {
       compact: latePainter(art, ({ trim }) => trim?.compact, plain.trim.compact, frames.trim?.compact),
       regular: latePainter(art, ({ trim }) => trim?.regular, plain.trim.regular, frames.trim?.regular),
+      around: (size, words) =>
+        latePainter(
+          art,
+          ({ trim }) => trim?.around?.(size, words) ?? trim?.[size],
+          plain.trim[size],
+          frames.trim?.[size],
+        ),
     },
   };
 }

@@ -1,0 +1,189 @@
+import type { Painter } from '../../toolkit/painting.tsx';
+import { type Canvas, faint, fullTurn, type Stops, shape, star, svipSteps, withStops } from './canvas_tools.ts';
+import type { SpriteAtlas } from './sprite_atlas.ts';
+
+/** The four colours in which everything of a level is drawn. */
+export interface TierColors {
+  light: string;
+  mid: string;
+  dark: string;
+  accent: string;
+}
+
+export type Point = readonly [x: number, y: number];
+
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export const sides = [-1, 1] as const;
+
+/** Pale gold, with which the two dragons of the middle are edged. */
+export const gilt = '#ecc481';
+
+/** How bright a blurred disc is, from its middle outwards. */
+const halo = [0.93, 0.88, 0.7, 0.42, 0.18, 0.05, 0];
+
+/** A four-pointed star that glows. */
+export function spark(context: Canvas, colors: TierColors, [x, y]: Point, radius: number, opacity: number): void {
+  const reach = 4.6 * radius;
+  const glow = context.createRadialGradient(x, y, 0, x, y, reach);
+  context.fillStyle = withStops(
+    glow,
+    halo.map((part) => faint(colors.accent, 0.19 * opacity * part)),
+  );
+  context.fillRect(x - reach, y - reach, 2 * reach, 2 * reach);
+  context.fillStyle = faint(colors.light, opacity);
+  context.fill(star(x, y, radius, 0.2));
+}
+
+/** A cut stone over which a glint slides down. */
+export function facet(context: Canvas, colors: TierColors, { x, y, width, height }: Box, glint: number): void {
+  const { light, mid, dark, accent } = colors;
+  const [middle, shoulder] = [x + width / 2, y + 0.35 * height];
+  const stone = shape([
+    [middle, y],
+    [x + width, shoulder],
+    [middle, y + height],
+    [x, shoulder],
+  ]);
+  const cut: Stops = [
+    [0, light],
+    [0.37, mid],
+    [0.6, dark],
+    [1, accent],
+  ];
+  context.fillStyle = withStops(context.createLinearGradient(x, y, x + width, y), cut);
+  context.fill(stone);
+  stroke(context, stone, 0.55, faint(light, 0.8));
+  spark(context, colors, [middle, y + height * (0.5 * glint + 0.2)], 0.12 * width, 0.65);
+}
+
+export function stroke(context: Canvas, path: Path2D, width: number, style: string | CanvasGradient): void {
+  context.strokeStyle = style;
+  context.lineWidth = width;
+  context.stroke(path);
+}
+
+/** Draws in a turned frame around a place, and leaves everything as it was. */
+export function turned(context: Canvas, [x, y]: Point, angle: number, draw: () => void): void {
+  context.save();
+  context.translate(x, y);
+  context.rotate(angle);
+  draw();
+  context.restore();
+}
+
+/** The gem before the level in a chip. */
+export const gemEmblem = (colors: TierColors, atlas: SpriteAtlas<'gem'>): Painter => ({
+  steps: svipSteps,
+  onChange: atlas.onChange,
+  paint(context, width, height, progress) {
+    if (atlas.isThere) atlas.draw(context, 'gem', inset(0.3, width, height));
+    else facet(context, colors, inset(1, width, height), progress);
+    spark(context, colors, [0.5 * width, height * (0.25 + 0.5 * progress)], 0.11 * Math.min(width, height), 0.75);
+  },
+});
+
+const inset = (by: number, width: number, height: number): Box => ({
+  x: by,
+  y: by,
+  width: width - 2 * by,
+  height: height - 2 * by,
+});
+
+type Detail = (context: Canvas, side: number, progress: number) => void;
+
+interface FrameParts {
+  colors: TierColors;
+  atlas: SpriteAtlas<'frame'>;
+  /** The part of the body that shows, where it isn't all of its box. */
+  bodyShape?: readonly Point[];
+  /** What a level has of its own: between the body of the frame and its stones, and over everything. */
+  beneath?: Detail;
+  above?: Detail;
+}
+
+/** In radians. */
+const lightSweep = 0.38;
+
+/** A ring set with six stones that swell in turn, on which two lights chase each other. */
+export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: FrameParts): Painter => ({
+  steps: svipSteps,
+  onChange: atlas.onChange,
+  paint(context, width, height, progress) {
+    const { light, mid, dark, accent } = colors;
+    const side = Math.min(width, height);
+    const [x, y] = [width / 2, height / 2];
+    const around = (radius: number, angle: number): Point => [
+      x + radius * side * Math.cos(angle),
+      y + radius * side * Math.sin(angle),
+    ];
+    // Nothing ever lies over the portrait.
+    const outside = new Path2D();
+    outside.rect(0, 0, width, height);
+    outside.moveTo(x + 0.39 * side, y);
+    outside.arc(x, y, 0.39 * side, 0, fullTurn);
+    context.clip(outside, 'evenodd');
+
+    const ring = new Path2D();
+    ring.arc(x, y, 0.433 * side, 0, fullTurn);
+    const metal = withStops(context.createConicGradient(0, x, y), [light, accent, dark, mid, light]);
+    stroke(context, ring, 0.058 * side, metal);
+    const box = inset(0.01 * side, width, height);
+    context.save();
+    if (bodyShape) context.clip(shape(bodyShape.map(([u, v]) => [box.x + u * box.width, box.y + v * box.height])));
+    atlas.draw(context, 'frame', box);
+    context.restore();
+    beneath?.(context, side, progress);
+
+    for (let i = 0; i < 6; i++) {
+      const glint = 0.5 + 0.5 * Math.sin(fullTurn * progress - 0.7 * i);
+      const [wide, tall] = [0.072 * side, side * (0.08 + 0.018 * glint)];
+      const [left, top] = around(0.438, (i * Math.PI) / 3);
+      facet(context, colors, { x: left - wide / 2, y: top - tall / 2, width: wide, height: tall }, glint);
+    }
+    for (const from of [0, 0.5]) {
+      const angle = fullTurn * (progress + from);
+      const run = new Path2D();
+      run.arc(x, y, 0.445 * side, angle, angle + lightSweep);
+      // It comes out of the metal and sinks into it again.
+      const glow = withStops(context.createConicGradient(angle, x, y), [
+        [0, faint(light, 0)],
+        [(0.5 * lightSweep) / fullTurn, light],
+        [lightSweep / fullTurn, faint(light, 0)],
+      ]);
+      stroke(context, run, 0.035 * side, glow);
+      spark(context, colors, around(0.45, angle), 0.035 * side, 0.8);
+    }
+    above?.(context, side, progress);
+  },
+});
+
+/** The wings beside a name: they open and close, and a feather in each of them rises and falls. */
+export function curvedWings(context: Canvas, { light, mid }: TierColors, side: number, progress: number): void {
+  const swing = Math.sin(fullTurn * progress);
+  for (const direction of sides) {
+    turned(context, [0.5 * side, 0.52 * side], direction * (0.13 * swing + 0.28), () => {
+      context.scale(direction, 1);
+      const wing = new Path2D();
+      wing.moveTo(0, 0.28 * side);
+      wing.quadraticCurveTo(0.4 * side, 0.02 * side, 0.42 * side, -0.35 * side);
+      wing.quadraticCurveTo(0.16 * side, -0.22 * side, 0, 0.28 * side);
+      wing.closePath();
+      context.fillStyle = mid;
+      context.fill(wing);
+      stroke(context, wing, 0.55, gilt);
+      context.fillStyle = light;
+      const feather = shape([
+        [0, 0.3 * side],
+        [0.38 * side, side * (0.02 + 0.05 * swing)],
+        [0.23 * side, 0.3 * side],
+      ]);
+      context.fill(feather);
+    });
+  }
+}

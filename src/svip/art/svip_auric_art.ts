@@ -1,0 +1,65 @@
+import { approvedTrim } from './approved_art.ts';
+import { faint, fullTurn, shape, svipSteps, withStops } from './canvas_tools.ts';
+import type { LevelArt } from './late_art.ts';
+import { facet, gemEmblem, jewelledFrame, sides, stroke, type TierColors, turned } from './posed_tier.ts';
+import { SpriteAtlas } from './sprite_atlas.ts';
+
+const colors: TierColors = { light: '#fff3c7', mid: '#ffcf68', dark: '#694019', accent: '#e58a26' };
+
+const atlas = new SpriteAtlas('/assets/orvik/svip/svip7_auric_atlas.png', {
+  frame: [24, 556, 491, 1000],
+  gem: [1184, 630, 1496, 957],
+});
+
+/** Gold in feathers. */
+export const auricArt = {
+  emblem: gemEmblem(colors, atlas),
+  trim: approvedTrim(7),
+
+  portrait: jewelledFrame({
+    colors,
+    atlas,
+    beneath(context, side, progress) {
+      const { light, mid, accent, dark } = colors;
+      const feather = new Path2D();
+      feather.moveTo(0, 0);
+      feather.bezierCurveTo(-0.105 * side, -0.06 * side, -0.12 * side, -0.17 * side, -0.075 * side, -0.25 * side);
+      feather.bezierCurveTo(-0.06 * side, -0.14 * side, 0.015 * side, -0.09 * side, 0, 0);
+      const vein = new Path2D();
+      vein.moveTo(0, 0);
+      vein.quadraticCurveTo(-0.06 * side, -0.08 * side, -0.075 * side, -0.25 * side);
+      const sway = 0.18 * Math.sin(fullTurn * progress) + 0.08;
+      for (const direction of sides) {
+        turned(context, [(0.5 + 0.34 * direction) * side, 0.76 * side], direction * sway, () => {
+          context.scale(-direction, 1);
+          const gold = context.createLinearGradient(-0.12 * side, -0.25 * side, 0.02 * side, 0);
+          context.fillStyle = withStops(gold, [light, mid, accent, dark]);
+          context.fill(feather);
+          stroke(context, feather, 0.012 * side, faint(light, 0.9));
+          stroke(context, vein, 0.014 * side, mid);
+        });
+      }
+    },
+  }),
+
+  ornament: {
+    steps: svipSteps,
+    paint(context, width, height, progress) {
+      const side = Math.min(width, height);
+      const spread = 0.13 * Math.sin(fullTurn * progress) + 0.28;
+      for (const direction of sides) {
+        turned(context, [0.5 * side, 0.52 * side], direction * spread, () => {
+          const wing = shape([
+            [0, 0.28 * side],
+            [0.4 * direction * side, -0.35 * side],
+            [0.3 * direction * side, 0.1 * side],
+          ]);
+          context.fillStyle = colors.mid;
+          context.fill(wing);
+          stroke(context, wing, 0.55, colors.light);
+        });
+      }
+      facet(context, colors, { x: 0.35 * side, y: 0.1 * side, width: 0.3 * side, height: 0.8 * side }, progress);
+    },
+  },
+} satisfies Partial<LevelArt>;
