@@ -139,6 +139,11 @@ test('a voice note is heard by the two people of its conversation, in parts, wit
   expect(Buffer.from(await part.arrayBuffer())).toEqual(tone.subarray(44, 100));
   await service.dev('POST', '/clock', { milliseconds: 11 * 60_000 });
   expect((await fetch(service.address + url)).status).toBe(404);
+
+  const last = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
+  expect((await fetch(service.address + last.url)).status).toBe(200);
+  await to.post('/auth/logout');
+  expect((await fetch(service.address + last.url)).status).toBe(404);
 });
 
 test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {

@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { KeptFiles } from '../kept_files.ts';
+import type { Session } from '../sessions.ts';
 import type { Chats } from './chats.ts';
 import { requireAccepted } from './permissions.ts';
 import type { Content, Conversation } from './records.ts';
@@ -24,7 +25,7 @@ const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não est
 export class VoiceNotes {
   private readonly notes = new Map<string, VoiceNote>();
   private readonly samples = new Map<string, () => Buffer>();
-  private readonly tickets = new Map<string, string>();
+  private readonly tickets = new Map<string, { noteId: string; session: Session }>();
   private readonly chats: Chats;
   private readonly files: KeptFiles;
 
@@ -49,18 +50,21 @@ export class VoiceNotes {
       return { audio: { id: note.id, durationMs } };
     });
 
-    service.router.on('POST', '/chat/audio/:id/ticket', ({ person, params }) => {
+    service.router.on('POST', '/chat/audio/:id/ticket', ({ person, session, params }) => {
       const note = this.notes.get(params.id!);
       if (!note?.sent) throw notFound;
       chats.get(person, note.conversationId);
       const ticket = randomBytes(24).toString('base64url');
-      this.tickets.set(ticket, note.id);
+      this.tickets.set(ticket, { noteId: note.id, session });
       service.clock.after(ticketLife, () => this.tickets.delete(ticket));
       return { url: `${audioPath}${ticket}.wav` };
     });
 
+    // The address is all that it takes to listen: it ends with the session that asked for it.
+    service.sessions.onClose((ended) => this.removeTickets(({ session }) => session === ended));
+
     service.media.on(`${audioPath}:ticket.wav`, ({ ticket }) => {
-      const id = this.tickets.get(ticket!);
+      const id = this.tickets.get(ticket!)?.noteId;
       const body = id === undefined ? undefined : (this.samples.get(id)?.() ?? this.files.read(id));
       return body && { type: 'audio/wav', body, cacheControl: 'private, no-store' };
     });
@@ -105,6 +109,10 @@ export class VoiceNotes {
   private remove({ id }: VoiceNote): void {
     this.notes.delete(id);
     this.files.remove(id);
-    for (const [ticket, noteId] of this.tickets) if (noteId === id) this.tickets.delete(ticket);
+    this.removeTickets(({ noteId }) => noteId === id);
+  }
+
+  private removeTickets(isOver: (ticket: { noteId: string; session: Session }) => boolean): void {
+    for (const [ticket, about] of this.tickets) if (isOver(about)) this.tickets.delete(ticket);
   }
 }
