@@ -32,6 +32,7 @@ test('a new person registers with a code, signs in again and completes the profi
   const token = (await api('POST', '/auth/login', account)).body.accessToken;
   const header = '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x04\0\0\0\x04\0…picture';
   const png = `data:image/png;base64,${Buffer.from(header, 'latin1').toString('base64')}`;
+  const posing = (displayName: string) => [{ displayName, avatarDataUrl: png }, 422] as const;
   const attempts = [
     [{ displayName: ' M ', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria' }, 422],

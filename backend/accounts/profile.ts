@@ -5,6 +5,7 @@ import { isShowable } from '../picture_size.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
+import { posesAsService } from './service_name.ts';
 
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
 
@@ -33,6 +34,9 @@ export function profile(service: Service, demo: PublicDemo): void {
     // Refused instead of cleaned: people should know what they are called.
     if (hasHiddenCharacters(body.displayName)) {
       throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague-o e escreva-o de novo.');
+    }
+    if (posesAsService(displayName)) {
+      throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
     }
     const photo = body.avatarDataUrl === undefined ? undefined : photoOf(body.avatarDataUrl);
     if (!photo && !person.avatarUrl) {
