@@ -2,6 +2,23 @@ import type { IncomingMessage } from 'node:http';
 
 const localHost = /^(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i;
 const localAddress = /^(::1|(::ffff:)?127(\.\d+){3})$/i;
+const testCode = '000000';
+
+/** Who sends a request, as far as the connection tells. */
+export interface Caller {
+  address: string;
+  /** Sits at this machine. Nobody does in production. */
+  isDeveloper: boolean;
+}
+
+export function callerOf(request: IncomingMessage, production: boolean): Caller {
+  const { headers, socket } = request;
+  const nearest = socket.remoteAddress ?? '';
+  // Only a proxy of this machine is believed: from anywhere else, the header says whatever its sender likes.
+  const forwarded = localAddress.test(nearest) ? (headers['x-forwarded-for'] ?? headers['x-real-ip']) : undefined;
+  const address = forwarded === undefined ? nearest : String(forwarded).split(',').at(-1)!.trim();
+  return { address, isDeveloper: !production && isFromDeveloper(request) };
+}
 
 /**
  * The hooks can act as anybody: they are for whoever sits at this machine, not for its network, nor for a web page that
@@ -11,9 +28,17 @@ export function isFromDeveloper({ headers, socket }: IncomingMessage): boolean {
   const { host = '', origin, 'x-forwarded-for': forwarded } = headers;
   const addresses = [socket.remoteAddress ?? '', ...(forwarded === undefined ? [] : String(forwarded).split(','))];
   return (
+    // The proxies of the development server name nobody in these.
+    headers['x-real-ip'] === undefined &&
+    headers.forwarded === undefined &&
     addresses.every((address) => localAddress.test(address.trim())) &&
     // A foreign name may have been made to lead here.
     localHost.test(host) &&
     (origin === undefined || localHost.test(origin.replace(/^https?:\/\//, '')))
   );
+}
+
+/** Whoever sits at this machine needn't look for the code that was sent. */
+export function codeFits(code: unknown, sent: string, { isDeveloper }: Caller): boolean {
+  return code === sent || (isDeveloper && code === testCode);
 }

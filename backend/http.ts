@@ -1,3 +1,4 @@
+import type { Caller } from './developer_access.ts';
 import type { Person } from './people.ts';
 import type { Session } from './sessions.ts';
 import { hasEndlessWord, readableText } from './written_text.ts';
@@ -26,6 +27,7 @@ export interface OpenCall {
   device: string;
   /** The address under which the request reached the service, such as `http://localhost:4420`. */
   origin: string;
+  caller: Caller;
   person?: Person;
   session?: Session;
 }

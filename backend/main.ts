@@ -7,7 +7,7 @@ const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${p
 const fresh = process.argv.includes('--fresh');
 
 try {
-  const { address, close } = await startServer({
+  const { address, service, close } = await startServer({
     port,
     host: process.env.HOST,
     app: process.env.DIST,
@@ -15,7 +15,9 @@ try {
     fresh,
   });
   console.log(`Orvik Live: ${address}`);
-  console.log('Entre com ana@orvik.test e a senha orvik1234. O código 000000 sempre vale.');
+  if (!service.production) {
+    console.log('Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.');
+  }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));
 } catch (error) {
   const busy = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';

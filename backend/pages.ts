@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Caller } from './developer_access.ts';
 import { PathPattern } from './http.ts';
 
 /** Markup whose parts have been made safe. */
@@ -24,12 +25,16 @@ function written(value: Part): string {
   return `${value}`.replace(/[&<>"']/g, (sign) => `&#${sign.codePointAt(0)};`);
 }
 
-interface Visit {
+interface Visitor {
+  /** The address under which the page was reached, such as `http://localhost:4420`. */
+  origin: string;
+  caller: Caller;
+}
+
+interface Visit extends Visitor {
   params: Record<string, string>;
   /** What a form sent; empty when the page is only looked at. */
   form: URLSearchParams;
-  /** The address under which the page was reached, such as `http://localhost:4420`. */
-  origin: string;
 }
 
 interface PageHandlers {
@@ -69,19 +74,21 @@ export class Pages {
     return this.pages.some(({ pattern }) => pattern.match(url.pathname));
   }
 
-  async answer(request: IncomingMessage, response: ServerResponse, url: URL, origin: string): Promise<void> {
+  async answer(request: IncomingMessage, response: ServerResponse, url: URL, visitor: Visitor): Promise<void> {
     const { pattern, handlers } = this.pages.find(({ pattern }) => pattern.match(url.pathname))!;
     const params = pattern.match(url.pathname)!;
     if (request.method === 'POST' && handlers.send) {
       const form = new URLSearchParams(await formOf(request));
-      response.writeHead(303, { Location: handlers.send({ params, form, origin }), 'Cache-Control': 'no-store' }).end();
+      response
+        .writeHead(303, { Location: handlers.send({ ...visitor, params, form }), 'Cache-Control': 'no-store' })
+        .end();
       return;
     }
     if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: handlers.send ? 'GET, HEAD, POST' : 'GET, HEAD' }).end();
       return;
     }
-    const page = handlers.look({ params, form: new URLSearchParams(), origin });
+    const page = handlers.look({ ...visitor, params, form: new URLSearchParams() });
     const shown = page ?? { title: 'Página não encontrada', content: html`<h1>Esta página não existe mais.</h1>` };
     response.writeHead(page ? 200 : 404, headers);
     response.end(request.method === 'HEAD' ? undefined : documentOf(shown).text);

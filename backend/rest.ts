@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { DevTools } from './dev.ts';
+import { callerOf } from './developer_access.ts';
 import type { Fault } from './faults.ts';
 import { type Answer, ApiError, type Router } from './http.ts';
 import { bodyOf, readToEnd } from './request_body.ts';
@@ -43,7 +44,8 @@ export async function answerApi(
     const person = session && service.people.find(session.personId);
     const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
     const origin = originOf(request);
-    return way.answer({ method, path, query: url.searchParams, body, device, origin, session, person });
+    const caller = callerOf(request, service.production);
+    return way.answer({ method, path, query: url.searchParams, body, device, origin, caller, session, person });
   });
   const status = fault.drop ? 0 : result.status;
   dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
@@ -66,7 +68,15 @@ export async function answerDev(
     const path = url.pathname.replace(/\/$/, '');
     const way = router.find(method, path);
     const body = await bodyOf(request, way.largestBody);
-    return way.answer({ method, path, query: url.searchParams, body, device: '', origin: '' });
+    return way.answer({
+      method,
+      path,
+      query: url.searchParams,
+      body,
+      device: '',
+      origin: '',
+      caller: callerOf(request, false),
+    });
   });
   await sendAnswer(request, response, result);
 }

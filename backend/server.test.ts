@@ -91,6 +91,8 @@ test('the test hooks answer this machine’s own pages and programs, nobody else
     [{ Origin: 'https://localhost.foreign.example' }, 404],
     [{ Origin: 'null' }, 404],
     [{ 'X-Forwarded-For': '127.0.0.1,192.168.0.7' }, 404],
+    [{ 'X-Real-IP': '127.0.0.1' }, 404],
+    [{ Forwarded: 'for=192.168.0.7' }, 404],
   ] as const;
   try {
     for (const [headers, status] of callers) expect([headers, await statusFor(headers)]).toEqual([headers, status]);

@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { WebSocketServer } from 'ws';
 import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
-import { isFromDeveloper } from './developer_access.ts';
+import { callerOf, isFromDeveloper } from './developer_access.ts';
 import { features } from './features.ts';
 import { StateFile } from './kept_state.ts';
 import { answerApi, answerDev, originOf } from './rest.ts';
@@ -61,7 +61,7 @@ export async function startServer({
   server.keepAliveTimeout = 310_000;
 
   function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools; isNew: boolean } {
-    const service = new Service({ quiet, folder: keepIn });
+    const service = new Service({ quiet, production, folder: keepIn });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
     if (!kept) return { service, dev, isNew: true };
@@ -96,7 +96,10 @@ export async function startServer({
       if (dev && isFromDeveloper(request)) await answerDev(service.dev.router, request, response, url);
       else response.writeHead(404).end();
     } else if (service.pages.has(url)) {
-      await service.pages.answer(request, response, url, originOf(request));
+      await service.pages.answer(request, response, url, {
+        origin: originOf(request),
+        caller: callerOf(request, production),
+      });
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
     } else {

@@ -32,6 +32,8 @@ export class Service {
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
   readonly kept = new KeptState();
+  /** Without anything that is only there to be tried out. */
+  readonly production: boolean;
   /** How long a live of the public demonstration lasts; none while that is off. */
   trialSeconds?: number;
   /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
@@ -43,7 +45,12 @@ export class Service {
   private readonly folder: string | undefined;
   private readonly allFiles: KeptFiles[] = [];
 
-  constructor({ quiet = false, folder }: { quiet?: boolean; folder?: string } = {}) {
+  constructor({
+    quiet = false,
+    production = false,
+    folder,
+  }: { quiet?: boolean; production?: boolean; folder?: string } = {}) {
+    this.production = production;
     this.quiet = quiet;
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));

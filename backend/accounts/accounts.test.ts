@@ -41,10 +41,8 @@ test('a new person registers with a code, signs in again and completes the profi
     [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],
     [{ displayName: 'می\u200cنا 👩🏽‍🚀', avatarDataUrl: png }, 200],
-    [{ displayName: '\u200b\u200b\u200b', avatarDataUrl: png }, 422],
-    [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
-    [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],
-    [{ displayName: 'می\u200cنا 👩🏽‍🚀', avatarDataUrl: png }, 200],
+    ...['Orvik Live', 'ORVIK', 'o r v i k  live', 'Equipe 0rvik', 'Οrvіk', 'SuporteOrvik'].map(posing),
+    [{ displayName: 'Igor Viktor' }, 200],
     [{ displayName: ' Maria ', avatarDataUrl: png }, 200],
   ] as const;
   for (const [body, status] of attempts) expect((await api('POST', '/auth/profile', body, token)).status).toBe(status);
@@ -68,6 +66,43 @@ test('guessing passwords and codes comes to an end, and a code fits only its own
   // The real code is random; this one is wrong in all but one of a million runs.
   for (let index = 0; index < 5; index += 1) await api('POST', '/auth/phone/verify', { challengeId, code: '123456' });
   expect((await api('POST', '/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
+});
+
+test('the code for trying things out opens accounts to this machine’s own pages and programs only', async () => {
+  const production = await startTestService({ production: true });
+  const enter = async ({ address }: { address: string }, headers: Record<string, string> = {}) => {
+    const post = (path: string, body: object) =>
+      fetch(`${address}/api/v1${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+    const { challengeId } = await (await post('/auth/phone/start', { phone: '+5511999990000' })).json();
+    return (await post('/auth/phone/verify', { challengeId, code: '000000' })).status;
+  };
+  try {
+    expect(await enter(service, { Origin: 'http://localhost:4430' })).toBe(200);
+    expect(await enter(service, { Origin: 'https://foreign.example' })).toBe(422);
+    expect(await enter(service, { 'X-Forwarded-For': '192.168.0.7' })).toBe(422);
+    expect(await enter(production)).toBe(422);
+    expect((await service.api('POST', '/auth/login', ana)).status).toBe(200);
+    expect((await production.api('POST', '/auth/login', ana)).status).toBe(403);
+  } finally {
+    await production.close();
+  }
+});
+
+test('strangers who guess lock out nobody but themselves', async () => {
+  const login = async (password: string, address: string) => {
+    const headers = { 'X-Forwarded-For': address };
+    const body = JSON.stringify({ email: 'thiago@orvik.test', password });
+    return (await fetch(`${service.address}/api/v1/auth/login`, { method: 'POST', headers, body })).status;
+  };
+  const guess = (address: string) => Promise.all(Array.from({ length: 10 }, () => login('guess', address)));
+  const [owner, stranger] = ['192.168.0.2', '192.168.0.3'];
+  await guess(stranger);
+  expect(await login('orvik1234', stranger)).toBe(429);
+  expect(await login('orvik1234', owner)).toBe(200);
+  // Many together come to an end, too; whoever was in before isn't one of them.
+  for (let last = 10; last < 20; last += 1) await guess(`192.168.0.${last}`);
+  expect(await login('orvik1234', '192.168.0.20')).toBe(429);
+  expect(await login('orvik1234', owner)).toBe(200);
 });
 
 test('a recovered password ends every older session and tells nobody who has an account', async () => {

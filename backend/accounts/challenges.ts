@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
+import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
+import { type Caller, codeFits } from '../developer_access.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
@@ -32,24 +33,28 @@ const wrongCode = new ApiError(
 );
 const expired = new ApiError(410, 'CODE_EXPIRED', 'Seu código expirou. Solicite um novo para continuar.');
 
-/** Codes sent by e-mail or SMS. They appear in the log, and 000000 fits every one of them. */
+/** Codes sent by e-mail or SMS, which appear in the log. */
 export class Challenges {
+  /** The oldest first. */
   private readonly byId = new Map<string, Challenge<unknown>>();
-  private readonly sendings: Attempts;
+  private readonly sendings: AttemptsByAddress;
+  private readonly senders: Attempts;
   private readonly service: Service;
 
   constructor(service: Service) {
     this.service = service;
-    this.sendings = new Attempts(service.clock, 10, hour);
+    this.sendings = new AttemptsByAddress(service.clock, 10, hour);
+    this.senders = new Attempts(service.clock, 100, hour);
   }
 
-  send<T>(purpose: Purpose, destination: string, subject: T, { hollow = false } = {}) {
-    this.sendings.count(destination);
+  send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { hollow = false } = {}) {
+    this.senders.count(address);
+    this.sendings.count(destination, address);
+    this.forgetOld();
     const challengeId = randomUUID();
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresAt = this.service.clock.now() + lifetime;
     this.byId.set(challengeId, { purpose, destination, code, hollow, wrongCodes: 0, expiresAt, subject });
-    this.service.clock.after(lifetime + repeatable, () => this.byId.delete(challengeId));
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
     const known = purpose === 'phone' && this.service.people.withPhone(destination);
     if (known) officialChannelsOf(this.service).postCode(known.id, code);
@@ -57,9 +62,9 @@ export class Challenges {
   }
 
   /** A new code for the same matter; the old one stops working. */
-  resend(purpose: Purpose, id: unknown) {
+  resend(purpose: Purpose, id: unknown, caller: Caller) {
     const challenge = this.find(purpose, id);
-    const answer = this.send(purpose, challenge.destination, challenge.subject, challenge);
+    const answer = this.send(purpose, challenge.destination, challenge.subject, caller, challenge);
     this.byId.delete(String(id));
     return answer;
   }
@@ -69,19 +74,27 @@ export class Challenges {
     return this.find(purpose, id).subject as T;
   }
 
-  confirm<T>(purpose: Purpose, id: unknown, code: unknown): T {
-    const challenge = this.find(purpose, id);
+  confirm<T>(purpose: Purpose, { challengeId, code }: Record<string, unknown>, caller: Caller): T {
+    const challenge = this.find(purpose, challengeId);
     const now = this.service.clock.now();
     if (challenge.usedAt !== undefined && now - challenge.usedAt > repeatable) throw expired;
     if (challenge.wrongCodes >= mostWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
-    if (challenge.hollow || (code !== challenge.code && code !== '000000')) {
+    if (challenge.hollow || !codeFits(code, challenge.code, caller)) {
       challenge.wrongCodes += 1;
       throw wrongCode;
     }
     challenge.usedAt ??= now;
+    this.sendings.succeeded(challenge.destination, caller.address);
     return challenge.subject as T;
+  }
+
+  private forgetOld(): void {
+    for (const [id, { expiresAt }] of this.byId) {
+      if (expiresAt > this.service.clock.now()) return;
+      this.byId.delete(id);
+    }
   }
 
   private find(purpose: Purpose, id: unknown): Challenge<unknown> {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { Attempts } from '../attempts.ts';
+import type { Caller } from '../developer_access.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
@@ -59,14 +60,14 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
     throw new ApiError(403, 'DELETION_UNAVAILABLE', 'Contas de demonstração não podem ser excluídas.');
   }
 
-  async function requireProof(person: Person, proof: Record<string, unknown>): Promise<void> {
+  async function requireProof(person: Person, proof: Record<string, unknown>, caller: Caller): Promise<void> {
     const method = String(proof.method);
     if (!methodsOf(person).includes(method)) {
       throw new ApiError(422, 'INVALID_PROOF', 'Escolha uma das formas de confirmar sua identidade.');
     }
     if (method === 'password') {
       guesses.count(person.id);
-      if (!(await passwordMatches(String(proof.password), person.passwordHash))) {
+      if (!(await passwordMatches(service, proof.password, person))) {
         throw new ApiError(403, 'INVALID_PROOF', 'Senha incorreta. Sua conta não foi excluída.');
       }
       return;
@@ -74,7 +75,7 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
     const subject =
       method === 'firebase'
         ? challenges.subject('deletion', proof.challengeId)
-        : challenges.confirm('deletion', proof.challengeId, proof.code);
+        : challenges.confirm('deletion', proof, caller);
     if (subject !== `${person.id} ${method}`) {
       throw new ApiError(403, 'INVALID_PROOF', 'Este código não pertence a esta conta.');
     }
@@ -87,17 +88,17 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
     retainedCategories,
   }));
 
-  router.on('POST', '/me/account-deletion/challenge', ({ person, body }) => {
+  router.on('POST', '/me/account-deletion/challenge', ({ person, body, caller }) => {
     requireEligible(person);
     const method = String(body.method);
     if (method === 'password' || !methodsOf(person).includes(method)) {
       throw new ApiError(422, 'INVALID_METHOD', 'Esta confirmação não usa código.');
     }
     const destination = method === 'email_code' ? person.email : person.phone;
-    return challenges.send('deletion', destination!, `${person.id} ${method}`);
+    return challenges.send('deletion', destination!, `${person.id} ${method}`, caller);
   });
 
-  router.on('POST', '/me/account-deletion', ({ person, body }) => {
+  router.on('POST', '/me/account-deletion', ({ person, body, caller }) => {
     requireEligible(person);
     const { requestId, receiptToken: token, confirmation, proof } = body;
     const complete = uuid.test(String(requestId)) && receiptToken.test(String(token)) && confirmation === 'DELETE';
@@ -105,7 +106,7 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
       throw new ApiError(422, 'INVALID_REQUEST', 'Confirme a exclusão para continuar.');
     }
     return service.once(person.id, requestId, async () => {
-      await requireProof(person, proof as Record<string, unknown>);
+      await requireProof(person, proof as Record<string, unknown>, caller);
       const pendingTasks = service.forget(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
       const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };

@@ -1,6 +1,8 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import type { Service } from '../service.ts';
 
 const length = 32;
 const derive = promisify<string, Buffer, number, Buffer>(scrypt);
@@ -15,16 +17,27 @@ export function hashPasswordNow(password: string): string {
   return join(salt, scryptSync(password, salt, length));
 }
 
+/** Whoever has read how to start the project knows it: in production it opens nothing. */
+export const samplePassword = 'orvik1234';
+
 /** Takes as long for somebody without a password, so that the time doesn't tell who has an account. */
-export async function passwordMatches(password: string, hash: string | undefined): Promise<boolean> {
+export async function passwordMatches(
+  { production }: Service,
+  given: unknown,
+  person: Person | undefined,
+): Promise<boolean> {
+  const password = String(given);
+  const hash = production && password === samplePassword ? undefined : person?.passwordHash;
   const [salt = '', expected = ''] = (hash ?? '').split(':');
   const actual = await derive(password, Buffer.from(salt, 'base64'), length);
   return hash !== undefined && timingSafeEqual(actual, Buffer.from(expected, 'base64'));
 }
 
 /** As typed: spaces belong to a password. */
-export function newPasswordOf(body: Record<string, unknown>): string {
-  const { password } = body;
+export function newPasswordOf({ production }: Service, { password }: Record<string, unknown>): string {
+  if (production && password === samplePassword) {
+    throw new ApiError(422, 'KNOWN_PASSWORD', 'Esta senha é conhecida demais. Escolha outra.');
+  }
   if (typeof password === 'string' && password.length >= 8 && password.length <= 128) return password;
   throw new ApiError(422, 'INVALID_PASSWORD', 'A senha precisa ter de 8 a 128 caracteres.');
 }

@@ -2,10 +2,9 @@ import type { NoticeDetails } from '../notices.ts';
 import { sampleCount, sampleId, sampleLiveId, stableId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
-import { hashPasswordNow } from './passwords.ts';
+import { hashPasswordNow, samplePassword } from './passwords.ts';
 import type { Support } from './support.ts';
 
-const samplePassword = 'orvik1234';
 const minute = 60_000;
 const day = 24 * 60 * minute;
 

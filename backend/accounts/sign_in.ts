@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
+import { AttemptsByAddress } from '../attempts.ts';
 import { ApiError, type OpenCall } from '../http.ts';
 import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
@@ -20,7 +20,7 @@ const phonePattern = /^\+\d{7,15}$/;
 /** All roads into an account. Each ends with a session or with a code to confirm. */
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
-  const guesses = new Attempts(clock, 10, quarterHour);
+  const guesses = new AttemptsByAddress(clock, 10, quarterHour);
 
   function enter(person: Person, { device }: OpenCall) {
     const session = { personId: person.id, device, createdAt: clock.iso() };
@@ -39,25 +39,26 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   router.open('POST', '/auth/login', async (call) => {
     requireEnabled(options.passwordEnabled);
     const email = emailOf(call.body);
-    guesses.count(email);
+    guesses.count(email, call.caller.address);
     const person = people.withEmail(email);
-    if (!(await passwordMatches(String(call.body.password), person?.passwordHash)) || !person) {
+    if (!(await passwordMatches(service, call.body.password, person)) || !person) {
       throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
     }
-    guesses.forget(email);
+    guesses.succeeded(email, call.caller.address);
     return enter(person, call);
   });
 
   router.open('POST', '/auth/register', async (call) => {
     requireEnabled(options.passwordEnabled && options.registrationEnabled);
-    const account = { email: emailOf(call.body), passwordHash: await hashPassword(newPasswordOf(call.body)) };
+    const account = { email: emailOf(call.body), passwordHash: await hashPassword(newPasswordOf(service, call.body)) };
     refuseTaken(account.email);
-    if (options.emailVerificationRequired && !demo.enabled) return challenges.send('register', account.email, account);
+    if (options.emailVerificationRequired && !demo.enabled)
+      return challenges.send('register', account.email, account, call.caller);
     return enter(newcomer(account), call);
   });
 
   router.open('POST', '/auth/email/verify', (call) => {
-    const account = challenges.confirm<NewAccount>('register', call.body.challengeId, call.body.code);
+    const account = challenges.confirm<NewAccount>('register', call.body, call.caller);
     const known = people.withEmail(account.email);
     // The same confirmation again: its first answer was lost on the way.
     if (known?.passwordHash === account.passwordHash) return enter(known, call);
@@ -65,20 +66,22 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     return enter(newcomer(account), call);
   });
 
-  router.open('POST', '/auth/email/resend', ({ body }) => challenges.resend('register', body.challengeId));
+  router.open('POST', '/auth/email/resend', ({ body, caller }) =>
+    challenges.resend('register', body.challengeId, caller),
+  );
 
-  router.open('POST', '/auth/phone/start', ({ body }) => {
+  router.open('POST', '/auth/phone/start', ({ body, caller }) => {
     requireEnabled(options.smsProvider !== 'none' && !demo.enabled);
     const phone = String(body.phone);
     if (!phonePattern.test(phone)) {
       throw new ApiError(422, 'INVALID_PHONE', 'Informe um número válido, incluindo o DDD.');
     }
-    return challenges.send('phone', phone, phone);
+    return challenges.send('phone', phone, phone, caller);
   });
 
   router.open('POST', '/auth/phone/verify', (call) => {
     requireEnabled(!['none', 'firebase'].includes(options.smsProvider));
-    const phone = challenges.confirm<string>('phone', call.body.challengeId, call.body.code);
+    const phone = challenges.confirm<string>('phone', call.body, call.caller);
     return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
   });
 
@@ -89,21 +92,21 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
   });
 
-  router.open('POST', '/auth/password/forgot', ({ body }) => {
+  router.open('POST', '/auth/password/forgot', ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
     const email = emailOf(body);
-    return challenges.send('reset', email, email, { hollow: !people.withEmail(email) });
+    return challenges.send('reset', email, email, caller, { hollow: !people.withEmail(email) });
   });
 
-  router.open('POST', '/auth/password/reset', async ({ body }) => {
+  router.open('POST', '/auth/password/reset', async ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
-    const password = newPasswordOf(body);
-    const person = people.withEmail(challenges.confirm<string>('reset', body.challengeId, body.code));
+    const password = newPasswordOf(service, body);
+    const person = people.withEmail(challenges.confirm<string>('reset', body, caller));
     if (!person) throw new ApiError(410, 'CODE_EXPIRED', 'Esta conta não existe mais.');
     person.passwordHash = await hashPassword(password);
     // Whoever knew the old password is out.
     service.sessions.closeAllOf(person.id);
-    guesses.forget(person.email ?? '');
+    guesses.succeeded(person.email ?? '', caller.address);
     return {};
   });
 

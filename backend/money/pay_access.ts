@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
+import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
+import { type Caller, codeFits } from '../developer_access.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
@@ -28,12 +29,12 @@ const triesPerCode = 5;
 export class PayAccess {
   private readonly bySecret = new Map<string, BrowserAccess>();
   private readonly service: Service;
-  private readonly codes: Attempts;
+  private readonly codes: AttemptsByAddress;
   private readonly tries: Attempts;
 
   constructor(service: Service) {
     this.service = service;
-    this.codes = new Attempts(service.clock, codesPerHour, 60 * minute);
+    this.codes = new AttemptsByAddress(service.clock, codesPerHour, 60 * minute);
     this.tries = new Attempts(service.clock, triesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
 
@@ -71,8 +72,8 @@ export class PayAccess {
   }
 
   /** Sends a code to where the person is signed in. An unknown ID gets the same answer as a known one. */
-  beginWithId(publicId: string): BrowserAccess {
-    this.codes.count(publicId);
+  beginWithId(publicId: string, { address }: Caller): BrowserAccess {
+    this.codes.count(publicId, address);
     const access = this.begin();
     access.code = `${randomInt(1_000_000)}`.padStart(6, '0');
     const person = this.service.people.all().find((candidate) => candidate.publicId === publicId);
@@ -87,10 +88,10 @@ export class PayAccess {
     return access;
   }
 
-  enterCode(access: BrowserAccess, code: string): void {
+  enterCode(access: BrowserAccess, code: string, caller: Caller): void {
     if (access.status !== 'waiting' || !access.code) return;
     this.tries.count(access.secret);
-    if (!access.personId || ![access.code, '000000'].includes(code.trim())) {
+    if (!access.personId || !codeFits(code.trim(), access.code, caller)) {
       throw new ApiError(422, 'INVALID_CODE', 'Este código não confere. Verifique os 6 dígitos e tente novamente.');
     }
     this.decide(access, access.personId, true);

@@ -41,11 +41,11 @@ export function portalPage(service: Service, access: PayAccess, recharges: Recha
 
   pages.on('/portal', {
     look: () => ({ title: 'Orvik Pay', content: welcome }),
-    send({ form }) {
+    send({ form, caller }) {
       const id = form.get('id')?.trim();
       if (!id) return `/portal/${access.begin().secret}`;
       try {
-        return `/portal/${access.beginWithId(id).secret}`;
+        return `/portal/${access.beginWithId(id, caller).secret}`;
       } catch (error) {
         if (error instanceof ApiError) return '/portal';
         throw error;
@@ -70,11 +70,11 @@ export function portalPage(service: Service, access: PayAccess, recharges: Recha
       if (browser.code) return { title: 'Digite o código · Orvik Pay', content: codeForm(notice) };
       return { title: 'Entrar · Orvik Pay', content: scanning(browser.qr), refresh: 3 };
     },
-    send({ params, form }) {
+    send({ params, form, caller }) {
       const browser = access.find(params.secret!);
       if (!browser) return '/portal';
       return attempt(browser, () => {
-        if (browser.status === 'waiting') access.enterCode(browser, form.get('code') ?? '');
+        if (browser.status === 'waiting') access.enterCode(browser, form.get('code') ?? '', caller);
         if (browser.status !== 'approved' || !form.has('packageId')) return `/portal/${browser.secret}`;
         const body = { ...market, ...payment, ...Object.fromEntries(form), revision: Number(form.get('revision')) };
         const order = till.buy(people.get(browser.personId!), body);
