@@ -1,6 +1,6 @@
 import './theme.css';
 import { fetchEarlyCovers } from './discovery/early_covers.ts';
-import { RelayLink } from './live/media/relay_link.ts';
+import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
 import { untilLoaded } from './toolkit/until_loaded.ts';

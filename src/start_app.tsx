@@ -23,5 +23,5 @@ export async function startApp(session: SessionController): Promise<void> {
 
 // Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
 requestIdleCallback(() => {
-  import('./live/media/old_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
+  import('./media/old_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
 });

@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../host/running_call.ts';
 import { tr } from '../i18n/locale.ts';
-import { MediaCaptureLock } from '../live/media/capture_lock.ts';
+import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';

@@ -2,8 +2,8 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../live/media/audio_sessions.ts';
-import { RelayPeer } from '../live/media/relay_peer.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/audio_sessions.ts';
+import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';
 

@@ -3,7 +3,7 @@ import Lock from '@mui/icons-material/LockRounded';
 import Phone from '@mui/icons-material/PhoneRounded';
 import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { VideoView } from '../live/media/video_view.tsx';
+import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';

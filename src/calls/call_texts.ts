@@ -1,4 +1,4 @@
-import { minutesAndSeconds } from '../chat/clock_time.ts';
+import { minutesAndSeconds } from '../i18n/clock_time.ts';
 import { tr } from '../i18n/locale.ts';
 import type { ChatCallController } from './call_controller.ts';
 

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure } from '../data/api_failure.ts';
-import { MediaCaptureLock } from '../live/media/capture_lock.ts';
+import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 import type { ChatCall } from './call_model.ts';
 

@@ -3,7 +3,7 @@ import Person from '@mui/icons-material/PersonOutlineRounded';
 import type { OrvikApi } from '../data/api.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
-import { svipCarAsset } from '../svip/arrival_overlay.tsx';
+import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';
 import type { ContentPreview } from './content_items.ts';
 import styles from './content_picture.module.css';

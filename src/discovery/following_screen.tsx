@@ -3,9 +3,9 @@ import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
 import { DiscoveryEmptyState, DiscoveryHeading } from './discovery.tsx';
 import styles from './following_screen.module.css';
-import { FailedRefresh, LoadingBar, LoadMore } from './list_parts.tsx';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 

@@ -4,7 +4,7 @@ import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { confirmOrder } from '../shop/confirm_order.tsx';
 import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
-import { diamondLabel } from '../wallet/money.ts';
+import { diamondLabel } from '../widgets/money.ts';
 
 /** Asks whether a frame is wanted at this price and for this time. */
 export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, frame: AvatarFrame): Promise<boolean> {

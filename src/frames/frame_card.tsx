@@ -9,7 +9,7 @@ import { RankingGem } from '../rankings/ranking_art.tsx';
 import { useApi, useSession } from '../scopes.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { diamondLabel } from '../wallet/money.ts';
+import { diamondLabel } from '../widgets/money.ts';
 import styles from './frame_card.module.css';
 
 interface FrameCardProps {

@@ -8,7 +8,7 @@ import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
 import type { CosmeticItem } from '../shop/cosmetic_shop.ts';
-import { svipCarAsset } from '../svip/arrival_overlay.tsx';
+import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { useRoom } from '../toolkit/use_room.ts';

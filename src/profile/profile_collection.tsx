@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { ContentSheet } from '../content/content_sheet.tsx';
+import { type GiftInventoryItem, giftInventory } from '../gifts/gift_inventory.ts';
 import { useTr } from '../i18n/locale.ts';
-import { type GiftInventoryItem, giftInventory } from '../live/gifts/gift_inventory.ts';
 import { useApi } from '../scopes.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikModalBottomSheet } from '../widgets/modals.tsx';

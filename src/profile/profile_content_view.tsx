@@ -10,7 +10,7 @@ import { useSvipDecoration } from '../svip/decoration.ts';
 import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { ChoiceChips } from '../wallet/choice.tsx';
+import { ChoiceChips } from '../widgets/choice.tsx';
 import { LookPreview } from './look_preview.tsx';
 import { openCollection } from './profile_collection.tsx';
 import styles from './profile_content_view.module.css';

@@ -1,5 +1,5 @@
+import type { GiftInventoryItem } from '../gifts/gift_inventory.ts';
 import { useTr } from '../i18n/locale.ts';
-import type { GiftInventoryItem } from '../live/gifts/gift_inventory.ts';
 import { Button } from '../toolkit/button.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { OwnedGift } from '../wallet/overview/owned_gifts.tsx';

@@ -2,7 +2,7 @@ import { isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/jso
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { cutLongWords } from '../people/long_words.ts';
-import { orvikCoinLabel } from '../wallet/money.ts';
+import { orvikCoinLabel } from '../widgets/money.ts';
 
 export type ScoreUnit = 'orvikcoins' | 'diamonds';
 

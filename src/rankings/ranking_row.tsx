@@ -7,7 +7,7 @@ import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { OrvikCoinMark } from '../wallet/coin_mark.tsx';
+import { OrvikCoinMark } from '../widgets/coin_mark.tsx';
 import { RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_row.module.css';

@@ -11,7 +11,7 @@ import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LiveFeed } from '../discovery/live_feed.tsx';
 import { type Translate, tr } from '../i18n/locale.ts';
-import { LazyLiveRoom } from '../live/page/lazy_live_room.tsx';
+import { LazyLiveRoom } from '../live/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { lazyPage } from '../widgets/lazy_page.tsx';

@@ -5,9 +5,9 @@ import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { diamondLabel } from '../wallet/money.ts';
 import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
+import { diamondLabel } from '../widgets/money.ts';
 import styles from './confirm_order.module.css';
 import type { Funds } from './funds.ts';
 

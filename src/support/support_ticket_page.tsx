@@ -1,7 +1,6 @@
 import Send from '@mui/icons-material/SendRounded';
 import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { LoadMore } from '../discovery/list_parts.tsx';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { IconButton } from '../toolkit/button.tsx';
@@ -13,6 +12,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
+import { LoadMore } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import styles from './support_ticket_page.module.css';
 import { TicketConversation, type TicketMessage } from './ticket_conversation.ts';

@@ -1,8 +1,8 @@
 import { type CSSProperties, type ReactNode, type Ref, useMemo, useRef } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { jsonInt, jsonMap } from '../data/json.ts';
-import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
 import { PaintedCover } from '../toolkit/painting.tsx';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import type { LaidWords } from './art/bubble_trims.ts';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';

@@ -1,6 +1,6 @@
-import { readableAccent } from '../appearance/readable_accent.ts';
 import type { JsonMap } from '../data/json.ts';
-import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
+import { readableAccent } from '../widgets/readable_accent.ts';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 

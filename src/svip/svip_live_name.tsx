@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { JsonMap } from '../data/json.ts';
-import { liveChatTextSpan } from '../live/chat/live_chat_text.tsx';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';

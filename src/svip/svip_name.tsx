@@ -1,5 +1,5 @@
-import { readableAccent } from '../appearance/readable_accent.ts';
 import type { OrvikApi } from '../data/api.ts';
+import { readableAccent } from '../widgets/readable_accent.ts';
 import { membershipOf, useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_name.module.css';

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import type { SocketChannel } from '../data/ticket_socket.ts';
-import { RoomMedia } from '../live/media/room_media.ts';
 import { LiveController, type LiveSources } from '../live/room/live_controller.ts';
 import type { JoinedRoom } from '../live/room/live_core.ts';
+import { RoomMedia } from '../live/room/room_media.ts';
 import { FakeBackend } from './fake_backend.ts';
 
 /** Time stands still until the test moves it; requests and promises go on. */

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
-import { RoomMedia } from '../live/media/room_media.ts';
+import { RoomMedia } from '../live/room/room_media.ts';
 import { FakeLive, person } from './fake_live.ts';
 import { PageRelay } from './page_relay.ts';
 

@@ -3,7 +3,7 @@ import { type JsonMap, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { groupDigits } from './money.ts';
+import { groupDigits } from '../widgets/money.ts';
 
 /** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
 export class ShellWallet extends Notifier {

@@ -1,4 +1,4 @@
 import { galleryEntry } from '../toolkit/gallery.tsx';
-import { orvikCoin } from './coin_mark.tsx';
+import { orvikCoin } from '../widgets/coin_mark.tsx';
 
 galleryEntry('OrvikCoin', orvikCoin, 96, 96);

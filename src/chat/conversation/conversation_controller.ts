@@ -1,8 +1,8 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
 import { tr } from '../../i18n/locale.ts';
-import { GiftPlaybackQueue } from '../../live/gifts/gift_playback_queue.ts';
-import { LiveMessage } from '../../live/room/live_models.ts';
+import { LiveMessage } from '../../people/live_message.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatController } from '../chat_controller.ts';

@@ -1,9 +1,9 @@
 import Block from '@mui/icons-material/BlockRounded';
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { GiftStage } from '../../gifts/overlay/gift_overlay.tsx';
+import { useGiftShow } from '../../gifts/overlay/use_gift_show.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { GiftStage } from '../../live/gifts/overlay/gift_overlay.tsx';
-import { useGiftShow } from '../../live/gifts/overlay/use_gift_show.ts';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';

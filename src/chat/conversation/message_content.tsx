@@ -5,15 +5,15 @@ import Play from '@mui/icons-material/PlayArrowRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { useState } from 'react';
 import { jsonInt, jsonText } from '../../data/json.ts';
+import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
-import { orvikCoinLabel } from '../../wallet/money.ts';
+import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
+import { orvikCoinLabel } from '../../widgets/money.ts';
 import type { ChatMessage } from '../chat_models.ts';
-import { minutesAndSeconds } from '../clock_time.ts';
 import type { ChatConversationPaneState } from './conversation_pane_state.ts';
 import styles from './message_content.module.css';
 

@@ -3,11 +3,11 @@ import Delete from '@mui/icons-material/DeleteOutlineRounded';
 import Record from '@mui/icons-material/FiberManualRecordRounded';
 import GraphicEq from '@mui/icons-material/GraphicEqRounded';
 import Stop from '@mui/icons-material/StopRounded';
+import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { minutesAndSeconds } from '../clock_time.ts';
 import styles from './composer.module.css';
 import type { ChatConversationPaneState } from './conversation_pane_state.ts';
 

@@ -1,9 +1,9 @@
 import { failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
+import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
+import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
-import { GiftChoice } from '../../live/gifts/choosing/gift_choice.ts';
-import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../live/gifts/live_gift.ts';
 import type { ConversationController } from '../conversation/conversation_controller.ts';
 
 /** A gift for the other person of a conversation. It travels as a message. */

@@ -1,6 +1,6 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { tr, useTr } from '../../i18n/locale.ts';
-import { GiftPanel } from '../../live/gifts/choosing/gift_panel.tsx';
 import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../../toolkit/navigator.tsx';

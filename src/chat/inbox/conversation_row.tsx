@@ -1,9 +1,9 @@
 import { memo } from 'react';
+import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatConversation } from '../chat_models.ts';
-import { clockTime } from '../clock_time.ts';
 import styles from './conversation_row.module.css';
 import { UnreadBadge } from './unread_badge.tsx';
 

@@ -1,5 +1,5 @@
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from './chat_limit.ts';
+import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from '../../widgets/chat_limit.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** A chat line has no breaks, and one blank between words. */

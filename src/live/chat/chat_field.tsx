@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { liveChatLimit, readableLength } from '../../widgets/chat_limit.ts';
 import type { RoomPage } from '../page/room_page.ts';
 import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
-import { liveChatLimit, readableLength } from './chat_limit.ts';
 
 export interface ChatFieldHandle {
   /** Puts an emoji where the cursor is. */

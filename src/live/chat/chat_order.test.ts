@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { LiveMessage } from '../../people/live_message.ts';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
-import { LiveMessage } from '../room/live_models.ts';
 import { compareLiveChatMessages } from './chat_order.ts';
 
 test('an announcement stands right after its line', () => {

@@ -1,6 +1,6 @@
 import { useTr } from '../../i18n/locale.ts';
+import { liveChatTextSpan } from '../../widgets/live_chat_text.tsx';
 import styles from './emoji_choice.module.css';
-import { liveChatTextSpan } from './live_chat_text.tsx';
 
 const emojis = ['💜', '✨', '🔥', '👏', '😍', '😂', '🥰', '👋'];
 

@@ -1,10 +1,10 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { LivePerson } from '../../people/live_person.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { RoomPage } from '../page/room_page.ts';
-import { LivePerson } from '../room/live_models.ts';
 import { ChatDraft } from './chat_draft.ts';
 import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';

@@ -1,19 +1,20 @@
 import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
+import { GiftPicture } from '../../gifts/gift_picture.tsx';
+import { LiveGift } from '../../gifts/live_gift.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { LiveAvatar } from '../../people/live_avatar.tsx';
+import type { LiveMessage } from '../../people/live_message.ts';
+import type { LivePerson } from '../../people/live_person.ts';
 import { hasOwnBubble, OwnChatBubble } from '../../svip/chat_bubble.tsx';
 import { useSvipDecoration } from '../../svip/decoration.ts';
 import { SvipChatText } from '../../svip/svip_chat_text.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { GiftPicture } from '../gifts/gift_picture.tsx';
-import { LiveGift } from '../gifts/live_gift.ts';
+import { liveChatTextSpan } from '../../widgets/live_chat_text.tsx';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { RoomPage } from '../page/room_page.ts';
-import type { LiveMessage, LivePerson } from '../room/live_models.ts';
-import { LiveAvatar } from './live_avatar.tsx';
 import styles from './live_chat_row.module.css';
-import { liveChatTextSpan } from './live_chat_text.tsx';
 
 interface LiveChatRowProps {
   room: RoomPage;

@@ -3,11 +3,11 @@ import { readInstant } from '../../data/instant.ts';
 import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widgets/chat_limit.ts';
 import type { LiveLikeEffect } from '../likes/like_effect_feed.ts';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import { LiveMessage } from '../room/live_models.ts';
-import { liveChatLimit, normalizeLiveChatText, readableLength } from './chat_limit.ts';
 import { compareLiveChatMessages } from './chat_order.ts';
 
 const listedLines = 50;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import type { LiveMessage } from '../../people/live_message.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveMessage } from '../room/live_models.ts';
 
 const breathingSpace = 200;
 

@@ -1,7 +1,7 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import { LiveGift, type LiveGiftCategory, liveGiftCategories } from './live_gift.ts';
 
 /** The gifts on offer. They come with the room's answers, and are asked for only when a gift turned out changed. */
 export class GiftCatalog {

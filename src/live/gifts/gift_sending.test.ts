@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LiveGift } from '../../gifts/live_gift.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { chatLine, FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from '../room/live_models.ts';
-import { LiveGift } from './live_gift.ts';
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });

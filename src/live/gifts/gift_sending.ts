@@ -1,18 +1,19 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import { LiveGift } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
+import { LiveMessage } from '../../people/live_message.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import { LiveMessage, type LiveRoom } from '../room/live_models.ts';
+import type { LiveRoom } from '../room/live_models.ts';
 import type { RoomEvents } from '../room/room_events.ts';
 import type { RoomSocial } from '../room/room_social.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
-import { LiveGift } from './live_gift.ts';
 
 export type GiftSource = 'wallet' | 'inventory';
 

@@ -2,10 +2,10 @@ import Favorite from '@mui/icons-material/FavoriteRounded';
 import { useContext, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { SvipLikeHeart } from '../../widgets/like_heart.tsx';
 import { ReleaseHeart } from './heart_sky.ts';
 import styles from './like_action.module.css';
 import type { LiveLikeStyle } from './like_effect_feed.ts';
-import { SvipLikeHeart } from './like_heart.tsx';
 
 function heartOf(level: number): LiveLikeStyle {
   if (level >= 10) return 'legendary';

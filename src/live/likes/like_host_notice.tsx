@@ -1,5 +1,5 @@
 import { useTr } from '../../i18n/locale.ts';
-import { SvipLikeHeart } from './like_heart.tsx';
+import { SvipLikeHeart } from '../../widgets/like_heart.tsx';
 import styles from './like_host_notice.module.css';
 import type { LiveLikeSystemMessage } from './like_system_message.ts';
 

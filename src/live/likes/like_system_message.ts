@@ -1,5 +1,5 @@
 import { tr } from '../../i18n/locale.ts';
-import { LiveMessage } from '../room/live_models.ts';
+import { LiveMessage } from '../../people/live_message.ts';
 import type { LiveLikeEffect } from './like_effect_feed.ts';
 
 /** Tells the host in the chat about a supreme heart. */

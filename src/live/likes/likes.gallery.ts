@@ -1,7 +1,7 @@
 import { galleryEntry } from '../../toolkit/gallery.tsx';
 import type { Painter } from '../../toolkit/painting.tsx';
+import { goldHeart, supremeHeart } from '../../widgets/like_heart_painter.ts';
 import { ownHeart, ownHeartSize, roomHeartPose } from './heart_flight.ts';
-import { goldHeart, supremeHeart } from './like_heart_painter.ts';
 import { redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpritePictures } from './sprite_stage.ts';
 import { supremeSprites } from './supreme_sprites.ts';

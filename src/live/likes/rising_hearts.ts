@@ -1,4 +1,5 @@
 import type { Painter } from '../../toolkit/painting.tsx';
+import { goldHeart, supremeHeart } from '../../widgets/like_heart_painter.ts';
 import {
   type HeartArea,
   ownHeart,
@@ -9,7 +10,6 @@ import {
   stillHeartPose,
 } from './heart_flight.ts';
 import type { LiveLikeStyle } from './like_effect_feed.ts';
-import { goldHeart, supremeHeart } from './like_heart_painter.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 

@@ -1,5 +1,5 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { heartOutline, plainSupremeHeart } from './like_heart_painter.ts';
+import { heartOutline, plainSupremeHeart } from '../../widgets/like_heart_painter.ts';
 
 const turn = 2 * Math.PI;
 

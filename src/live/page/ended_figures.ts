@@ -1,5 +1,5 @@
 import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../data/json.ts';
-import { diamondLabel, orvikCoinLabel } from '../../wallet/money.ts';
+import { diamondLabel, orvikCoinLabel } from '../../widgets/money.ts';
 import type { LiveRoom } from '../room/live_models.ts';
 
 interface EndedLive {

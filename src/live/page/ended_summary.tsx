@@ -7,7 +7,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
+import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { endedFigures } from './ended_figures.ts';
 import styles from './ended_summary.module.css';

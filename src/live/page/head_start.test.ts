@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { jsonMap } from '../../data/json.ts';
+import { RelayLink } from '../../media/relay/relay_link.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { PageRelay } from '../../testing/page_relay.ts';
-import { RelayLink } from '../media/relay_link.ts';
 import { LiveHeadStart } from './head_start.ts';
 
 const relay = new PageRelay();

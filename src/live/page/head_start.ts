@@ -1,8 +1,8 @@
 import type { JsonMap } from '../../data/json.ts';
+import type { RelayLink } from '../../media/relay/relay_link.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import type { RelayLink } from '../media/relay_link.ts';
-import { RoomMedia } from '../media/room_media.ts';
 import { LiveController } from '../room/live_controller.ts';
+import { RoomMedia } from '../room/room_media.ts';
 import { showEarlyPicture } from './early_picture.ts';
 import { lyingScreen, wideScreen } from './room_shape.ts';
 

@@ -3,7 +3,7 @@ import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../gifts/gift_event_row.tsx';
+import { GiftEventRow } from '../gifts/festival_row.tsx';
 import { ConnectionNotice } from './connection_notice.tsx';
 import { DevicesOff } from './devices_off.tsx';
 import { SoloHeader } from './header/solo_header.tsx';

@@ -1,5 +1,5 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
-import { openGiftPicker } from '../gifts/choosing/live_gift_picker.tsx';
+import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
 import { openMorePanel } from './more_panel.tsx';

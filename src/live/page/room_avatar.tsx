@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
+import { LiveAvatar } from '../../people/live_avatar.tsx';
+import type { LivePerson } from '../../people/live_person.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { LiveAvatar } from '../chat/live_avatar.tsx';
-import type { LivePerson } from '../room/live_models.ts';
 import styles from './room_avatar.module.css';
 import type { RoomPage } from './room_page.ts';
 

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
 import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import type { LiveMessage } from '../../people/live_message.ts';
+import type { LivePerson } from '../../people/live_person.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatDraft } from '../chat/chat_draft.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveMessage, LivePerson } from '../room/live_models.ts';
 import type { RoomAnchors } from './room_anchors.ts';
 
 /**

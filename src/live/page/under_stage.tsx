@@ -5,8 +5,8 @@ import Shield from '@mui/icons-material/ShieldRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../wallet/coin_mark.tsx';
-import { diamondLabel } from '../../wallet/money.ts';
+import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
+import { diamondLabel } from '../../widgets/money.ts';
 import type { RoomPage } from './room_page.ts';
 import styles from './under_stage.module.css';
 

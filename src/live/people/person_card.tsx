@@ -1,4 +1,5 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
+import { LivePerson } from '../../people/live_person.ts';
 import { levelArt } from '../../profile/card/level_colors.ts';
 import { LiveProfileCardController } from '../../profile/card/live_profile_card_controller.ts';
 import { SvipProfileCard } from '../../profile/card/svip_profile_card.tsx';
@@ -8,7 +9,6 @@ import { useSession } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page.ts';
-import { LivePerson } from '../room/live_models.ts';
 
 /** The card is less than 560 pixels wide then. */
 const narrowCard = matchMedia('(width < 616px)');

@@ -1,12 +1,12 @@
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
+import type { LivePerson } from '../../people/live_person.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import { SideSheet } from '../page/side_sheet.tsx';
-import type { LivePerson } from '../room/live_models.ts';
 import styles from './viewers_sheet.module.css';
 
 /** Who is in the live. It follows whoever comes and goes. */

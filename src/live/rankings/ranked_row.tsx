@@ -4,7 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
-import { diamondLabel } from '../../wallet/money.ts';
+import { diamondLabel } from '../../widgets/money.ts';
 import { crownOfRank } from '../page/header/donor_crown.ts';
 import { RoomAvatar } from '../page/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';

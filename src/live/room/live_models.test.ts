@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { jsonAmount, jsonInt } from '../../data/json.ts';
-import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { LivePerson } from '../../people/live_person.ts';
+import { LiveRoom } from './live_models.ts';
 
 test('numbers are read from numbers and texts, and anything odd is zero', () => {
   expect([12, 12.0, '12', ' 7 ', -3, 2.5, '1.5', true, null, undefined, '', 'dez', {}].map(jsonInt)).toEqual([

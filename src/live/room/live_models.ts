@@ -1,42 +1,8 @@
 import { readInstant } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText } from '../../data/json.ts';
 import { DemoRoom } from '../../data/public_demo.ts';
-import { tr } from '../../i18n/locale.ts';
+import { LivePerson } from '../../people/live_person.ts';
 import { cutLongWords } from '../../people/long_words.ts';
-import { initialsOf } from '../../people/orvik_user.ts';
-
-/** Someone in a live: host, viewer, author of a line or supporter. Who hides keeps nothing that could tell them apart. */
-export class LivePerson {
-  readonly id: string;
-  readonly publicId: string;
-  readonly displayName: string;
-  readonly anonymous: boolean;
-  readonly avatarUrl: string | undefined;
-  /** Whether the back-end said anything about the frame; "no frame" is an answer too. */
-  readonly frameKnown: boolean;
-  /** The frame's JSON object, as the avatar frame model takes it. */
-  readonly frame: JsonMap | undefined;
-
-  constructor(json: JsonMap) {
-    const anonymous = json.anonymous === true;
-    const avatarUrl = textOrNothing(json.avatarUrl, 'avatarUrl');
-    this.anonymous = anonymous;
-    this.id = anonymous ? '' : (jsonText(json.id) ?? '');
-    this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
-    this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? 'Participante');
-    this.avatarUrl = anonymous ? undefined : avatarUrl;
-    this.frameKnown = anonymous || 'frame' in json;
-    this.frame = !anonymous && isJsonMap(json.frame) ? { ...json.frame } : undefined;
-  }
-
-  get name(): string {
-    return this.anonymous ? tr('Usuário oculto') : this.displayName;
-  }
-
-  get initials(): string {
-    return initialsOf(this.name);
-  }
-}
 
 export class LiveRoom {
   readonly id: string;
@@ -155,35 +121,6 @@ export class LiveRoom {
 
 function isoText(instant: number | undefined): string | null {
   return instant === undefined ? null : new Date(instant).toISOString();
-}
-
-/** One line of the room's event stream. */
-export class LiveMessage {
-  readonly id: string;
-  /** "chat", "gift", "system" or "arrival". */
-  readonly type: string;
-  readonly text: string;
-  readonly user: LivePerson;
-  readonly gift: JsonMap;
-  readonly createdAt: number | undefined;
-
-  constructor(json: JsonMap) {
-    this.id = jsonText(json.id) ?? '';
-    this.type = jsonText(json.type) ?? 'chat';
-    this.text = cutLongWords(jsonText(json.text) ?? '');
-    this.user = new LivePerson(jsonMap(json.user));
-    this.gift = jsonMap(json.gift);
-    this.createdAt = readInstant(json.createdAt);
-  }
-
-  get isGift(): boolean {
-    return this.type === 'gift';
-  }
-
-  get displayText(): string {
-    if (!this.isGift) return this.text;
-    return `enviou ${jsonText(this.gift.name) ?? 'um presente'} × ${jsonText(this.gift.quantity) ?? '1'}`;
-  }
 }
 
 export class LiveSupporter {

@@ -4,9 +4,9 @@ import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { RoomMedia } from '../media/room_media.ts';
 import type { LiveCore } from './live_core.ts';
 import type { RoomEvents } from './room_events.ts';
+import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;

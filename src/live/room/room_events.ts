@@ -1,13 +1,15 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
+import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
 import { FrameAvatars } from '../../people/frame_avatars.ts';
-import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrival_queue.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { LivePerson } from '../../people/live_person.ts';
+import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gift_catalog.ts';
-import { GiftPlaybackQueue } from '../gifts/gift_playback_queue.ts';
 import type { LiveLikeEffectFeed } from '../likes/like_effect_feed.ts';
 import type { LiveCore } from './live_core.ts';
-import { LiveMessage, LivePerson, LiveRoom } from './live_models.ts';
+import { LiveRoom } from './live_models.ts';
 
 interface EventTakers {
   readonly chat: RoomChat;

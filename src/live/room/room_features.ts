@@ -1,6 +1,6 @@
 import type { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
-import type { LiveMediaTransport } from '../media/media_transport.ts';
+import type { LiveMediaTransport } from '../../media/media_transport.ts';
 import type { JoinedRoom, StillCurrent } from './live_core.ts';
 import type { LiveRoom } from './live_models.ts';
 

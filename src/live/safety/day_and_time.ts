@@ -1,4 +1,4 @@
-import { clockTime } from '../../chat/clock_time.ts';
+import { clockTime } from '../../i18n/clock_time.ts';
 
 /** In local time, such as 05/03/2025 09:07; a dash for no time. */
 export function dayAndTime(instant: number | undefined): string {

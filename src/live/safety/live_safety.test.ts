@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LiveMessage } from '../../people/live_message.ts';
+import { LivePerson } from '../../people/live_person.ts';
 import { FakeLive, person, settle } from '../../testing/fake_live.ts';
-import { LiveMessage, LivePerson } from '../room/live_models.ts';
 import { LiveSafety, type SafetySubject } from './live_safety.ts';
 
 let live: FakeLive;

@@ -1,10 +1,11 @@
 import { failureText } from '../../data/api_failure.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import type { LiveMessage } from '../../people/live_message.ts';
+import type { LivePerson } from '../../people/live_person.ts';
+import { firstReportCategory, reportLive, reportReceived } from '../../people/report_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveMessage, LivePerson } from '../room/live_models.ts';
-import { firstReportCategory, reportLive, reportReceived } from './report_live.ts';
 import { type ModerationAction, type RoomOrder, readRoomOrder } from './room_order.ts';
 
 /** What somebody wants to report or to see to: a line, a person, or without either the live itself. */

@@ -1,6 +1,6 @@
 import VoiceOff from '@mui/icons-material/SpeakerNotesOffRounded';
 import { useEffect } from 'react';
-import { clockTime } from '../../chat/clock_time.ts';
+import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../room/live_controller.ts';

@@ -1,6 +1,7 @@
 import Shield from '@mui/icons-material/ShieldRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { reportCategories } from '../../people/report_live.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -9,7 +10,6 @@ import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { dayAndTime } from './day_and_time.ts';
 import { MyLiveReports } from './my_live_reports.ts';
 import styles from './my_live_reports_screen.module.css';
-import { reportCategories } from './report_live.ts';
 
 /** Source texts. */
 const subjects: Partial<Record<string, string>> = { room: 'Transmissão', person: 'Pessoa' };

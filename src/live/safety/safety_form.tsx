@@ -1,11 +1,11 @@
 import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { reportCategories, reportPromise } from '../../people/report_live.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { type LiveSafety, muteDurations } from './live_safety.ts';
-import { reportCategories, reportPromise } from './report_live.ts';
 import styles from './safety_form.module.css';
 
 const longestDetails = 3000;

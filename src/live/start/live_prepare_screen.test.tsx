@@ -2,11 +2,11 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { MediaLive } from '../../testing/media_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { MediaCaptureLock } from '../media/capture_lock.ts';
 import { LiveController } from '../room/live_controller.ts';
 import { LivePrepareScreen } from './live_prepare_screen.tsx';
 

@@ -1,12 +1,12 @@
 import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../../i18n/locale.ts';
+import { canShareScreen } from '../../media/capture/screen_capture.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SectionHeading, Tag } from '../../widgets/common.tsx';
 import { AdaptiveGap } from '../../widgets/layout.tsx';
-import { canShareScreen } from '../media/screen_capture.ts';
 import { CameraPreparation, cameraCategories, hasPicture } from './camera_preparation.ts';
 import { CameraStage } from './camera_stage.tsx';
 import styles from './live_prepare_screen.module.css';

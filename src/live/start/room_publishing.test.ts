@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 import { loseConnection } from '../../testing/page_relay.ts';
-import { MediaCaptureLock } from '../media/capture_lock.ts';
 
 let live: MediaLive;
 

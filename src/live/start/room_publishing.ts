@@ -4,12 +4,12 @@ import { jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { RoomMedia } from '../media/room_media.ts';
-import { MobileScreenCapture } from '../media/screen_capture.ts';
 import type { LiveCore, StillCurrent } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_models.ts';
 import { endRoom, type RoomEnding } from '../room/room_ending.ts';
+import type { RoomMedia } from '../room/room_media.ts';
 import type { LiveCoverImage } from './live_cover.ts';
 import { findRunningLive } from './running_live.ts';
 

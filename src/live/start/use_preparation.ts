@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useSession } from '../../scopes.tsx';
 import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { prepareLiveRoom } from '../page/lazy_live_room.tsx';
+import { prepareLiveRoom } from '../lazy_live_room.tsx';
 import { LiveController } from '../room/live_controller.ts';
 import type { LivePreparation } from './live_preparation.ts';
 

@@ -2,9 +2,9 @@ import { DialogActions, DialogContent } from '@mui/material';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
-import { RoomPopups } from '../../live/page/room_popups.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { RoomPopups } from '../../toolkit/own_popups.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 

@@ -8,7 +8,7 @@ import {
   reportLive,
   reportPromise,
   reportReceived,
-} from '../../live/safety/report_live.ts';
+} from '../../people/report_live.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, usePopGuard } from '../../toolkit/navigator.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';

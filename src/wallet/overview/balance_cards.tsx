@@ -4,7 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useRoom } from '../../toolkit/use_room.ts';
-import { OrvikCoinMark } from '../coin_mark.tsx';
+import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import styles from './balance_cards.module.css';
 import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
 

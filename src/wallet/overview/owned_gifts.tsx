@@ -1,7 +1,7 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import type { GiftInventoryItem } from '../../gifts/gift_inventory.ts';
+import { GiftPicture } from '../../gifts/gift_picture.tsx';
 import { useTr } from '../../i18n/locale.ts';
-import type { GiftInventoryItem } from '../../live/gifts/gift_inventory.ts';
-import { GiftPicture } from '../../live/gifts/gift_picture.tsx';
 import { useApi } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';

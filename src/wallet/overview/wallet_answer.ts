@@ -1,6 +1,6 @@
 import { readDate } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { diamondLabel, orvikCoinLabel } from '../money.ts';
+import { diamondLabel, orvikCoinLabel } from '../../widgets/money.ts';
 
 /** What is spent on gifts, and what is earned with them. */
 export type WalletUnit = 'diamonds' | 'coins';

@@ -2,7 +2,7 @@ import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import { useState } from 'react';
 import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { ChoiceChips } from '../choice.tsx';
+import { ChoiceChips } from '../../widgets/choice.tsx';
 import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
 import styles from './wallet_list.module.css';
 

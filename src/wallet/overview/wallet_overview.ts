@@ -1,8 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
+import { type GiftInventoryItem, giftInventory } from '../../gifts/gift_inventory.ts';
 import { tr } from '../../i18n/locale.ts';
-import { type GiftInventoryItem, giftInventory } from '../../live/gifts/gift_inventory.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { readWallet, type WalletAnswer } from './wallet_answer.ts';

@@ -1,7 +1,7 @@
 import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
-import { useOwnPopups } from '../../live/gifts/choosing/use_own_popups.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
+import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
 import styles from './choice_field.module.css';
 
 interface ChoiceFieldProps {

@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { rechargePriceLabel } from '../money.ts';
+import { rechargePriceLabel } from '../../widgets/money.ts';
 
 /** Names a way to pay. One of a real gateway carries its name: two gateways may both take cards. */
 export function paymentKeyOf(gateway: string, method: string): string {

@@ -4,7 +4,7 @@ import type { CSSProperties } from 'react';
 import { jsonAmount } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
-import { diamondLabel } from '../money.ts';
+import { diamondLabel } from '../../widgets/money.ts';
 import styles from './recharge_package_card.module.css';
 
 interface RechargePackageCardProps {

@@ -3,7 +3,7 @@ import { jsonAmount } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { diamondLabel } from '../money.ts';
+import { diamondLabel } from '../../widgets/money.ts';
 import { PaymentNotice } from './payment_notice.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargePackage } from './recharge_package.ts';

@@ -10,7 +10,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { type PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
-import { statementAmount } from '../money.ts';
+import { statementAmount } from '../../widgets/money.ts';
 import type { StatementEntry } from './statement.ts';
 import styles from './statement_details.module.css';
 import { whenAndStatus } from './statement_row.tsx';

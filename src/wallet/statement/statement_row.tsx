@@ -2,7 +2,7 @@ import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
 import { PressArea } from '../../toolkit/button.tsx';
-import { statementAmount } from '../money.ts';
+import { statementAmount } from '../../widgets/money.ts';
 import type { StatementEntry } from './statement.ts';
 import styles from './statement_screen.module.css';
 

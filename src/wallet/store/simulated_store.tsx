@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { OrvikConfig } from '../../config.ts';
 import { isJsonMap, jsonList, jsonText } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
-import { rechargePriceLabel } from '../money.ts';
+import { rechargePriceLabel } from '../../widgets/money.ts';
 import { type PaymentOutcome, SimulatedPayment } from './simulated_payment.tsx';
 import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
 

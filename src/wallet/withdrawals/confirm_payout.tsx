@@ -4,7 +4,7 @@ import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import { orvikCoinLabel } from '../money.ts';
+import { orvikCoinLabel } from '../../widgets/money.ts';
 import type { Payout } from './payout.ts';
 import { centsLabel, methodNames } from './payout_labels.ts';
 

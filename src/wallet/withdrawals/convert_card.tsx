@@ -3,7 +3,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { orvikCoinLabel } from '../money.ts';
+import { orvikCoinLabel } from '../../widgets/money.ts';
 import { confirmPayout } from './confirm_payout.tsx';
 import { AmountField, focusProblem } from './payout_field.tsx';
 import type { PayoutSnapshot } from './payout_snapshot.ts';

@@ -1,5 +1,5 @@
 import { useTr } from '../../i18n/locale.ts';
-import { orvikCoinLabel } from '../money.ts';
+import { orvikCoinLabel } from '../../widgets/money.ts';
 import { centsLabel } from './payout_labels.ts';
 import type { PayoutRequest, PayoutSnapshot } from './payout_snapshot.ts';
 import styles from './withdrawals_screen.module.css';

@@ -1,4 +1,4 @@
-import { rechargePriceLabel } from '../money.ts';
+import { rechargePriceLabel } from '../../widgets/money.ts';
 import type { PayoutMethod } from './payout_snapshot.ts';
 
 /** Names that no language changes. */

@@ -1,7 +1,7 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { diamondLabel } from '../../../wallet/money.ts';
+import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../compact_amount.ts';
 import { RoomAvatar } from '../room_avatar.tsx';
 import type { RoomPage } from '../room_page.ts';

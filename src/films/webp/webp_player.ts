@@ -1,0 +1,59 @@
+import { withTimeLimit } from '../../host/time_limit.ts';
+import type { GiftPlayer } from '../gift_player.ts';
+import { refuse } from '../gift_refusal.ts';
+import { inspectWebp } from './webp_profile.ts';
+
+const longestDecoding = 2_000;
+
+/** Opens an animated WebP. The browser's decoder never sees a file that doesn't fit the narrow profile of gifts. */
+export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<GiftPlayer> {
+  const { width, height, durations } = inspectWebp(bytes);
+  const decoder = new ImageDecoder({ data: bytes, type: 'image/webp', preferAnimation: true });
+  await decoder.tracks.ready;
+  await decoder.completed;
+  const track = decoder.tracks.selectedTrack;
+  if (track?.frameCount !== durations.length || track.repetitionCount !== 0) refuse('unreadable');
+
+  const decode = async (frameIndex: number): Promise<VideoFrame> => {
+    const { image } = await decoder.decode({ frameIndex });
+    if (image.displayWidth === width && image.displayHeight === height) return image;
+    image.close();
+    refuse('unreadable');
+  };
+  let shown = await decode(0);
+  let shownIndex = 0;
+
+  return {
+    info: {
+      width,
+      height,
+      bounds: { x: 0, y: 0, width, height },
+      duration: durations.reduce((sum, duration) => sum + duration, 0),
+    },
+
+    async play(onPicture) {
+      // Each frame has its moment, measured from the start: one that comes late is shown at once and delays no other.
+      let endsAt = performance.now();
+      for (const [index, duration] of durations.entries()) {
+        if (index !== shownIndex) {
+          const next = await withTimeLimit(decode(index), longestDecoding);
+          await until(endsAt);
+          shown.close();
+          shown = next;
+          shownIndex = index;
+        }
+        onPicture();
+        endsAt += duration;
+      }
+      await until(endsAt);
+    },
+
+    paint(context) {
+      context.drawImage(shown, 0, 0);
+    },
+  };
+}
+
+function until(moment: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, moment - performance.now()));
+}

@@ -1,0 +1,92 @@
+import { memo, useEffect, useRef } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { PaintedCanvas } from '../../toolkit/painting.tsx';
+import { glide } from '../../toolkit/screen_settings.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { diamondLabel } from '../../widgets/money.ts';
+import { DiamondAmount } from '../diamond_amount.tsx';
+import { GiftArtwork } from '../gift_artwork.tsx';
+import type { LiveGift } from '../live_gift.ts';
+import { closedChest } from '../special/chest_artwork.ts';
+import type { GiftChoice } from './gift_choice.ts';
+import styles from './gift_grid.module.css';
+
+/** The gifts on offer, with their prices or, for those that one owns, their number. */
+export function GiftGrid({ choice }: { choice: GiftChoice }) {
+  const tr = useTr();
+  const gifts = useSelect(choice, (choice) => choice.shown, sameShallow);
+  const chosenId = useSelect(choice, (choice) => choice.gift?.id);
+  const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  const isOwned = useSelect(choice, (choice) => choice.source === 'inventory');
+  const isLoading = useSelect(choice, (choice) => choice.source === 'inventory' && choice.inventoryState === 'loading');
+  // The same function for the life of the panel, so that a tap draws two tiles and not all.
+  const choose = useRef((gift: LiveGift) => choice.chooseGift(gift)).current;
+  if (gifts.length === 0) {
+    return <p className={styles.nothing}>{isLoading ? tr('Carregando…') : tr('Nenhum presente disponível agora.')}</p>;
+  }
+  return (
+    <ul className={styles.grid} inert={isLocked} data-locked={isLocked || undefined}>
+      {gifts.map((gift) => (
+        <GiftTile
+          key={gift.id}
+          gift={gift}
+          api={choice.api}
+          owned={isOwned ? choice.stock(gift.id) : undefined}
+          isChosen={gift.id === chosenId}
+          onChoose={choose}
+        />
+      ))}
+    </ul>
+  );
+}
+
+interface GiftTileProps {
+  gift: LiveGift;
+  api: OrvikApi;
+  /** How many there are, when it needn't be paid. */
+  owned: number | undefined;
+  isChosen: boolean;
+  onChoose: (gift: LiveGift) => void;
+}
+
+const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }: GiftTileProps) {
+  const tr = useTr();
+  const tile = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    const { current } = tile;
+    const grid = current?.closest('ul');
+    if (!isChosen || !current || !grid) return;
+    // What appears below for a chosen gift, at once or when it is refused, must not cover it.
+    const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: glide() }));
+    observer.observe(grid);
+    return () => observer.disconnect();
+  }, [isChosen]);
+  const worth =
+    owned === undefined ? `${diamondLabel(gift.diamonds)} ${tr('Diamantes')}` : tr('{0} disponíveis', [owned]);
+  return (
+    <li>
+      <PressArea
+        ref={tile}
+        className={styles.tile}
+        aria-pressed={isChosen}
+        aria-label={`${gift.name}, ${worth}`}
+        onClick={() => onChoose(gift)}
+      >
+        <span className={styles.picture}>
+          <GiftArtwork gift={gift} api={api} />
+          {gift.isSpecial && (
+            <span className={styles.chest} title={tr('Baú especial')}>
+              <PaintedCanvas painter={closedChest} width={25} height={25} />
+            </span>
+          )}
+        </span>
+        <span className={styles.name}>{gift.name}</span>
+        <span className={styles.worth}>
+          {owned === undefined ? <DiamondAmount amount={gift.diamonds} /> : `×${owned}`}
+        </span>
+      </PressArea>
+    </li>
+  );
+});

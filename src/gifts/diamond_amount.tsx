@@ -1,0 +1,13 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { diamondLabel } from '../widgets/money.ts';
+import styles from './diamond_amount.module.css';
+
+/** What something costs or somebody has, at a glance. */
+export function DiamondAmount({ amount }: { amount: bigint }) {
+  return (
+    <span className={styles.amount}>
+      <Diamond />
+      {diamondLabel(amount)}
+    </span>
+  );
+}

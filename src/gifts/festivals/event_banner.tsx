@@ -1,0 +1,89 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import { type PointerEvent, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { useStillness } from '../../toolkit/screen_settings.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { useInterval } from '../../toolkit/visibility.ts';
+import styles from './event_banner.module.css';
+import { festivalTitle } from './festival_title.ts';
+import type { GiftFestivalController } from './gift_festival_controller.ts';
+
+const turnsEvery = 5_000;
+/** A shorter swipe was meant as a tap. */
+const swipeDistance = 24;
+
+interface EventBannerProps {
+  festivals: GiftFestivalController;
+  onOpen: (festivalId: string) => void;
+}
+
+/** A small card for the events that run now, one after the other. Nothing while there is none. */
+export function EventBanner({ festivals, onOpen }: EventBannerProps) {
+  const tr = useTr();
+  const events = useSelect(
+    festivals,
+    (festivals) => festivals.events.filter((e) => festivals.isActive(e)),
+    sameShallow,
+  );
+  const [turn, setTurn] = useState(0);
+  const [isRead, setRead] = useState(false);
+  const isStill = useStillness();
+  const onScreen = useOnScreen();
+  const swipe = useSwipe((step) => setTurn((turn) => turn + step));
+  const turns = events.length > 1 && onScreen && !isStill && !isRead;
+  useInterval(() => setTurn((turn) => turn + 1), turns ? turnsEvery : undefined);
+
+  const event = events[((turn % events.length) + events.length) % events.length];
+  if (!event) return null;
+  return (
+    <fieldset
+      className={styles.banner}
+      aria-label={tr('Eventos')}
+      data-kind={event.kind}
+      // A finger comes and leaves with its touch.
+      onPointerEnter={() => setRead(true)}
+      onPointerLeave={() => setRead(false)}
+      // A sheet that closes gives its focus back: that is no sign that somebody reads.
+      onFocus={({ target }) => setRead(target.matches(':focus-visible'))}
+      onBlur={() => setRead(false)}
+      {...swipe.listeners}
+    >
+      <PressArea className={styles.event} onClick={() => !swipe.wasSwiped() && onOpen(event.id)}>
+        <span className={styles.title}>{festivalTitle(event.title)}</span>
+      </PressArea>
+      {events.length > 1 && (
+        <PressArea className={styles.next} title={tr('Próximo evento')} onClick={() => setTurn(turn + 1)}>
+          <ChevronRight />
+        </PressArea>
+      )}
+    </fieldset>
+  );
+}
+
+function useSwipe(onSwipe: (step: number) => void) {
+  const start = useRef<number>(undefined);
+  const swiped = useRef(false);
+  const listeners = {
+    onPointerDown({ clientX }: PointerEvent) {
+      start.current = clientX;
+      swiped.current = false;
+    },
+    onPointerUp({ clientX }: PointerEvent) {
+      const distance = clientX - (start.current ?? clientX);
+      start.current = undefined;
+      if (Math.abs(distance) <= swipeDistance) return;
+      swiped.current = true;
+      onSwipe(distance < 0 ? 1 : -1);
+    },
+    onPointerCancel() {
+      start.current = undefined;
+    },
+    onKeyDown() {
+      swiped.current = false;
+    },
+  };
+  /** The end of a swipe with the mouse is a click too, for the browser. */
+  return { listeners, wasSwiped: () => swiped.current };
+}

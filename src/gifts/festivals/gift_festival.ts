@@ -1,0 +1,127 @@
+import { readInstant } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, requiredMap, requiredText } from '../../data/json.ts';
+
+const id = /^[0-9a-f-]{36}$/i;
+const colour = /^#[0-9a-f]{6}$/i;
+const amount = /^(0|[1-9]\d{0,15})$/;
+const largestAmount = BigInt(Number.MAX_SAFE_INTEGER);
+
+/**
+ * An event in which people climb levels by what they spend, and may take the reward of each. It promises money's worth:
+ * a record with one odd field is refused as a whole instead of being shown with a guess.
+ */
+export class GiftFestival {
+  readonly id: string;
+  readonly title: string;
+  /** Whether gifts or recharges count. */
+  readonly kind: 'gifts' | 'recharge';
+  readonly rules: string;
+  /** Only "active" means something here. */
+  readonly phase: string;
+  readonly color: string;
+  readonly endAt: number;
+  readonly progress: bigint;
+  /** This account may take no rewards. */
+  readonly claimBlocked: boolean;
+  /** A demonstration: its rewards are worth nothing. */
+  readonly simulated: boolean;
+  readonly levels: readonly FestivalLevel[];
+
+  constructor(json: JsonMap) {
+    this.id = matching(json, 'id', id);
+    this.title = textUpTo(json, 'title', 100);
+    this.kind = readKind(json.kind ?? 'gifts');
+    this.rules = textUpTo(json, 'rules', 4000);
+    this.phase = requiredText(json, 'phase');
+    this.color = matching(json, 'color', colour);
+    this.endAt = readInstant(requiredText(json, 'endAt')) ?? refuse('endAt');
+    this.progress = readAmount(json, 'progressDiamonds');
+    this.claimBlocked = json.claimBlocked === true;
+    this.simulated = json.simulated === true;
+    this.levels = readLevels(json.levels);
+  }
+
+  /** The highest level whose target is reached; 0 for none. */
+  get reachedLevel(): number {
+    return this.levels.filter(({ target }) => target <= this.progress).length;
+  }
+}
+
+export class FestivalLevel {
+  readonly level: number;
+  readonly target: bigint;
+  readonly diamonds: bigint;
+  readonly gift: FestivalGift | undefined;
+  readonly claimed: boolean;
+  readonly claimable: boolean;
+
+  constructor(json: JsonMap) {
+    const reward = requiredMap(json.reward, 'reward');
+    this.level = readCount(json, 'level', 20);
+    this.target = readAmount(json, 'targetDiamonds');
+    if (this.target === 0n) refuse('targetDiamonds');
+    this.diamonds = readAmount(reward, 'diamonds');
+    this.gift = readGift(reward);
+    this.claimed = json.claimed === true;
+    this.claimable = json.claimable === true;
+  }
+}
+
+interface FestivalGift {
+  readonly quantity: number;
+  /** Absent when the back-end doesn't know the gift any more. */
+  readonly name: string | undefined;
+  readonly thumbnailUrl: string | undefined;
+}
+
+function readGift(reward: JsonMap): FestivalGift | undefined {
+  const quantity = readCount(reward, 'giftQuantity', 999);
+  const hasGift = typeof reward.giftId === 'string';
+  if (hasGift !== quantity > 0 || (!hasGift && reward.giftId != null)) refuse('giftId');
+  if (!hasGift) return undefined;
+  const { name, thumbnailUrl } = isJsonMap(reward.gift) ? reward.gift : {};
+  return {
+    quantity,
+    name: typeof name === 'string' ? name : undefined,
+    thumbnailUrl: typeof thumbnailUrl === 'string' ? thumbnailUrl : undefined,
+  };
+}
+
+/** Numbered from 1 without a gap, each harder to reach than the one before. */
+function readLevels(value: unknown): FestivalLevel[] {
+  if (!Array.isArray(value) || value.length < 1 || value.length > 20) refuse('levels');
+  const levels = value.map((level) => new FestivalLevel(requiredMap(level, 'level')));
+  for (const [index, { level, target }] of levels.entries()) {
+    const before = levels[index - 1];
+    if (level !== index + 1 || (before && target <= before.target)) refuse('levels');
+  }
+  return levels;
+}
+
+function readKind(value: unknown): GiftFestival['kind'] {
+  return value === 'gifts' || value === 'recharge' ? value : refuse('kind');
+}
+
+function readCount(json: JsonMap, key: string, most: number): number {
+  const value = json[key];
+  return typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= most ? value : refuse(key);
+}
+
+function readAmount(json: JsonMap, key: string): bigint {
+  const value = BigInt(matching(json, key, amount));
+  return value <= largestAmount ? value : refuse(key);
+}
+
+function textUpTo(json: JsonMap, key: string, longest: number): string {
+  const text = requiredText(json, key);
+  return text.length <= longest ? text : refuse(key);
+}
+
+function matching(json: JsonMap, key: string, pattern: RegExp): string {
+  const text = requiredText(json, key);
+  return pattern.test(text) ? text : refuse(key);
+}
+
+function refuse(field: string): never {
+  throw new TypeError(`A festival can't have this ${field}`);
+}

@@ -1,0 +1,219 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { type JsonMap, requiredMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { requestId } from '../../data/request_id.ts';
+import { ServerClock } from '../../data/server_clock.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { GiftFestival } from './gift_festival.ts';
+
+const pollEvery = 30_000;
+const mostAtOnce = 5;
+
+/** The festivals that run while somebody is in a live, what they have reached there, and the rewards they take. */
+export class GiftFestivalController extends Notifier {
+  /** As the back-end lists them. */
+  events: readonly GiftFestival[] = [];
+  loading = false;
+  claiming = false;
+  /** Translated, as `notice` is: what the last claim has brought. */
+  error: string | undefined;
+  notice: string | undefined;
+
+  /** Also those that have left the list while somebody looks at them. */
+  private readonly known = new Map<string, GiftFestival>();
+  /** A level that is claimed again after a lost answer is paid once, because it comes under the same key. */
+  private readonly claimKeys = new Map<string, string>();
+  private readonly clock = new ServerClock();
+  private readonly session: number;
+  private watched: string | undefined;
+  private enabled = false;
+  private disposed = false;
+  private poll: ReturnType<typeof setInterval> | undefined;
+  private pendingLoad: Promise<void> | undefined;
+  private requests = 0;
+  /** The newest request whose answer is shown: older ones that come later have nothing to say. */
+  private applied = 0;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+    this.session = api.sessionGeneration;
+  }
+
+  get serverNow(): number | undefined {
+    return this.clock.now;
+  }
+
+  isActive(festival: GiftFestival): boolean {
+    const { serverNow } = this;
+    return festival.phase === 'active' && serverNow !== undefined && festival.endAt > serverNow;
+  }
+
+  event(id: string): GiftFestival | undefined {
+    return this.known.get(id);
+  }
+
+  /** Asks at once and then twice a minute, or no more. */
+  setEnabled(enabled: boolean): void {
+    if (enabled === this.enabled || this.disposed) return;
+    this.enabled = enabled;
+    clearInterval(this.poll);
+    if (!enabled) return;
+    this.poll = setInterval(() => void this.load(), pollEvery);
+    void this.load();
+  }
+
+  /** Done when the list is there; never fails. */
+  load(): Promise<void> {
+    if (!this.isCurrent || !this.enabled || this.claiming) return Promise.resolve();
+    this.pendingLoad ??= this.loadList().finally(() => {
+      this.pendingLoad = undefined;
+    });
+    return this.pendingLoad;
+  }
+
+  /** Somebody looks at this festival: it is asked for by itself, and stays when it leaves the list. */
+  watch(id: string): () => void {
+    this.watched = id;
+    // They belong to the one that was looked at before.
+    this.error = undefined;
+    this.notice = undefined;
+    void this.loadWatched(id);
+    return () => {
+      if (this.watched === id) this.watched = undefined;
+    };
+  }
+
+  /** Takes the reward of a level; tells whether the back-end has confirmed it. */
+  async claim(id: string, level: number): Promise<boolean> {
+    const festival = this.known.get(id);
+    const wanted = festival?.levels[level - 1];
+    if (!this.isCurrent || this.claiming) return false;
+    if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
+    this.claiming = true;
+    this.error = undefined;
+    this.notice = undefined;
+    const request = ++this.requests;
+    this.notify();
+    try {
+      const answer = await this.api.request('POST', `/gift-festivals/${id}/levels/${level}/claim`, {
+        body: { idempotencyKey: this.claimKey(id, level) },
+      });
+      if (!this.isCurrent) return false;
+      const claimed = this.readOne(answer, id);
+      if (!claimed.levels[level - 1]?.claimed) throw new TypeError('The claim is not confirmed');
+      this.applied = request;
+      this.events = this.events.map((event) => (event.id === id ? claimed : event));
+      this.notice = claimNotice(answer);
+      return true;
+    } catch (error) {
+      if (this.isCurrent) {
+        this.error = failureText(error, tr('Não foi possível confirmar o resgate. Tente novamente.'));
+        if (isRestricted(error)) this.forget(id);
+      }
+      return false;
+    } finally {
+      this.claiming = false;
+      this.notifyCurrent();
+    }
+  }
+
+  dispose(): void {
+    this.setEnabled(false);
+    this.disposed = true;
+    this.clearListeners();
+  }
+
+  /** The page is there, and the same person signed in. */
+  private get isCurrent(): boolean {
+    return !this.disposed && this.api.sessionGeneration === this.session;
+  }
+
+  private async loadList(): Promise<void> {
+    const request = ++this.requests;
+    const isNews = () => this.isCurrent && request >= this.applied;
+    this.loading = true;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', '/gift-festivals/active');
+      if (isNews()) {
+        const events = readList(answer.events);
+        this.takeTime(answer);
+        this.applied = request;
+        this.events = events;
+        for (const event of events) this.known.set(event.id, event);
+        this.error = undefined;
+      }
+    } catch {
+      if (isNews()) this.error = tr('Não foi possível consultar o festival. Tente novamente.');
+    }
+    this.loading = false;
+    this.notifyCurrent();
+    const { watched } = this;
+    if (watched && !this.events.some(({ id }) => id === watched)) await this.loadWatched(watched);
+  }
+
+  private async loadWatched(id: string): Promise<void> {
+    if (!this.isCurrent || this.claiming) return;
+    const request = ++this.requests;
+    const isNews = () => this.isCurrent && request >= this.applied;
+    try {
+      const answer = await this.api.request('GET', `/gift-festivals/${encodeURIComponent(id)}`);
+      if (!isNews()) return;
+      this.readOne(answer, id);
+      this.applied = request;
+      this.error = undefined;
+    } catch (error) {
+      if (!isNews()) return;
+      this.error = failureText(error, tr('Não foi possível consultar o festival. Tente novamente.'));
+      // After a lost answer, what was known of it still holds.
+      if (isFinalRefusal(error)) this.known.delete(id);
+      if (isRestricted(error)) this.forget(id);
+    }
+    this.notifyCurrent();
+  }
+
+  private readOne(answer: JsonMap, id: string): GiftFestival {
+    const festival = new GiftFestival(requiredMap(answer.event, 'event'));
+    if (festival.id !== id) throw new TypeError('This is another festival');
+    this.takeTime(answer);
+    this.known.set(id, festival);
+    return festival;
+  }
+
+  private takeTime({ serverTime }: JsonMap): void {
+    if (!this.clock.sync(serverTime)) throw new TypeError('The answer has no time');
+  }
+
+  private claimKey(id: string, level: number): string {
+    const name = `${id}:${level}`;
+    const key = this.claimKeys.get(name) ?? requestId();
+    this.claimKeys.set(name, key);
+    return key;
+  }
+
+  private forget(id: string): void {
+    this.known.delete(id);
+    this.events = this.events.filter((event) => event.id !== id);
+  }
+
+  private notifyCurrent(): void {
+    if (this.isCurrent) this.notify();
+  }
+}
+
+function readList(value: unknown): GiftFestival[] {
+  if (!Array.isArray(value) || value.length > mostAtOnce) throw new TypeError('Unreadable list of festivals');
+  return value.map((event) => new GiftFestival(requiredMap(event, 'event')));
+}
+
+/** Somebody who may not take part isn't shown the festival any more. */
+function isRestricted(error: unknown): boolean {
+  return error instanceof ApiFailure && error.code === 'FESTIVAL_PARTICIPATION_RESTRICTED';
+}
+
+function claimNotice({ simulated, alreadyClaimed }: JsonMap): string {
+  if (simulated === true) return tr('Resgate demonstrativo. Não altera dinheiro nem o saldo de diamantes.');
+  return alreadyClaimed === true ? tr('Esta recompensa já foi resgatada.') : tr('Recompensa resgatada.');
+}

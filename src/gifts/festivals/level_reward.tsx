@@ -1,0 +1,39 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { useState } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { diamondLabel } from '../../widgets/money.ts';
+import type { FestivalLevel } from './gift_festival.ts';
+import styles from './level_reward.module.css';
+
+/** What reaching a level brings. */
+export function LevelReward({ level, api }: { level: FestivalLevel; api: OrvikApi }) {
+  const tr = useTr();
+  const { diamonds, gift } = level;
+  return (
+    <>
+      <h4 className={styles.heading}>{tr('Recompensas do nível {0}', [level.level])}</h4>
+      <ul className={styles.rewards}>
+        {diamonds > 0n && (
+          <li>
+            <Diamond className={styles.icon} />
+            {tr(diamonds === 1n ? '{0} diamante' : '{0} diamantes', [diamondLabel(diamonds)])}
+          </li>
+        )}
+        {gift && (
+          <li>
+            <GiftImage address={gift.thumbnailUrl && api.mediaUrl(gift.thumbnailUrl)} />
+            {tr('{0} × {1}', [gift.name ?? tr('Presente'), gift.quantity])}
+          </li>
+        )}
+      </ul>
+    </>
+  );
+}
+
+function GiftImage({ address }: { address: string | undefined }) {
+  const [broken, setBroken] = useState<string>();
+  if (!address || address === broken) return <CardGiftcard className={styles.icon} />;
+  return <img className={styles.picture} src={address} alt="" draggable={false} onError={() => setBroken(address)} />;
+}

@@ -1,0 +1,91 @@
+import {
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
+
+/** A mouse that moves less than this has clicked. */
+const clickDistance = 4;
+
+/** Keeps the selected child of a strip in its middle, tells how far it can be scrolled, and lets a mouse drag it. */
+export function useStripScrolling(strip: RefObject<HTMLElement | null>, selected: number) {
+  const [place, setPlace] = useState({ overflows: false, atStart: true, atEnd: true });
+  const selectedNow = useRef(selected);
+
+  useEffect(() => {
+    const element = strip.current!;
+    const measure = () => {
+      const scrolled = Math.abs(element.scrollLeft);
+      const left = element.scrollWidth - element.clientWidth - scrolled;
+      // The arrows take some of the row: what counts is whether the strip would fit without them.
+      const overflows = element.scrollWidth > element.parentElement!.clientWidth;
+      setPlace((last) => {
+        const next = { overflows, atStart: scrolled <= 1, atEnd: left <= 1 };
+        const isSame = next.overflows === last.overflows && next.atStart === last.atStart && next.atEnd === last.atEnd;
+        return isSame ? last : next;
+      });
+    };
+    const sizes = new ResizeObserver(() => {
+      reveal(element, selectedNow.current, 'instant');
+      measure();
+    });
+    sizes.observe(element);
+    element.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      sizes.disconnect();
+      element.removeEventListener('scroll', measure);
+    };
+  }, [strip]);
+
+  useLayoutEffect(() => {
+    if (selectedNow.current === selected) return;
+    selectedNow.current = selected;
+    reveal(strip.current!, selected, gently());
+  }, [strip, selected]);
+
+  const page = (direction: number) => {
+    const element = strip.current!;
+    const forward = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
+    element.scrollBy({ left: direction * forward * 0.8 * element.clientWidth, behavior: gently() });
+  };
+  return { ...place, page, dragging: useMouseDragging(strip) };
+}
+
+function gently(): ScrollBehavior {
+  return prefersStillness() ? 'instant' : 'smooth';
+}
+
+function reveal(strip: HTMLElement, index: number, behavior: ScrollBehavior): void {
+  const child = strip.children[index]?.getBoundingClientRect();
+  if (!child) return;
+  const box = strip.getBoundingClientRect();
+  // Not scrollIntoView, which would also move the sheet around the strip.
+  strip.scrollBy({ left: child.left + child.width / 2 - (box.left + box.width / 2), behavior });
+}
+
+/** Fingers scroll by themselves. */
+function useMouseDragging(strip: RefObject<HTMLElement | null>) {
+  const drag = useRef<{ x: number; from: number; moved: boolean }>(undefined);
+  return {
+    onPointerDown({ pointerType, button, clientX }: PointerEvent) {
+      const isMouse = pointerType === 'mouse' && button === 0;
+      drag.current = isMouse ? { x: clientX, from: strip.current!.scrollLeft, moved: false } : undefined;
+    },
+    onPointerMove({ clientX, buttons }: PointerEvent) {
+      const { current } = drag;
+      if (!current || buttons === 0) return;
+      current.moved ||= Math.abs(clientX - current.x) > clickDistance;
+      if (current.moved) strip.current!.scrollLeft = current.from + current.x - clientX;
+    },
+    /** The end of a drag is a click too, for the browser. */
+    onClickCapture(event: MouseEvent) {
+      if (drag.current?.moved && event.detail > 0) event.stopPropagation();
+      drag.current = undefined;
+    },
+  };
+}

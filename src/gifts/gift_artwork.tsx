@@ -1,0 +1,39 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { useState } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
+import styles from './gift_artwork.module.css';
+import type { LiveGift } from './live_gift.ts';
+
+/** Drawings for gifts that come without a picture, by their ids and names. */
+const drawings: Readonly<Record<string, string>> = {
+  orbit: 'orbit',
+  spark: 'spark',
+  faísca: 'spark',
+  rose: 'rose',
+  meteor: 'comet',
+  cometa: 'comet',
+  sintonia: 'heart',
+  majestade: 'crown',
+};
+
+/** The picture of a gift on offer, as wide as there is room. */
+export function GiftArtwork({ gift, api }: { gift: LiveGift; api: OrvikApi }) {
+  const [broken, setBroken] = useState<string>();
+  const address = pictureOf(gift, api);
+  return (
+    <span className={styles.artwork} aria-hidden>
+      {!address && <span className={styles.symbol}>{liveChatTextSpan(gift.symbol)}</span>}
+      {address && address === broken && <CardGiftcard />}
+      {address && address !== broken && (
+        <img src={address} alt="" decoding="async" draggable={false} onError={() => setBroken(address)} />
+      )}
+    </span>
+  );
+}
+
+function pictureOf({ thumbnailUrl, id, name }: LiveGift, api: OrvikApi): string | undefined {
+  if (thumbnailUrl) return api.mediaUrl(thumbnailUrl);
+  const drawing = drawings[id] ?? drawings[name.toLowerCase()];
+  return drawing && `/assets/orvik/gifts/${drawing}.svg`;
+}

@@ -1,0 +1,103 @@
+import {
+  isJsonMap,
+  type JsonMap,
+  jsonAmount,
+  jsonInt,
+  jsonList,
+  jsonMap,
+  jsonText,
+  textOrNothing,
+} from '../data/json.ts';
+
+/** A gift of the catalog. */
+export class LiveGift {
+  readonly id: string;
+  readonly name: string;
+  readonly symbol: string;
+  readonly revision: number;
+  readonly thumbnailUrl: string | undefined;
+  readonly categoryId: string | undefined;
+  /** Zero or less: no limit of its own. */
+  readonly maxQuantity: number;
+  readonly animation: JsonMap;
+  readonly animationVariants: JsonMap;
+  readonly audio: JsonMap;
+  readonly special: JsonMap;
+  readonly presentation: JsonMap;
+  /** The price of one. */
+  readonly diamonds: bigint;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.name = jsonText(json.name) ?? 'Presente';
+    this.symbol = jsonText(json.symbol) ?? '✦';
+    this.revision = jsonInt(json.revision);
+    this.thumbnailUrl = textOrNothing(json.thumbnailUrl, 'thumbnailUrl');
+    this.categoryId = textOrNothing(json.categoryId, 'categoryId');
+    this.maxQuantity = jsonInt(json.maxQuantity);
+    this.animation = jsonMap(json.animation);
+    this.animationVariants = jsonMap(json.animationVariants);
+    this.audio = jsonMap(json.audio);
+    this.special = jsonMap(json.special);
+    this.presentation = jsonMap(json.presentation);
+    this.diamonds = jsonAmount(json.diamonds);
+  }
+
+  get isSpecial(): boolean {
+    return this.special.chest === true;
+  }
+
+  get svipRestricted(): boolean {
+    return this.isSpecial && this.special.svipRestricted === true;
+  }
+
+  get allowedSvipLevels(): number[] {
+    const levels = jsonList(this.special.allowedSvipLevels).filter(
+      (level): level is number => typeof level === 'number' && Number.isSafeInteger(level) && level > 0,
+    );
+    return [...new Set(levels)].sort((a, b) => a - b);
+  }
+
+  get liveFullscreen(): boolean {
+    return this.presentation.layout === 'live_fullscreen';
+  }
+
+  /** The animated WebP of the gift, or an empty map. */
+  get webpAnimation(): JsonMap {
+    const variant = this.animationVariants.webp;
+    if (isAnimation(variant, 'webp')) return variant;
+    return isAnimation(this.animation, 'webp') ? this.animation : {};
+  }
+
+  get animated(): boolean {
+    return isAnimation(this.animation, 'svga') || 'url' in this.webpAnimation;
+  }
+
+  /** How many can be sent at once when `requested` are wanted at most. */
+  quantityLimit(requested: number): number {
+    let limit = requested;
+    if (this.maxQuantity > 0) limit = Math.min(limit, this.maxQuantity);
+    if (this.isSpecial || this.diamonds > 10_000n) limit = Math.min(limit, 5);
+    return limit;
+  }
+}
+
+function isAnimation(value: unknown, format: string): value is JsonMap {
+  return isJsonMap(value) && value.format === format && typeof value.url === 'string';
+}
+
+export interface LiveGiftCategory {
+  readonly id: string;
+  readonly name: string;
+  readonly sortOrder: number;
+}
+
+export function liveGiftCategories(value: unknown): LiveGiftCategory[] {
+  const byId = new Map<string, LiveGiftCategory>();
+  for (const entry of jsonList(value).filter(isJsonMap)) {
+    const id = jsonText(entry.id) ?? '';
+    const name = jsonText(entry.name) ?? '';
+    if (id && name && !byId.has(id)) byId.set(id, { id, name, sortOrder: jsonInt(entry.sortOrder) });
+  }
+  return [...byId.values()].sort((a, b) => a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1));
+}

@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { useStillness } from '../../toolkit/screen_settings.ts';
+import { type GiftPlace, GiftShow } from './gift_show.ts';
+
+/** Plays the gifts of a place for as long as the caller is there. `open` has to stay the same function meanwhile. */
+export function useGiftShow(open: () => GiftPlace): GiftShow | undefined {
+  const { isCovered } = useRoute();
+  const isStill = useStillness();
+  const [show, setShow] = useState<GiftShow>();
+  useEffect(() => {
+    const show = new GiftShow(open());
+    setShow(show);
+    return () => show.dispose();
+  }, [open]);
+  useEffect(() => show?.adapt({ isSeen: !isCovered, isStill }), [show, isCovered, isStill]);
+  return show;
+}

@@ -1,0 +1,122 @@
+import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { PaintedCanvas } from '../../toolkit/painting.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { closedChest, openChest } from './chest_artwork.ts';
+import styles from './chest_dialog.module.css';
+import { type ChestPhase, type ChestResult, chestCountdown, chestPhase, type SpecialChest } from './special_chest.ts';
+import type { SpecialGiftController } from './special_gift_controller.ts';
+
+interface ChestDialogProps {
+  special: SpecialGiftController;
+  /** As it was when the dialog was opened. When another one takes its place, the dialog stays with it. */
+  chest: SpecialChest;
+  onClose: () => void;
+}
+
+/** How a chest stands, and what it brought its person. */
+export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProps) {
+  const tr = useTr();
+  const chest = useSelect(
+    special,
+    (special) => (special.chest?.id === opened.id ? special.chest : opened),
+    sameShallow,
+  );
+  const claim = useSelect(special, (special) => special.claimOf(opened.id));
+  const { phase, countdown } = useSelect(special, ({ now }) => momentOf(chest, now), sameShallow);
+  const result = claim?.result;
+  const failed = claim?.state === 'failed';
+  const canOpen = !result && (phase === 'open' || claim !== undefined);
+  return (
+    <>
+      <DialogTitle>{tr('Baú especial')}</DialogTitle>
+      <DialogContent className={styles.content}>
+        <span className={styles.glow}>
+          <PaintedCanvas
+            painter={phase === 'open' || result?.outcome === 'won' ? openChest : closedChest}
+            width={76}
+            height={76}
+          />
+        </span>
+        <p className={styles.message} data-won={result?.outcome === 'won' || undefined} role="status">
+          {result ? resultText(tr, result) : phaseText(tr, phase, countdown)}
+        </p>
+        {!result && phase !== 'expired' && <Explanation special={special} left={phase === 'open' && countdown} />}
+        {failed && (
+          <p className={styles.failure}>
+            {tr('Não foi possível confirmar. Tente novamente para consultar o mesmo baú.')}
+          </p>
+        )}
+        {!result && !failed && <RefreshButton special={special} />}
+      </DialogContent>
+      <DialogActions>
+        {canOpen ? (
+          <>
+            <Button onClick={onClose}>{tr('Fechar')}</Button>
+            <Button
+              variant="contained"
+              startIcon={<AutoAwesome />}
+              busy={claim?.state === 'asking'}
+              onClick={() => void special.claim(chest)}
+            >
+              {failed ? tr('Tentar novamente') : tr('Abrir grátis')}
+            </Button>
+          </>
+        ) : (
+          <Button onClick={onClose}>{tr('Entendi')}</Button>
+        )}
+      </DialogActions>
+    </>
+  );
+}
+
+function momentOf(chest: SpecialChest, now: number | undefined): { phase: ChestPhase; countdown: string } {
+  if (now === undefined) return { phase: 'opening', countdown: '' };
+  return { phase: chestPhase(chest, now), countdown: chestCountdown(chest, now) };
+}
+
+function Explanation({ special, left }: { special: SpecialGiftController; left: string | false }) {
+  const tr = useTr();
+  const queued = useSelect(special, (special) => special.queuedCount);
+  return (
+    <>
+      <p className={styles.explanation}>
+        {tr('Até 10 pessoas presentes podem ganhar de 1 a 100 diamantes. Participar é grátis.')}
+      </p>
+      {left && <p className={styles.left}>{tr('Disponível por {0}.', [left])}</p>}
+      {queued > 0 && (
+        <p className={styles.queued}>{queued === 1 ? tr('1 baú na fila') : tr('{0} baús na fila', [queued])}</p>
+      )}
+    </>
+  );
+}
+
+/** Only where the dialog may show something old. */
+function RefreshButton({ special }: { special: SpecialGiftController }) {
+  const tr = useTr();
+  const failed = useSelect(special, (special) => special.refreshFailed);
+  const loading = useSelect(special, (special) => special.loading);
+  if (!failed) return null;
+  return (
+    <Button startIcon={<Refresh />} disabled={loading} onClick={() => void special.refresh()}>
+      {tr('Atualizar baú')}
+    </Button>
+  );
+}
+
+type Tr = ReturnType<typeof useTr>;
+
+function phaseText(tr: Tr, phase: ChestPhase, countdown: string): string {
+  if (phase === 'expired') return tr('Este baú já encerrou.');
+  if (phase === 'open') return tr('O sorteio terminou. Abra grátis para consultar seu resultado.');
+  return phase === 'opening' ? tr('Preparando o sorteio…') : tr('O baú abre em {0}.', [countdown]);
+}
+
+function resultText(tr: Tr, { outcome, diamonds }: ChestResult): string {
+  if (outcome === 'expired') return tr('Este baú já encerrou.');
+  if (outcome === 'not_selected') return tr('Desta vez você não foi sorteado. Boa sorte no próximo baú!');
+  return diamonds === 1 ? tr('Você recebeu 1 diamante!') : tr('Você recebeu {0} diamantes!', [diamonds]);
+}

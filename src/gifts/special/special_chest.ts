@@ -1,0 +1,81 @@
+import { readInstant } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonText, textOrNothing } from '../../data/json.ts';
+
+export type ChestPhase = 'scheduled' | 'waiting' | 'opening' | 'open' | 'expired';
+
+/** The free chest that a special gift brings to everybody in the live. Times are those of the service. */
+export interface SpecialChest {
+  readonly id: string;
+  /** The draw is done. */
+  readonly isOpen: boolean;
+  readonly startsAt: number;
+  readonly opensAt: number;
+  readonly expiresAt: number;
+}
+
+/** Nothing for a chest that can't be right. */
+export function readChest(value: unknown): SpecialChest | undefined {
+  if (!isJsonMap(value)) return undefined;
+  const id = jsonText(value.id);
+  const status = jsonText(value.status) ?? '';
+  const [startsAt, opensAt, expiresAt] = [value.startsAt, value.opensAt, value.expiresAt].map(readInstant);
+  if (!id || !['waiting', 'open'].includes(status)) return undefined;
+  if (startsAt === undefined || opensAt === undefined || expiresAt === undefined) return undefined;
+  if (opensAt < startsAt || expiresAt <= opensAt) return undefined;
+  return { id, isOpen: status === 'open', startsAt, opensAt, expiresAt };
+}
+
+export function chestPhase(chest: SpecialChest, now: number): ChestPhase {
+  if (now >= chest.expiresAt) return 'expired';
+  if (now < chest.startsAt) return 'scheduled';
+  if (now < chest.opensAt) return 'waiting';
+  // The time has come, but the back-end still draws.
+  return chest.isOpen ? 'open' : 'opening';
+}
+
+const longestCountdown = 24 * 60 * 60;
+
+/** Minutes and seconds until the chest opens, or until an open one goes. */
+export function chestCountdown(chest: SpecialChest, now: number): string {
+  const target = chestPhase(chest, now) === 'open' ? chest.expiresAt : chest.opensAt;
+  const seconds = Math.max(0, Math.min(longestCountdown, Math.ceil((target - now) / 1000)));
+  return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+/** Another live that has just received a special gift. */
+export interface SpecialPromotion {
+  readonly id: string;
+  readonly liveId: string;
+  readonly title: string;
+  readonly thumbnailUrl: string | undefined;
+  readonly startsAt: number;
+  readonly expiresAt: number;
+}
+
+export function readPromotion(value: unknown): SpecialPromotion | undefined {
+  if (!isJsonMap(value)) return undefined;
+  const thumbnailUrl = textOrNothing(value.thumbnailUrl, 'thumbnailUrl');
+  const [startsAt, expiresAt] = [value.startsAt, value.expiresAt].map(readInstant);
+  const id = jsonText(value.id);
+  const liveId = jsonText(value.liveId);
+  if (!id || !liveId || startsAt === undefined || expiresAt === undefined) return undefined;
+  return { id, liveId, title: jsonText(value.title) ?? '', thumbnailUrl, startsAt, expiresAt };
+}
+
+/** What opening a chest has brought its person. */
+export interface ChestResult {
+  readonly outcome: 'won' | 'not_selected' | 'expired';
+  /** 0 unless won. */
+  readonly diamonds: number;
+}
+
+const mostDiamonds = 100;
+
+export function readResult({ outcome, diamonds }: JsonMap): ChestResult {
+  if (outcome === 'not_selected' || outcome === 'expired') return { outcome, diamonds: 0 };
+  const won = Number(jsonText(diamonds));
+  if (outcome !== 'won' || !Number.isInteger(won) || won < 1 || won > mostDiamonds) {
+    throw new TypeError('The outcome of a chest is unreadable');
+  }
+  return { outcome, diamonds: won };
+}

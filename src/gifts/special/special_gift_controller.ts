@@ -1,0 +1,162 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { jsonInt } from '../../data/json.ts';
+import { requestId } from '../../data/request_id.ts';
+import { ServerClock } from '../../data/server_clock.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import {
+  type ChestResult,
+  chestPhase,
+  readChest,
+  readPromotion,
+  readResult,
+  type SpecialChest,
+  type SpecialPromotion,
+} from './special_chest.ts';
+
+const pollEvery = 2_000;
+const mostQueued = 9_999;
+const keptClaims = 32;
+
+/** How it stands with the chest that somebody opens. */
+interface ChestClaim {
+  /** Stays with the chest: opened again after a lost answer, it gives the same. */
+  readonly key: string;
+  readonly state: 'asking' | 'failed' | 'answered';
+  readonly result?: ChestResult;
+}
+
+/** The chest of one live, and the other live that is worth a visit now. Notifies every second while countdowns run. */
+export class SpecialGiftController extends Notifier {
+  enabled = false;
+  loading = false;
+  refreshFailed = false;
+  /** More chests that wait for this one to go. */
+  queuedCount = 0;
+  chest: SpecialChest | undefined;
+
+  private promotion: SpecialPromotion | undefined;
+  private readonly clock = new ServerClock({ neverBack: true });
+  private readonly claims = new Map<string, ChestClaim>();
+  private readonly refreshes = new Latest();
+  private disposed = false;
+  private timers: Array<ReturnType<typeof setInterval>> = [];
+
+  constructor(
+    private readonly api: OrvikApi,
+    /** Known when the live is: before, nothing may be enabled. */
+    private readonly liveId: () => string,
+    /** Diamonds have come in. */
+    private readonly onWon: () => void,
+  ) {
+    super();
+  }
+
+  /** The service's time; nothing before its first answer. */
+  get now(): number | undefined {
+    return this.clock.now;
+  }
+
+  get visibleChest(): SpecialChest | undefined {
+    const { chest, now, enabled } = this;
+    if (!enabled || !chest || now === undefined) return undefined;
+    return ['scheduled', 'expired'].includes(chestPhase(chest, now)) ? undefined : chest;
+  }
+
+  get visiblePromotion(): SpecialPromotion | undefined {
+    const { promotion, now, enabled } = this;
+    if (!enabled || !promotion || now === undefined || promotion.liveId === this.liveId()) return undefined;
+    return promotion.startsAt <= now && now < promotion.expiresAt ? promotion : undefined;
+  }
+
+  claimOf(chestId: string): ChestClaim | undefined {
+    return this.claims.get(chestId);
+  }
+
+  setEnabled(enabled: boolean): void {
+    if (this.disposed || enabled === this.enabled) return;
+    this.enabled = enabled;
+    this.refreshes.end();
+    this.loading = false;
+    for (const timer of this.timers.splice(0)) clearInterval(timer);
+    if (enabled) {
+      void this.refresh();
+      this.timers = [
+        setInterval(() => void this.refresh(), pollEvery),
+        setInterval(() => {
+          if (this.chest || this.promotion) this.notify();
+        }, 1_000),
+      ];
+    }
+    this.notify();
+  }
+
+  /** Asks for chest and promotion; never fails. */
+  async refresh(): Promise<void> {
+    if (!this.enabled || this.loading) return;
+    const current = this.refreshes.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const chests = await this.api.request('GET', `${this.path}/special-chests`);
+      if (!current()) return;
+      this.clock.sync(chests.serverTime);
+      this.chest = readChest(chests.chest);
+      this.queuedCount = Math.max(0, Math.min(mostQueued, jsonInt(chests.queuedCount)));
+      this.refreshFailed = false;
+      this.notify();
+      const promotions = await this.api.request('GET', `${this.path}/special-gift-promotions`);
+      if (!current()) return;
+      this.clock.sync(promotions.serverTime);
+      this.promotion = readPromotion(promotions.promotion);
+    } catch {
+      if (current()) this.refreshFailed = true;
+    }
+    if (!current()) return;
+    this.loading = false;
+    this.notify();
+  }
+
+  /** Opens a chest, once; after a failure the same attempt can be made again, even when the chest is gone meanwhile. */
+  async claim(chest: SpecialChest): Promise<void> {
+    const earlier = this.claims.get(chest.id);
+    if (!this.enabled || (earlier && earlier.state !== 'failed')) return;
+    const { now } = this;
+    const isOpen = now !== undefined && this.chest?.id === chest.id && chestPhase(this.chest, now) === 'open';
+    if (!earlier && !isOpen) return;
+    const key = earlier?.key ?? requestId();
+    this.settle(chest.id, { key, state: 'asking' });
+    try {
+      const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
+      const answer = await this.api.request('POST', path, { body: { idempotencyKey: key } });
+      // It holds for this chest whenever it comes, also to somebody who looked away meanwhile.
+      if (this.disposed) return;
+      this.clock.sync(answer.serverTime);
+      const result = readResult(answer);
+      this.settle(chest.id, { key, state: 'answered', result });
+      if (result.outcome === 'won') this.onWon();
+    } catch {
+      if (!this.disposed) this.settle(chest.id, { key, state: 'failed' });
+    }
+  }
+
+  private get path(): string {
+    return `/lives/${encodeURIComponent(this.liveId())}`;
+  }
+
+  private settle(chestId: string, claim: ChestClaim): void {
+    this.claims.delete(chestId);
+    this.claims.set(chestId, claim);
+    for (const [id, { state }] of this.claims) {
+      if (this.claims.size <= keptClaims) break;
+      if (state === 'answered') this.claims.delete(id);
+    }
+    this.notify();
+  }
+
+  dispose(): void {
+    this.setEnabled(false);
+    this.disposed = true;
+    this.clearListeners();
+  }
+}

@@ -1,0 +1,45 @@
+import { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
+import { SpecialGiftController } from '../../gifts/special/special_gift_controller.ts';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import type { LiveController } from '../room/live_controller.ts';
+
+/** What gifts bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
+export class GiftEvents {
+  readonly festivals: GiftFestivalController;
+  readonly special: SpecialGiftController;
+  private readonly endings: Array<() => void>;
+  private wasSending = false;
+
+  constructor(
+    private readonly controller: LiveController,
+    private readonly route: StackRoute,
+  ) {
+    this.festivals = new GiftFestivalController(controller.api);
+    this.special = new SpecialGiftController(
+      controller.api,
+      () => controller.room?.id ?? '',
+      () => void controller.sync.refresh(),
+    );
+    const follow = () => this.follow();
+    this.endings = [controller.addListener(follow), route.addListener(follow), appLifecycle.addListener(follow)];
+    follow();
+  }
+
+  private follow(): void {
+    const { phase, isOpen, giftSending, room } = this.controller;
+    const isSeen = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
+    // Not before the picture is there: it comes first.
+    this.festivals.setEnabled(isSeen && (phase === 'connected' || phase === 'interrupted'));
+    this.special.setEnabled(isSeen && phase === 'connected' && room !== undefined && !room.ended);
+    // Whatever was given may count there.
+    if (this.wasSending && !giftSending.sending) void this.festivals.load();
+    this.wasSending = giftSending.sending;
+  }
+
+  dispose(): void {
+    for (const end of this.endings) end();
+    this.festivals.dispose();
+    this.special.dispose();
+  }
+}

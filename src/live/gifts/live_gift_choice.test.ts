@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
+import { LiveRoom } from '../room/live_models.ts';
+import { LiveGiftChoice } from './live_gift_choice.ts';
+
+const rose = { id: 'rose', name: 'Rosa', revision: 3, categoryId: 'flores', diamonds: '10' };
+const crown = { id: 'crown', name: 'Coroa', revision: 1, categoryId: 'joias', diamonds: '90' };
+const comet = { id: 'comet', name: 'Cometa', diamonds: '10', special: { chest: true } };
+const categories = ['flores', 'joias', 'carros'].map((id) => ({ id, name: id }));
+
+let live: FakeLive;
+let choice: LiveGiftChoice;
+
+const open = async (giftId?: string) => {
+  choice?.dispose();
+  choice = new LiveGiftChoice(live.controller, giftId);
+  await settle();
+};
+const choose = (id: string) => choice.chooseGift(choice.offered.find((gift) => gift.id === id)!);
+const sent = () => live.backend.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  live = new FakeLive();
+  live.events = { gifts: [rose, crown, comet], categories, wallet: { balance: '100' } };
+  live.backend
+    .on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '70' } }))
+    .on('GET', '/wallet/inventory', () => ({
+      gifts: [
+        { gift: crown, quantity: 2 },
+        { gift: { ...rose, enabled: false }, quantity: 5 },
+        { gift: comet, quantity: 1 },
+        { gift: { ...rose, id: 'gone' }, quantity: 0 },
+      ],
+    }));
+  await live.watch();
+  await open();
+});
+afterEach(() => {
+  choice.dispose();
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+test('a gift is sent once, however often the button is pressed', async () => {
+  choose('rose');
+  choice.chooseQuantity(3);
+  const presses = [choice.send(), choice.send()];
+  expect(choice).toMatchObject({ isLocked: true, isUnconfirmed: false });
+  expect(await Promise.all(presses)).toEqual([true, false]);
+  // The sheet is still on its way down.
+  expect(await choice.send()).toBe(false);
+  expect(sent()).toEqual([expect.objectContaining({ giftId: 'rose', giftRevision: 3, quantity: 3, source: 'wallet' })]);
+});
+
+test('an unconfirmed gift is the only one that can be sent, also from a sheet that is opened anew', async () => {
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.offline();
+  });
+  choose('rose');
+  choice.chooseQuantity(2);
+  expect(await choice.send()).toBe(false);
+  expect(choice.trouble).toBeDefined();
+
+  await open('crown');
+  expect(choice).toMatchObject({ isUnconfirmed: true, isLocked: true, quantity: 2, gift: { id: 'rose' } });
+  choose('crown');
+  choice.chooseSource('inventory');
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  expect(await choice.confirm()).toBe(true);
+  expect(sent()[1]).toEqual(sent()[0]);
+});
+
+test('a gift whose answer comes while its sheet is open again is neither asked for nor sent once more', async () => {
+  let answer = (_: object) => {};
+  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
+  choose('rose');
+  void choice.send();
+  await settle();
+  await open('crown');
+  expect(choice.canSend).toBe(false);
+  answer({});
+  await settle();
+  expect(choice.gift).toBeUndefined();
+  expect([await choice.confirm(), await choice.send()]).toEqual([false, false]);
+  expect(sent()).toHaveLength(1);
+});
+
+test('a refused gift can be sent again as a new one', async () => {
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.refuse(409, 'INSUFFICIENT_GIFT_INVENTORY', 'Acabou.');
+  });
+  choose('rose');
+  await choice.send();
+  expect(choice).toMatchObject({ trouble: 'Acabou.', isPending: false, canSend: true });
+  await choice.send();
+  const keys = sent().map((body) => body?.idempotencyKey);
+  expect(new Set(keys).size).toBe(2);
+});
+
+test('what can’t be paid, isn’t owned or goes to oneself is not sent', async () => {
+  choose('crown');
+  choice.chooseQuantity(2);
+  expect(await choice.send()).toBe(false);
+  expect(choice.trouble).toContain('saldo');
+  live.controller.events.balance = 180n;
+  expect(choice.trouble).toBeUndefined();
+
+  choice.chooseSource('inventory');
+  expect(choice.offered.map(({ id }) => id)).toEqual(['crown']);
+  choose('crown');
+  expect(choice.canSend).toBe(true);
+  choice.chooseQuantity(3);
+  expect(choice.canSend).toBe(false);
+
+  live.controller.room = new LiveRoom({ id: 'sala', host: person('me') });
+  choice.chooseSource('wallet');
+  choose('rose');
+  expect(choice.canSend).toBe(false);
+  expect(choice.trouble).toContain('própria live');
+  expect(sent()).toEqual([]);
+});
+
+test('during a duo the gift goes to the host whom one chooses', async () => {
+  const partner = new LiveRoom({ id: 'par', host: person('eva') });
+  live.controller.features.battles = {
+    inDuo: true,
+    duoPartner: partner,
+    apply: () => {},
+    setSound: async () => {},
+    stop: () => {},
+  };
+  choice.chooseTarget(partner);
+  choose('rose');
+  await choice.send();
+  expect(sent()).toMatchObject([{ targetRoomId: 'par' }]);
+});
+
+test('only categories with gifts are offered; another one lets the chosen gift go', () => {
+  expect(choice.filledCategories.map(({ id }) => id)).toEqual(['flores', 'joias']);
+  choose('rose');
+  choice.chooseCategory('joias');
+  expect(choice.gift).toBeUndefined();
+  expect(choice.shown.map(({ id }) => id)).toEqual(['crown']);
+});

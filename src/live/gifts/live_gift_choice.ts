@@ -1,0 +1,115 @@
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { requestId } from '../../data/request_id.ts';
+import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
+import type { GiftInventoryItem } from '../../gifts/gift_inventory.ts';
+import { specialGiftPolicyLabel } from '../../gifts/special_gift_policy.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveRoom } from '../room/live_models.ts';
+
+/** A gift for whoever is live: the host of the room or, during a duo, one of the two. */
+export class LiveGiftChoice extends GiftChoice {
+  private targetId: string | undefined;
+  private readonly stopFollowing: () => void;
+
+  constructor(
+    private readonly controller: LiveController,
+    giftId?: string,
+  ) {
+    super(controller.api, Number.MAX_SAFE_INTEGER);
+    const { attempt } = controller.giftSending;
+    this.chosen = attempt?.gift ?? this.catalog.find(({ id }) => id === giftId);
+    this.source = attempt?.source ?? 'wallet';
+    this.chosenQuantity = attempt?.quantity ?? 1;
+    this.targetId = attempt?.targetRoomId ?? this.usualTarget?.id;
+    this.stopFollowing = controller.addListener(() => this.follow());
+    this.follow();
+    void controller.sync.refresh();
+    void this.loadInventory();
+  }
+
+  get catalog() {
+    return this.controller.giftCatalog.gifts;
+  }
+
+  get categories() {
+    return this.controller.giftCatalog.categories;
+  }
+
+  get balance(): bigint {
+    return this.controller.events.balance;
+  }
+
+  get isPending(): boolean {
+    return this.controller.giftSending.attempt !== undefined;
+  }
+
+  /** Whose live can get the gift; more than one during a duo. */
+  get rooms(): readonly LiveRoom[] {
+    const { room, features } = this.controller;
+    const partner = features.battles?.inDuo ? features.battles.duoPartner : undefined;
+    return [room, partner].filter((room) => room !== undefined);
+  }
+
+  get target(): LiveRoom | undefined {
+    return this.rooms.find(({ id }) => id === this.targetId);
+  }
+
+  isOwn(room: LiveRoom): boolean {
+    return room.host.id === this.controller.userId;
+  }
+
+  chooseTarget(room: LiveRoom): void {
+    if (this.isLocked || this.isOwn(room)) return;
+    this.targetId = room.id;
+    this.notify();
+  }
+
+  override get canSend(): boolean {
+    const { isOpen, room, giftSending } = this.controller;
+    // One that was sent before the sheet was opened anew may still be on its way.
+    return super.canSend && isOpen && !room?.ended && !giftSending.sending && !this.targetTrouble;
+  }
+
+  override get trouble(): string | undefined {
+    return super.trouble ?? this.targetTrouble;
+  }
+
+  override dispose(): void {
+    this.stopFollowing();
+    super.dispose();
+  }
+
+  /** Special gifts open a chest for the whole room, which only diamonds pay for. */
+  protected override canBeGiven(item: GiftInventoryItem): boolean {
+    return super.canBeGiven(item) && !item.gift.isSpecial;
+  }
+
+  protected async deliver(): Promise<string | undefined> {
+    const { giftSending } = this.controller;
+    const idempotencyKey = giftSending.attempt?.idempotencyKey ?? requestId();
+    const { quantity, source, targetId: targetRoomId } = this;
+    const gift = this.gift!;
+    try {
+      await giftSending.send({ gift, quantity, idempotencyKey, source, targetRoomId });
+      return undefined;
+    } catch (error) {
+      // Refused for good: what is owned or offered may not be what it seemed.
+      if (!this.isPending) void this.loadInventory();
+      const wantsSvip = error instanceof ApiFailure && error.code === 'SPECIAL_GIFT_SVIP_REQUIRED';
+      if (wantsSvip) return specialGiftPolicyLabel(gift);
+      return failureText(error, tr('Não foi possível confirmar. Tente novamente para consultar o mesmo envio.'));
+    }
+  }
+
+  private get usualTarget(): LiveRoom | undefined {
+    return this.rooms.find((room) => !this.isOwn(room)) ?? this.rooms[0];
+  }
+
+  private get targetTrouble(): string | undefined {
+    const { target } = this;
+    if (this.isPending) return undefined;
+    if (!target) return tr('Este destino não está disponível. Feche e escolha novamente.');
+    return this.isOwn(target) ? tr('Você não pode enviar presentes para sua própria live.') : undefined;
+  }
+}

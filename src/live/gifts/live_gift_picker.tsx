@@ -1,0 +1,87 @@
+import { ContentSheet } from '../../content/content_sheet.tsx';
+import { connectionFailure } from '../../data/api_failure.ts';
+import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import type { RoomPage } from '../page/room_page.ts';
+import { LiveGiftChoice } from './live_gift_choice.ts';
+import styles from './live_gift_picker.module.css';
+
+/** Lets a viewer (or a host in a duo) give something. Done when the sheet is closed. */
+export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<void> {
+  room.dismissChatFocus();
+  const choice = new LiveGiftChoice(room.controller, giftId);
+  await room.openSheet((route) => <LiveGiftPicker choice={choice} room={room} onClose={() => route.close()} />, {
+    compact: true,
+  });
+  if (choice.sending) {
+    await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
+    // Whoever closed the gifts meanwhile would believe that it has arrived.
+    if (choice.error !== undefined) room.notice(connectionFailure(choice.error));
+  }
+  choice.dispose();
+}
+
+interface LiveGiftPickerProps {
+  choice: LiveGiftChoice;
+  room: RoomPage;
+  onClose: () => void;
+}
+
+/** Whoever looks for gifts they own finds them beside everything else that is theirs. */
+function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
+  const tr = useTr();
+  const source = useSelect(choice, (choice) => choice.source);
+  const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  const { openRecharge } = room.actions;
+  const gifts = (
+    <GiftPanel
+      choice={choice}
+      inventoryLabel={tr('Meu conteúdo')}
+      embedded={source === 'inventory'}
+      target={<Target choice={choice} />}
+      onSent={onClose}
+      onClose={onClose}
+      onRecharge={openRecharge && (() => void openRecharge({ overGifts: true }))}
+    />
+  );
+  if (source === 'wallet') return gifts;
+  return (
+    <ContentSheet
+      firstSection={choice.isPending ? 'gifts' : 'frames'}
+      gifts={gifts}
+      backLabel={tr('Voltar para Diamantes')}
+      locked={isLocked}
+      onBack={() => choice.chooseSource('wallet')}
+      onClose={onClose}
+      onChanged={() => void room.controller.sync.refresh()}
+    />
+  );
+}
+
+/** Who gets it. During a duo that is a choice. */
+function Target({ choice }: { choice: LiveGiftChoice }) {
+  const tr = useTr();
+  const rooms = useSelect(choice, (choice) => choice.rooms, sameShallow);
+  const target = useSelect(choice, (choice) => choice.target);
+  const isLocked = useSelect(choice, (choice) => choice.isLocked);
+  if (rooms.length < 2) {
+    return target && <p className={styles.target}>{tr('Um presente para {0}.', [target.host.name])}</p>;
+  }
+  return (
+    <div className={styles.targets}>
+      {rooms.map((room) => (
+        <PressArea
+          key={room.id}
+          className={styles.choice}
+          aria-pressed={room.id === target?.id}
+          disabled={isLocked || choice.isOwn(room)}
+          onClick={() => choice.chooseTarget(room)}
+        >
+          <bdi>{room.host.name}</bdi>
+        </PressArea>
+      ))}
+    </div>
+  );
+}

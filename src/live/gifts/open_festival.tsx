@@ -1,0 +1,46 @@
+import { FestivalSheet } from '../../gifts/festivals/festival_sheet.tsx';
+import type { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
+import type { OrvikUser } from '../../people/orvik_user.ts';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import type { RoomPage } from '../page/room_page.ts';
+
+/** Shows a festival over the live; whoever wants to give something for it is led to the gifts. */
+export async function openFestival(
+  room: RoomPage,
+  festivals: GiftFestivalController,
+  id: string,
+  user: OrvikUser,
+): Promise<void> {
+  const { controller, actions } = room;
+  const { openGifts, openRecharge } = actions;
+  const recharge = async () => {
+    const count = () => void festivals.load();
+    await openRecharge?.({ onCredited: count });
+    count();
+  };
+  // Who is live alone has nobody to give to.
+  const canGive = !controller.hosting || controller.features.battles?.inDuo;
+  await room.openSheet(
+    (route) => (
+      <FestivalSheet
+        festivals={festivals}
+        id={id}
+        api={controller.api}
+        user={user}
+        onTakePart={{
+          gifts: canGive && openGifts ? () => lead(route, openGifts) : undefined,
+          recharge: openRecharge ? () => lead(route, () => void recharge()) : undefined,
+        }}
+        onClose={() => route.close()}
+      />
+    ),
+    { compact: true, pictureFirst: true },
+  );
+  // Rewards have changed the balance.
+  if (controller.isOpen) void controller.sync.refresh();
+}
+
+function lead(festival: StackRoute, open: () => void): void {
+  festival.close();
+  open();
+}

@@ -1,0 +1,48 @@
+import Close from '@mui/icons-material/CloseRounded';
+import { LiveCatalogEntry } from '../discovery/live_catalog.ts';
+import { useTr } from '../i18n/locale.ts';
+import { useApi } from '../scopes.tsx';
+import { LoadingPlace } from '../toolkit/lazy_component.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { Spinner } from '../toolkit/progress.tsx';
+import { lazyPage } from '../widgets/lazy_page.tsx';
+import styles from './lazy_live_room.module.css';
+import { GlassButton } from './page/room_pieces.tsx';
+
+const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
+
+/** Whoever looks at lives or prepares one soon opens one: its page is fetched while nothing else is. */
+export function prepareLiveRoom(): void {
+  requestIdleCallback(() => void LiveRoomScreen.preload());
+}
+
+interface LazyLiveRoomProps {
+  liveId: string;
+  /** See `LiveRoomScreen`. */
+  handedOver?: unknown;
+}
+
+/** The page of a live. Whoever taps a card sees its cover and the way back, even before the code of the page is there. */
+export function LazyLiveRoom(props: LazyLiveRoomProps) {
+  return (
+    <LoadingPlace value={<ComingLive handedOver={props.handedOver} />}>
+      <LiveRoomScreen {...props} />
+    </LoadingPlace>
+  );
+}
+
+function ComingLive({ handedOver }: Pick<LazyLiveRoomProps, 'handedOver'>) {
+  const tr = useTr();
+  const api = useApi();
+  const navigator = useNavigator();
+  const cover = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
+  return (
+    <div className={styles.coming}>
+      {cover && <img className={styles.cover} src={api.mediaUrl(cover)} alt="" decoding="sync" />}
+      <Spinner className={styles.spinner} size={24} color="inherit" aria-label={tr('Carregando')} />
+      <span className={styles.close}>
+        <GlassButton icon={Close} label={tr('Sair da live')} onPress={() => navigator.maybePop()} />
+      </span>
+    </div>
+  );
+}

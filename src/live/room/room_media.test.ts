@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
+import { LiveMediaConfig } from '../../media/media_config.ts';
+import { LiveMediaSession } from '../../media/media_session.ts';
+import { LiveMediaTransport } from '../../media/media_transport.ts';
+import { settle } from '../../testing/fake_live.ts';
+import { MediaLive } from '../../testing/media_live.ts';
+import type { RoomSeats } from './room_features.ts';
+
+let live: MediaLive;
+
+beforeEach(() => {
+  live = new MediaLive();
+});
+afterEach(() => {
+  live.close();
+  vi.useRealTimers();
+});
+
+const reaches = (phase: string) => vi.waitFor(() => expect(live.controller.phase).toBe(phase), 10_000);
+
+class VendorTransport extends LiveMediaTransport {
+  connect = vi.fn(async () => {
+    this.state = 'connected';
+  });
+  setMicrophone = vi.fn(async () => {});
+  setCamera = vi.fn(async () => {});
+  setSound = vi.fn(async () => {});
+  renew = vi.fn(async () => {});
+  close = vi.fn(async () => {});
+  break() {
+    this.state = 'failed';
+    this.message = 'Sem vídeo.';
+    this.notify();
+  }
+}
+
+const vendorMap = (role: string) => ({
+  provider: 'livekit',
+  role,
+  roomId: 'sala',
+  identity: 'me',
+  token: 'secret',
+  expiresAt: new Date(Date.now() + 600_000).toISOString(),
+});
+
+test('a viewer gets the picture, switches the sound, and leaves nothing behind', async () => {
+  await live.sendCamera();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  await live.controller.watch('sala');
+  await reaches('connected');
+  await vi.waitFor(() => expect(live.controller.media.videoView(true).stream?.getTracks()).toHaveLength(2), 10_000);
+  expect(live.controller.media.videoView(true)).toMatchObject({ cover: true, mirror: false, muted: false });
+
+  const stream = live.controller.media.remoteStream!;
+  live.controller.media.sound.toggle();
+  expect(stream.getAudioTracks()[0]!.enabled).toBe(false);
+  live.controller.media.sound.toggle();
+  expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
+
+  const { connection } = live.controller.media.link!.peer!;
+  await live.controller.close();
+  await settle();
+  expect(connection.signalingState).toBe('closed');
+  expect(stream.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
+  expect(live.controller.media.hasVideo).toBe(false);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a private call never reaches the audience, and the host comes back by himself', async () => {
+  live.host();
+  await live.controller.publishing.prepareCamera();
+  await live.controller.publishing.publish('Boa noite', 'Conversa');
+  await reaches('connected');
+  const sent = () => live.controller.media.local.stream!.getTracks().map(({ kind, enabled }) => `${kind} ${enabled}`);
+
+  await live.controller.media.muteForPrivateCall(false);
+  expect(live.controller.media).toMatchObject({
+    microphoneEnabled: false,
+    cameraEnabled: true,
+    sound: { enabled: false },
+  });
+  expect(sent()).toEqual(['audio false', 'video true']);
+  await live.controller.media.muteForPrivateCall(true);
+  expect(live.controller.media.cameraEnabled).toBe(false);
+  expect(sent()).toEqual(['audio false', 'video false']);
+
+  live.controller.media.toggleMicrophone();
+  live.controller.media.toggleCamera();
+  expect(sent()).toEqual(['audio true', 'video true']);
+});
+
+test.each([
+  ['a vendor that is not built yet', { media: vendorMap('viewer') }],
+  ['a vendor that only the live names', { live: { id: 'sala', status: 'live', mediaProvider: 'zego' } }],
+  ['an unknown provider', { media: { provider: 'other' } }],
+])('%s: the room says that it can not be seen', async (_name, join) => {
+  live.join = join;
+  await live.controller.watch('sala');
+  expect(live.controller).toMatchObject({
+    phase: 'failed',
+    statusMessage: 'Esta transmissão está indisponível no momento.',
+  });
+  expect(live.count('POST', '/lives/:id/leave')).toBe(1);
+});
+
+test('an answer that is no answer fails the join', async () => {
+  live.backend.on('POST', '/lives/:id/media', () => ({ description: { type: 'offer', sdp: '' } }));
+  await live.controller.watch('sala');
+  expect(live.controller.statusMessage).toBe('Resposta do servidor de vídeo inválida.');
+});
+
+test('a vendor takes the camera over, and its failure is the room’s', async () => {
+  const transport = new VendorTransport();
+  live.controller.media.createTransport = () => transport;
+  live.host();
+  live.join.media = vendorMap('publisher');
+  await live.controller.publishing.prepareCamera();
+  const preview = live.controller.media.local.stream!;
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
+  expect(preview.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
+  // Nobody else may open the microphone while the vendor holds it.
+  expect(MediaCaptureLock.acquireAudioRoom({})).toBe(false);
+  expect(live.controller.phase).toBe('connected');
+
+  live.controller.media.toggleMicrophone();
+  await vi.waitFor(() => expect(live.controller.media.microphoneEnabled).toBe(false));
+  transport.setCamera.mockRejectedValue(new Error('x'));
+  live.controller.media.toggleCamera();
+  await vi.waitFor(() =>
+    expect(live.controller.statusMessage).toBe('Não foi possível alterar o dispositivo. Tente novamente.'),
+  );
+  expect(live.controller.media.cameraEnabled).toBe(true);
+
+  transport.break();
+  expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sem vídeo.' });
+  await live.controller.close();
+  expect(transport.close).toHaveBeenCalledOnce();
+});
+
+test('media that never connect fail after twenty seconds', async () => {
+  await live.sendCamera();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  // An answer behind which nobody listens any more.
+  live.backend.on('POST', '/lives/:id/media', async ({ body }) => {
+    const sdp = await live.relay.answer((body!.description as { sdp: string }).sdp);
+    live.relay.connections[0]!.close();
+    return { description: { type: 'answer', sdp } };
+  });
+  await live.controller.watch('sala');
+  await vi.advanceTimersByTimeAsync(19_000);
+  expect(live.controller.phase).toBe('connecting');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(live.controller).toMatchObject({
+    phase: 'failed',
+    statusMessage: 'O vídeo foi interrompido. Toque em reconectar para continuar.',
+  });
+});
+
+test('an audio room is heard when its transport says so, and only the newest wish counts', async () => {
+  const answers: Array<(plays: boolean) => void> = [];
+  const transport = Object.defineProperty(new VendorTransport(), 'output', {
+    value: { setOutput: () => new Promise<boolean>((resolve) => answers.push(resolve)) },
+  });
+  live.live = { source: 'audio' };
+  live.controller.features.seats = {
+    open: () =>
+      live.controller.media.runSession(
+        new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
+        { camera: false, frontCamera: false, microphone: false, sound: true },
+      ),
+    drop: async () => {},
+    close: async () => {},
+  } as Partial<RoomSeats> as RoomSeats;
+  await live.controller.watch('sala');
+  const { sound } = live.controller.media;
+  expect([live.controller.phase, sound.enabled]).toEqual(['connected', true]);
+
+  sound.toggle();
+  sound.toggle();
+  expect(sound).toMatchObject({ enabled: false, starting: true });
+  answers[1]!(true);
+  await vi.waitFor(() => expect(sound).toMatchObject({ enabled: true, starting: false }));
+  answers[0]!(true);
+  await settle();
+  expect(sound.enabled).toBe(true);
+});

@@ -1,0 +1,217 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import type { StillCurrent } from '../../live/room/live_core.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
+import { MediaCaptureLock } from './capture_lock.ts';
+import type { MobileScreenCapture } from './screen_capture.ts';
+
+type TrackKind = 'audio' | 'video';
+
+const microphoneConstraints: MediaTrackConstraints = {
+  echoCancellation: true,
+  noiseSuppression: true,
+  autoGainControl: true,
+};
+
+/** A phone held upright turns the picture by itself: 1280 by 720 becomes 720 by 1280. */
+const cameraConstraints: MediaTrackConstraints = {
+  width: { ideal: 1280 },
+  height: { ideal: 720 },
+  frameRate: { ideal: 30, max: 30 },
+};
+
+const side = (front: boolean) => (front ? 'user' : 'environment');
+
+export function stopStream(stream: MediaStream | undefined): void {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}
+
+/**
+ * Camera, microphone and shared screen of the one who broadcasts, for the preview and for the live. The stream stays
+ * the same object while its tracks are exchanged, so that the preview and the connection go on.
+ */
+export class LocalMedia extends Notifier {
+  stream: MediaStream | undefined;
+  screen: MobileScreenCapture | undefined;
+  microphoneEnabled = true;
+  cameraEnabled = true;
+  frontCamera = true;
+
+  /** A track was exchanged: whoever sends the old one has to send this one. */
+  onTrackReplaced: ((track: MediaStreamTrack) => Promise<void>) | undefined;
+  /** A device went away in mid-live and no other one took its place. */
+  onDeviceLost: (() => void) | undefined;
+
+  private lease: NativeRtcAudioLease | undefined;
+  private opening = 0;
+  private joinHoldsCamera = false;
+  private switching = false;
+
+  /** Opens camera and microphone. Refuses when another feature holds them; ends quietly when outdated. */
+  async openCamera(current: StillCurrent): Promise<void> {
+    this.lockCamera();
+    this.opening++;
+    try {
+      const lease = await NativeRtcAudioSessions.shared.acquire();
+      if (!current()) return void lease.release();
+      void this.lease?.release();
+      this.lease = lease;
+      const stream = await navigator.mediaDevices.getUserMedia({
+        audio: microphoneConstraints,
+        video: { ...cameraConstraints, facingMode: side(this.frontCamera) },
+      });
+      if (!current()) return stopStream(stream);
+      this.stream = stream;
+      if (stream.getVideoTracks().length === 0 || stream.getAudioTracks().length === 0) {
+        throw connectionFailure('Câmera e microfone precisam estar disponíveis.');
+      }
+      for (const track of stream.getTracks()) this.adopt(track);
+      this.notify();
+    } finally {
+      this.opening--;
+      this.releaseIdleCamera();
+    }
+  }
+
+  /** For a camera live as long as it is joined, also while a vendor's transport captures in our place. */
+  holdCamera(): void {
+    this.lockCamera();
+    this.joinHoldsCamera = true;
+  }
+
+  letGoOfCamera(): void {
+    this.joinHoldsCamera = false;
+    this.releaseIdleCamera();
+  }
+
+  private lockCamera(): void {
+    if (!MediaCaptureLock.acquireCamera(this)) {
+      throw connectionFailure('Saia do microfone da sala de áudio antes de abrir a câmera.');
+    }
+  }
+
+  private releaseIdleCamera(): void {
+    if (!this.stream && this.opening === 0 && !this.joinHoldsCamera) MediaCaptureLock.releaseCamera(this);
+  }
+
+  showScreen(capture: MobileScreenCapture): void {
+    this.stream = capture.stream;
+    this.notify();
+  }
+
+  async setMicrophone(on: boolean): Promise<void> {
+    const { screen } = this;
+    if (screen) {
+      await screen.setMicrophone(on);
+      if (screen !== this.screen) return;
+    }
+    this.microphoneEnabled = on;
+    // What a shared screen sends may hold the sound of the game too, which goes on without the voice.
+    if (!screen) await this.switchTrack('audio', on);
+    this.notify();
+  }
+
+  async setCamera(on: boolean): Promise<void> {
+    this.cameraEnabled = on;
+    await this.switchTrack('video', on);
+    this.notify();
+  }
+
+  private async switchTrack(kind: TrackKind, on: boolean): Promise<void> {
+    const track = this.track(kind);
+    if (!track) return;
+    track.enabled = on;
+    // The device was taken away meanwhile: perhaps it is back.
+    if (on && track.readyState === 'ended') await this.reopen(kind);
+  }
+
+  private track(kind: TrackKind): MediaStreamTrack | undefined {
+    return this.stream?.getTracks().find((track) => track.kind === kind);
+  }
+
+  /** The other camera of a phone, or the next one of a desktop. Fails when there is none; the old one goes on then. */
+  async switchCamera(): Promise<void> {
+    const old = this.track('video');
+    if (!old || this.switching) return;
+    this.switching = true;
+    try {
+      const { deviceId } = old.getSettings();
+      const devices = await navigator.mediaDevices.enumerateDevices();
+      const cameras = devices.filter((device) => device.kind === 'videoinput').map((device) => device.deviceId);
+      if (cameras.length < 2) throw connectionFailure('Não foi possível trocar a câmera.');
+      const next = cameras[(cameras.indexOf(deviceId ?? '') + 1) % cameras.length]!;
+      // Many phones open only one camera at a time.
+      old.stop();
+      const front = !this.frontCamera;
+      try {
+        // Webcams don't say where they look: there the next device is taken.
+        await this.exchange('video', { facingMode: { exact: side(front) } }).catch(() =>
+          this.exchange('video', { deviceId: { exact: next } }),
+        );
+        this.frontCamera = front;
+      } catch (error) {
+        await this.reopen('video');
+        throw error;
+      }
+    } finally {
+      this.switching = false;
+      this.notify();
+    }
+  }
+
+  /** Another device in place of one that was taken away. */
+  private async reopen(kind: TrackKind): Promise<void> {
+    try {
+      await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
+    } catch (error) {
+      logStep(`${kind} device: not opened again`, error);
+      if (!this.stream) return;
+      if (kind === 'video') this.cameraEnabled = false;
+      else this.microphoneEnabled = false;
+      this.notify();
+      this.onDeviceLost?.();
+    }
+  }
+
+  private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
+    const { stream } = this;
+    const common = kind === 'video' ? cameraConstraints : microphoneConstraints;
+    const opened = await navigator.mediaDevices.getUserMedia({ [kind]: { ...common, ...device } });
+    if (!stream || stream !== this.stream) return stopStream(opened);
+    const fresh = opened.getTracks()[0]!;
+    for (const old of stream.getTracks().filter((track) => track.kind === kind)) {
+      old.stop();
+      stream.removeTrack(old);
+    }
+    stream.addTrack(fresh);
+    this.adopt(fresh);
+    await this.onTrackReplaced?.(fresh);
+  }
+
+  private adopt(track: MediaStreamTrack): void {
+    const kind = track.kind as TrackKind;
+    track.enabled = kind === 'video' ? this.cameraEnabled : this.microphoneEnabled;
+    // People move: better a softer picture than a jerky one.
+    if (kind === 'video') track.contentHint = 'motion';
+    track.addEventListener('ended', () => {
+      // Only what was taken away says this; a track that we stopped stays silent.
+      if (this.track(kind) !== track || this.switching) return;
+      logStep(`${kind} device: taken away`);
+      void this.reopen(kind);
+    });
+  }
+
+  /** Gives camera, microphone and screen back. Never fails. */
+  async stop(): Promise<void> {
+    const { screen, stream, lease } = this;
+    this.screen = undefined;
+    this.stream = undefined;
+    this.lease = undefined;
+    if (screen) screen.onStopped = undefined;
+    else stopStream(stream);
+    this.releaseIdleCamera();
+    if (stream) this.notify();
+    await Promise.all([screen?.close(), lease?.release()]);
+  }
+}

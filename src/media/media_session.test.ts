@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiFailure } from '../data/api_failure.ts';
+import { LiveMediaConfig } from './media_config.ts';
+import { LiveMediaSession } from './media_session.ts';
+import { LiveMediaTransport } from './media_transport.ts';
+
+class FakeTransport extends LiveMediaTransport {
+  connect = vi.fn(async () => {});
+  setMicrophone = vi.fn(async () => {});
+  setCamera = vi.fn(async () => {});
+  setSound = vi.fn(async () => {});
+  renew = vi.fn(async () => {});
+  close = vi.fn(async () => {});
+}
+
+const minute = 60_000;
+const switches = { camera: true, frontCamera: true, microphone: true, sound: true };
+
+const configFor = (time: number, changes = {}) =>
+  new LiveMediaConfig({
+    provider: 'agora',
+    role: 'viewer',
+    roomId: 'room',
+    identity: 'me',
+    token: 'secret',
+    expiresAt: new Date(Date.now() + time).toISOString(),
+    ...changes,
+  });
+
+function sessionFor(time: number, fetchConfig = async () => configFor(10 * minute)) {
+  const transport = new FakeTransport();
+  const fetched = vi.fn(fetchConfig);
+  return { transport, fetched, session: new LiveMediaSession(configFor(time), transport, fetched) };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([
+  ['half a minute before the end', 10 * minute, 9.5 * minute],
+  ['after a second when little is left', 20_000, 1_000],
+])('renews the authorisation %s', async (_name, time, delay) => {
+  const { session, transport, fetched } = sessionFor(time);
+  await session.start(switches);
+  // A viewer sends nothing, whatever is switched on.
+  expect(transport.connect).toHaveBeenCalledWith(session.config, { ...switches, camera: false, microphone: false });
+  await vi.advanceTimersByTimeAsync(delay - 1);
+  expect(fetched).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(transport.renew).toHaveBeenCalledWith(session.config);
+  await vi.advanceTimersByTimeAsync(9 * minute);
+  expect(session.state).toBe('connecting');
+  await session.close();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test.each<[string, () => Promise<LiveMediaConfig>, string]>([
+  [
+    'of another session',
+    async () => configFor(minute, { revision: 2 }),
+    'A autorização desta transmissão mudou. Reconecte à sala.',
+  ],
+  ['refused', () => Promise.reject(new ApiFailure('A sala mudou.', 'GONE', 409)), 'A sala mudou.'],
+  [
+    'failed otherwise',
+    () => Promise.reject(new Error('x')),
+    'Não foi possível renovar o acesso ao vídeo. Reconecte à sala.',
+  ],
+])('a renewal %s ends the session with its reason', async (_name, fetchConfig, text) => {
+  const { session, transport } = sessionFor(minute, fetchConfig);
+  await session.start(switches);
+  await session.renew();
+  expect(session).toMatchObject({ state: 'failed', message: text });
+  expect(transport.close).toHaveBeenCalledOnce();
+  await expect(session.setSound(true)).rejects.toThrow(text);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('an authorisation that has ended connects nothing, and one without an end soon lives on', async () => {
+  const late = sessionFor(-1);
+  await expect(late.session.start(switches)).rejects.toThrow('A autorização do vídeo expirou. Reconecte à sala.');
+  expect(late.transport.connect).not.toHaveBeenCalled();
+  // Longer than browsers can count in one timer.
+  const long = sessionFor(60 * 24 * 60 * minute);
+  await long.session.start(switches);
+  await vi.advanceTimersByTimeAsync(minute);
+  expect(long.session.state).toBe('connecting');
+  await long.session.close();
+});
+
+test('closed while it connects, it stays silent', async () => {
+  const { session, transport } = sessionFor(minute);
+  const heard = vi.fn();
+  session.addListener(heard);
+  let connected = () => {};
+  transport.connect.mockReturnValue(new Promise((resolve) => (connected = resolve)));
+  const started = session.start(switches);
+  await session.close();
+  connected();
+  await started;
+  expect(heard).not.toHaveBeenCalled();
+  expect(vi.getTimerCount()).toBe(0);
+});

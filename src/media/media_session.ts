@@ -1,0 +1,184 @@
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { tr } from '../i18n/locale.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { logFailure, logStep } from '../toolkit/step_log.ts';
+import type { LiveMediaConfig } from './media_config.ts';
+import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media_transport.ts';
+
+const renewalLead = 30_000;
+const shortestRenewalDelay = 1_000;
+/** Browsers fire a longer timer at once. */
+const longestTimer = 2 ** 31 - 1;
+
+const expired = () => connectionFailure('A autorização do vídeo expirou. Reconecte à sala.');
+
+/**
+ * Runs one transport for one authorised session: starts it once, renews the authorisation before it ends, and
+ * gives the transport up when the authorisation is lost.
+ */
+export class LiveMediaSession extends Notifier {
+  closed = false;
+  /** Translated; set once and for good. */
+  authorizationError: string | undefined;
+
+  private renewalTimer: ReturnType<typeof setTimeout> | undefined;
+  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private started: Promise<void> | undefined;
+  private renewing: Promise<void> | undefined;
+  private closing: Promise<void> | undefined;
+  private transportClosing: Promise<void> | undefined;
+  private readonly forgetTransport: () => void;
+
+  constructor(
+    public config: LiveMediaConfig,
+    readonly transport: LiveMediaTransport,
+    private readonly fetchConfig: () => Promise<LiveMediaConfig>,
+  ) {
+    super();
+    this.forgetTransport = transport.addListener(() => this.notify());
+    transport.requestRenewal = () => void this.renew();
+  }
+
+  get state(): MediaConnection {
+    if (this.closed) return 'closed';
+    return this.authorizationError === undefined ? this.transport.state : 'failed';
+  }
+
+  get message(): string | undefined {
+    return this.authorizationError ?? this.transport.message;
+  }
+
+  get video(): MediaStream | undefined {
+    return this.usable ? this.transport.video : undefined;
+  }
+
+  private get usable(): boolean {
+    return !this.closed && this.authorizationError === undefined;
+  }
+
+  start(switches: MediaSwitches): Promise<void> {
+    this.started ??= this.connect(switches);
+    return this.started;
+  }
+
+  private async connect(switches: MediaSwitches): Promise<void> {
+    if (this.closed) return;
+    const { expiresAt, publisher } = this.config;
+    if (expiresAt === undefined || expiresAt <= Date.now()) throw expired();
+    this.armExpiry();
+    await this.transport.connect(this.config, {
+      ...switches,
+      camera: publisher && switches.camera,
+      microphone: publisher && switches.microphone,
+    });
+    if (!this.usable) return;
+    this.armRenewal();
+    this.notify();
+  }
+
+  async setMicrophone(on: boolean): Promise<void> {
+    await this.ready();
+    if (!this.closed && this.config.publisher) await this.transport.setMicrophone(on);
+  }
+
+  async setCamera(on: boolean): Promise<void> {
+    await this.ready();
+    if (!this.closed && this.config.publisher) await this.transport.setCamera(on);
+  }
+
+  async switchCamera(front: boolean): Promise<void> {
+    await this.ready();
+    if (!this.closed && this.config.publisher) await this.transport.switchCamera(front);
+  }
+
+  async setSound(on: boolean): Promise<void> {
+    await this.ready();
+    if (!this.closed) await this.transport.setSound(on);
+  }
+
+  private async ready(): Promise<void> {
+    await this.started;
+    if (this.authorizationError !== undefined) throw connectionFailure(this.authorizationError);
+  }
+
+  /** Never fails: what goes wrong ends the authorisation and shows as the session's state. */
+  renew(): Promise<void> {
+    this.renewing ??= this.runRenewal().finally(() => {
+      this.renewing = undefined;
+    });
+    return this.renewing;
+  }
+
+  private async runRenewal(): Promise<void> {
+    if (!this.usable) return;
+    try {
+      const next = await this.fetchConfig();
+      if (!this.usable) return;
+      if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= Date.now()) {
+        throw connectionFailure('A autorização desta transmissão mudou. Reconecte à sala.');
+      }
+      await this.transport.renew(next);
+      if (!this.usable) return;
+      this.config = next;
+      this.armRenewal();
+    } catch (error) {
+      logStep('media session: not renewed', error);
+      this.failAuthorization(
+        error instanceof ApiFailure
+          ? error.message
+          : tr('Não foi possível renovar o acesso ao vídeo. Reconecte à sala.'),
+      );
+    }
+  }
+
+  private armRenewal(): void {
+    clearTimeout(this.renewalTimer);
+    const { expiresAt } = this.config;
+    if (!this.usable || expiresAt === undefined) return;
+    this.armExpiry();
+    const delay = Math.max(expiresAt - Date.now() - renewalLead, shortestRenewalDelay);
+    this.renewalTimer = setTimeout(() => void this.renew(), Math.min(delay, longestTimer));
+  }
+
+  private armExpiry(): void {
+    clearTimeout(this.expiryTimer);
+    const { expiresAt } = this.config;
+    if (!this.usable || expiresAt === undefined) return;
+    const left = expiresAt - Date.now();
+    this.expiryTimer = setTimeout(
+      () => (left > longestTimer ? this.armExpiry() : this.failAuthorization(expired().message)),
+      Math.min(Math.max(left, 0), longestTimer),
+    );
+  }
+
+  private failAuthorization(text: string): void {
+    if (!this.usable) return;
+    this.authorizationError = text;
+    this.stopRenewing();
+    this.notify();
+    void this.closeTransport();
+  }
+
+  private stopRenewing(): void {
+    clearTimeout(this.renewalTimer);
+    clearTimeout(this.expiryTimer);
+    this.transport.requestRenewal = undefined;
+  }
+
+  private closeTransport(): Promise<void> {
+    this.transportClosing ??= this.transport.close().catch(logFailure('media session: not closed'));
+    return this.transportClosing;
+  }
+
+  /** Gives everything back; nobody is notified afterwards. */
+  close(): Promise<void> {
+    if (!this.closing) {
+      this.closed = true;
+      this.stopRenewing();
+      this.forgetTransport();
+      this.clearListeners();
+      this.closing = this.closeTransport();
+    }
+    return this.closing;
+  }
+}

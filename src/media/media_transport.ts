@@ -1,0 +1,67 @@
+import { connectionFailure } from '../data/api_failure.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import type { MobileScreenCapture } from './capture/screen_capture.ts';
+import type { LiveMediaConfig, LiveMediaProvider } from './media_config.ts';
+
+/** Transports use the first four; a session says `closed` once it is. */
+export type MediaConnection = 'connecting' | 'connected' | 'interrupted' | 'failed' | 'closed';
+
+export interface MediaSwitches {
+  camera: boolean;
+  frontCamera: boolean;
+  microphone: boolean;
+  sound: boolean;
+}
+
+/** What becomes of the sound that an audio room was asked for. `blocked`: the browser refused to play it. */
+export type AudioRoomPlayback = 'pending' | 'muted' | 'playing' | 'blocked';
+
+/** The sound of an audio room, whose seats are switched together. */
+export interface AudioRoomOutput {
+  /** Absent where the provider doesn't tell. */
+  readonly playback?: AudioRoomPlayback;
+  /** Whether the wish is in force now. */
+  setOutput(enabled: boolean): Promise<boolean>;
+}
+
+/**
+ * The way of one room's media over one provider. It notifies when its state, its picture or its message changes.
+ * What a transport has no use for (an audio room has no picture), it leaves as it is here.
+ */
+export abstract class LiveMediaTransport extends Notifier {
+  state: MediaConnection = 'connecting';
+  /** Translated, explains a failure. */
+  message: string | undefined;
+  /** Called when the provider says that the authorisation is about to end. */
+  requestRenewal: (() => void) | undefined;
+
+  /** Joins, and publishes when the map says publisher. */
+  abstract connect(config: LiveMediaConfig, switches: MediaSwitches): Promise<void>;
+  abstract setMicrophone(on: boolean): Promise<void>;
+  abstract setCamera(on: boolean): Promise<void>;
+  abstract setSound(on: boolean): Promise<void>;
+  /** A renewed authorisation of the same session. */
+  abstract renew(config: LiveMediaConfig): Promise<void>;
+  /** Leaves and gives everything back; a second call changes nothing. */
+  abstract close(): Promise<void>;
+
+  async switchCamera(_front: boolean): Promise<void> {}
+
+  /** The own picture for a publisher, the host's for a viewer. */
+  get video(): MediaStream | undefined {
+    return undefined;
+  }
+
+  /** Present on the transports of audio rooms. */
+  get output(): AudioRoomOutput | undefined {
+    return undefined;
+  }
+
+  /** Before `connect`: the screen to publish instead of the camera. */
+  configureScreenCapture(_capture: MobileScreenCapture): void {}
+}
+
+/** The vendors' transports. None is built yet, so that a room on one of them says that it can't be seen. */
+export function createLiveMediaTransport(_provider: LiveMediaProvider): LiveMediaTransport {
+  throw connectionFailure('Esta transmissão está indisponível no momento.');
+}

@@ -1,0 +1,210 @@
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import type { MediaConnection } from '../media_transport.ts';
+import { RelayPeer } from './relay_peer.ts';
+
+/** Carries an offer to the relay and brings its answer. */
+export type ExchangeOffer = (sdp: string) => Promise<string>;
+
+/** How long an interrupted connection may mend itself before a new one is tried beside it. */
+const grace = 4_000;
+/** The network is back, perhaps another one: the old connection seldom finds its way then. */
+const graceOnNewNetwork = 2_000;
+const connectLimit = 10_000;
+const pauses = [0, 1_000, 2_000, 4_000, 8_000];
+const connectAttempts = 3;
+const flowCheckInterval = 3_000;
+/** So often nothing at all may have come, for the host may still be connecting. */
+const patientChecks = 1;
+
+/**
+ * The way of a room's sound and picture over the relay. It lives through a lost network: an interrupted connection
+ * gets time to mend itself, then a new one takes its place, for as long as the relay still knows this peer.
+ */
+export class RelayLink extends Notifier {
+  state: MediaConnection = 'connecting';
+  /** What comes in, for those who watch. */
+  stream: MediaStream | undefined;
+
+  peer: RelayPeer | undefined;
+  /** Being negotiated while the old one may still come back. */
+  private successor: RelayPeer | undefined;
+  private iceServers: RTCIceServer[] = [];
+  private exchange: ExchangeOffer | undefined;
+  private everConnected = false;
+  private unconnected = 0;
+  private pause = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private flowTimer: ReturnType<typeof setInterval> | undefined;
+  private received = 0;
+  private emptyChecks = 0;
+  private readonly closing = new AbortController();
+  /** Aborted when the link is closed: what it brought shows nothing any more. */
+  readonly closed = this.closing.signal;
+
+  constructor(readonly outgoing?: MediaStream) {
+    super();
+    addEventListener('online', () => this.networkBack(), { signal: this.closed });
+  }
+
+  /** Makes the connection and its offer beside the requests of a join. */
+  warmUp(): void {
+    this.peer ??= this.newPeer();
+    this.peer.prepare().catch(logFailure('relay: no offer prepared'));
+  }
+
+  /** Connects for the first time; what goes wrong reaches the caller. */
+  async open(iceServers: RTCIceServer[], exchange: ExchangeOffer): Promise<void> {
+    this.iceServers = iceServers;
+    this.exchange = exchange;
+    this.peer ??= this.newPeer();
+    const { peer } = this;
+    const offer = await peer.offer(iceServers);
+    if (peer !== this.peer) return;
+    const answer = await exchange(offer);
+    if (peer === this.peer) await peer.accept(answer);
+  }
+
+  /** Another camera or microphone takes the place of one that is sent. */
+  async replaceTrack(track: MediaStreamTrack): Promise<void> {
+    await Promise.all([this.peer, this.successor].map((peer) => peer?.replaceTrack(track)));
+  }
+
+  close(): void {
+    this.closing.abort();
+    clearTimeout(this.timer);
+    clearInterval(this.flowTimer);
+    this.peer?.close();
+    this.dropSuccessor();
+    this.peer = undefined;
+    this.stream = undefined;
+    this.clearListeners();
+  }
+
+  private newPeer(): RelayPeer {
+    const peer: RelayPeer = new RelayPeer(
+      {
+        state: (state) => peer === this.peer && this.peerChanged(state),
+        stream: (stream) => {
+          if (peer !== this.peer || stream === this.stream) return;
+          this.stream = stream;
+          this.notify();
+        },
+      },
+      this.outgoing,
+    );
+    return peer;
+  }
+
+  private peerChanged(state: RTCPeerConnectionState): void {
+    // Given up already: what else becomes of the old connection starts nothing anew.
+    if (this.state === 'failed' && state !== 'connected') return;
+    if (state === 'connected') {
+      this.everConnected = true;
+      this.unconnected = 0;
+      this.pause = 0;
+      clearTimeout(this.timer);
+      this.watchFlow();
+      this.setState('connected');
+    } else if (state === 'disconnected' && this.everConnected) {
+      this.setState('interrupted');
+      this.renewIn(grace);
+    } else if (state === 'failed' && !this.everConnected) {
+      this.fail();
+    } else if (state === 'failed') {
+      this.setState('interrupted');
+      if (!this.successor) this.connectionLost();
+    }
+  }
+
+  private setState(state: MediaConnection): void {
+    if (state === this.state) return;
+    this.state = state;
+    this.notify();
+  }
+
+  private fail(): void {
+    clearTimeout(this.timer);
+    clearInterval(this.flowTimer);
+    this.dropSuccessor();
+    this.setState('failed');
+  }
+
+  private networkBack(): void {
+    if (this.state !== 'interrupted') return;
+    this.pause = 0;
+    this.renewIn(graceOnNewNetwork);
+  }
+
+  private renewIn(delay: number): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.renew(), delay);
+  }
+
+  private nextPause(): number {
+    return pauses[Math.min(this.pause++, pauses.length - 1)]!;
+  }
+
+  private connectionLost(): void {
+    if (++this.unconnected > connectAttempts) this.fail();
+    else this.renewIn(this.nextPause());
+  }
+
+  /** Never fails: what goes wrong leads to the next attempt, or ends in the state `failed`. */
+  private async renew(): Promise<void> {
+    this.dropSuccessor();
+    const successor = this.newPeer();
+    this.successor = successor;
+    try {
+      const offer = await successor.offer(this.iceServers);
+      if (successor !== this.successor) return;
+      const answer = await this.exchange!(offer);
+      if (successor !== this.successor) return;
+      // The relay has given our place to the new one.
+      this.successor = undefined;
+      this.peer?.close();
+      this.peer = successor;
+      clearInterval(this.flowTimer);
+      clearTimeout(this.timer);
+      this.timer = setTimeout(() => this.connectionLost(), connectLimit);
+      await successor.accept(answer);
+    } catch (error) {
+      if (successor !== this.successor && successor !== this.peer) return;
+      logStep('relay: not renewed', error);
+      // The old one has come back meanwhile.
+      if (this.state === 'connected') return this.dropSuccessor();
+      // The relay doesn't know this peer any more: only a new join helps.
+      if (isFinalRefusal(error)) this.fail();
+      // No way to the back-end: as long as the network is away, trying costs nothing and giving up would end a live.
+      else this.renewIn(Math.max(this.nextPause(), 1_000));
+    }
+  }
+
+  private dropSuccessor(): void {
+    this.successor?.close();
+    this.successor = undefined;
+  }
+
+  /** A connection can stand while nothing comes through it: the host's device is gone, the relay lost it. */
+  private watchFlow(): void {
+    clearInterval(this.flowTimer);
+    this.received = 0;
+    this.emptyChecks = 0;
+    if (!this.outgoing)
+      this.flowTimer = setInterval(
+        () => void this.checkFlow().catch(logFailure('relay: no figures')),
+        flowCheckInterval,
+      );
+  }
+
+  async checkFlow(): Promise<void> {
+    const { peer } = this;
+    if (peer?.connection.connectionState !== 'connected') return;
+    const received = await peer.receivedBytes();
+    if (peer !== this.peer || peer.connection.connectionState !== 'connected') return;
+    if (received === 0 && ++this.emptyChecks <= patientChecks) return;
+    this.setState(received > this.received ? 'connected' : 'interrupted');
+    this.received = received;
+  }
+}

@@ -1,0 +1,104 @@
+import VolumeOff from '@mui/icons-material/VolumeOffRounded';
+import { useEffect, useRef, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import type { LiveVideoView } from '../live/room/room_media.ts';
+import styles from './video_view.module.css';
+
+const soundPatience = 1_500;
+
+/**
+ * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then one
+ * sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
+ * key on the page brings the sound.
+ */
+export function VideoView({ view }: { view: LiveVideoView }) {
+  const tr = useTr();
+  const video = useRef<HTMLVideoElement>(null);
+  const [soundBlocked, setSoundBlocked] = useState(false);
+  const { stream, muted } = view;
+
+  useEffect(() => {
+    const element = video.current!;
+    element.srcObject = stream ?? null;
+    setSoundBlocked(false);
+    if (!stream) {
+      delete element.dataset.showing;
+      return;
+    }
+    const ended = new AbortController();
+    const { signal } = ended;
+    // Interrupted by a newer stream or by leaving: nothing to tell.
+    const play = () => element.play().catch(() => {});
+    const addSound = () => {
+      clearTimeout(patience);
+      if (muted || !element.muted || signal.aborted) return;
+      element.muted = false;
+      element.play().catch((error: DOMException) => {
+        if (error.name !== 'NotAllowedError' || signal.aborted) return;
+        element.muted = true;
+        setSoundBlocked(true);
+        void play();
+      });
+    };
+    // Opening the loudspeaker holds the page up, so that the picture comes first; a sound without one comes anyway.
+    element.muted = true;
+    element.addEventListener('loadeddata', addSound, { signal });
+    const patience = setTimeout(addSound, soundPatience);
+    // Browsers stop videos of hidden pages now and then.
+    const resume = () => document.visibilityState === 'visible' && element.paused && play();
+    document.addEventListener('visibilitychange', resume, { signal });
+    void play();
+    return () => {
+      ended.abort();
+      clearTimeout(patience);
+      element.srcObject = null;
+    };
+  }, [stream, muted]);
+
+  useEffect(() => {
+    if (!soundBlocked) return;
+    const touched = new AbortController();
+    const unblock = () => {
+      const element = video.current;
+      if (!element) return;
+      element.muted = false;
+      element.play().then(
+        () => setSoundBlocked(false),
+        () => {
+          // Not every key counts as a touch for the browser.
+          element.muted = true;
+          element.play().catch(() => {});
+        },
+      );
+    };
+    // A screen reader presses the button with a click alone.
+    for (const event of ['pointerup', 'keydown', 'click']) {
+      addEventListener(event, unblock, { capture: true, signal: touched.signal });
+    }
+    return () => touched.abort();
+  }, [soundBlocked]);
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useMediaCaption: nobody writes captions for a live */}
+      <video
+        ref={video}
+        className={styles.video}
+        data-cover={view.cover || undefined}
+        data-mirror={view.mirror || undefined}
+        playsInline
+        disablePictureInPicture
+        onLoadedData={(event) => {
+          event.currentTarget.dataset.showing = '';
+        }}
+      />
+      {soundBlocked && (
+        // The touch itself brings the sound, here as anywhere on the page.
+        <button type="button" className={styles.sound}>
+          <VolumeOff style={{ fontSize: '1.25rem' }} />
+          {tr('Ativar som')}
+        </button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { useMemo } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { useTr } from '../i18n/locale.ts';
+import { AvatarFrame } from './avatar_frame.ts';
+import { FrameAvatars } from './frame_avatars.ts';
+import { FramedAvatar } from './framed_avatar.tsx';
+import { HiddenRankingPortrait } from './hidden_ranking_portrait.tsx';
+import styles from './live_avatar.module.css';
+import type { LivePerson } from './live_person.ts';
+
+interface LiveAvatarProps {
+  api: OrvikApi;
+  person: LivePerson;
+  /** Side in pixels. */
+  size: number;
+  onPress?: () => void;
+  /** Whether the frame may move. */
+  animate?: boolean;
+}
+
+/** Somebody in a live. Who hides has neither face nor name, and can't be opened. */
+export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
+  const tr = useTr();
+  const { id, anonymous, frameKnown, frame } = person;
+  // What the room has told needs no question of its own. Only once: later the cache knows better.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another telling about the same person is no news
+  useMemo(() => {
+    if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));
+  }, [api, id]);
+  if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
+  const avatar = (
+    <FramedAvatar
+      api={api}
+      name={person.name}
+      userId={id}
+      avatarUrl={person.avatarUrl}
+      size={size}
+      animate={animate}
+      resolveFrame
+      preview
+    />
+  );
+  if (!onPress) return avatar;
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label={tr('Ver perfil de {0}', [person.name])}
+      onClick={onPress}
+    >
+      {avatar}
+    </button>
+  );
+}

@@ -1,0 +1,33 @@
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { LivePerson } from './live_person.ts';
+import { cutLongWords } from './long_words.ts';
+
+/** What somebody has said, given or done in a live or a conversation. */
+export class LiveMessage {
+  readonly id: string;
+  /** "chat", "gift", "system" or "arrival". */
+  readonly type: string;
+  readonly text: string;
+  readonly user: LivePerson;
+  readonly gift: JsonMap;
+  readonly createdAt: number | undefined;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.type = jsonText(json.type) ?? 'chat';
+    this.text = cutLongWords(jsonText(json.text) ?? '');
+    this.user = new LivePerson(jsonMap(json.user));
+    this.gift = jsonMap(json.gift);
+    this.createdAt = readInstant(json.createdAt);
+  }
+
+  get isGift(): boolean {
+    return this.type === 'gift';
+  }
+
+  get displayText(): string {
+    if (!this.isGift) return this.text;
+    return `enviou ${jsonText(this.gift.name) ?? 'um presente'} × ${jsonText(this.gift.quantity) ?? '1'}`;
+  }
+}

@@ -1,0 +1,51 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { person } from '../../testing/fake_live.ts';
+import { SvipArrivalOverlay } from './arrival_overlay.tsx';
+import { SvipArrivalQueue } from './arrival_queue.ts';
+
+let root: Root;
+let queue: SvipArrivalQueue;
+beforeEach(() => {
+  queue = new SvipArrivalQueue(new GiftPlaybackQueue(() => {}), () => Date.now());
+});
+afterEach(() => {
+  root.unmount();
+  queue.dispose();
+  document.body.replaceChildren();
+});
+
+function show(width: number, height: number) {
+  const place = document.body.appendChild(document.createElement('div'));
+  place.style.cssText = `position: relative; width: ${width}px; height: ${height}px`;
+  root = createRoot(place);
+  root.render(<SvipArrivalOverlay queue={queue} api={new FakeBackend().session().api} />);
+  const arrival = { id: '7', type: 'arrival', createdAt: new Date().toISOString(), arrival: { level: 2 } };
+  queue.observeBatch([{ ...arrival, user: person('eva', 'Eva Lima') }], true);
+}
+/** The car, or the sign that stands for it. */
+const car = () => document.querySelector('[aria-hidden] img, [aria-hidden] svg')!;
+const isSeen = (text: string) =>
+  [...document.querySelectorAll('[aria-hidden] bdi')].some(
+    (name) => name.textContent === text && name.checkVisibility(),
+  );
+
+test('an entrance is told once to those who listen, and goes', async () => {
+  show(400, 400);
+  await expect.element(page.getByRole('status')).toHaveTextContent('SVIP 2. Eva Lima. Entrou na sala');
+  expect(isSeen('Eva Lima')).toBe(true);
+  expect(car().checkVisibility()).toBe(true);
+  await expect.poll(() => document.querySelector('[aria-hidden]'), { timeout: 5_000 }).toBeNull();
+});
+
+test.each([
+  ['a low place has no room for the car', 400, 150, { name: true, car: false }],
+  ['a narrow one shows nothing', 200, 300, { name: false, car: false }],
+])('%s', async (_, width, height, seen) => {
+  show(width, height);
+  await expect.poll(car).not.toBeNull();
+  expect({ name: isSeen('Eva Lima'), car: car().checkVisibility() }).toEqual(seen);
+});

@@ -1,0 +1,99 @@
+import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
+import { type CSSProperties, useEffect, useState } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { jsonInt, jsonMap } from '../../data/json.ts';
+import { useTr } from '../../i18n/locale.ts';
+import type { LivePerson } from '../../people/live_person.ts';
+import { PaintedCover } from '../../toolkit/painting.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { levelLook } from '../level_looks.ts';
+import { SvipPortrait } from '../svip_portrait.tsx';
+import styles from './arrival_overlay.module.css';
+import type { SvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
+
+interface SvipArrivalOverlayProps {
+  queue: SvipArrivalQueue;
+  api: OrvikApi;
+  /** Says where in its parent arrivals are seen. */
+  className?: string;
+  hidden?: boolean;
+}
+
+const playTime = 3_000;
+
+/** The car in which members of a level enter. */
+export const svipCarAsset = (level: number): string =>
+  `/assets/orvik/svip/arrival-${Math.min(Math.max(level, 1), 10)}.png`;
+
+/** A member enters the live: their car drives through the picture, with their name below it. Touches go through. */
+export function SvipArrivalOverlay({ queue, api, className = '', hidden = false }: SvipArrivalOverlayProps) {
+  const tr = useTr();
+  const arrival = useSelect(queue, (queue) => queue.current);
+  useEffect(() => {
+    // Whoever looks away doesn't find a row of cars when they come back.
+    const follow = () => queue.setEnabled(appLifecycle.state === 'resumed');
+    follow();
+    return appLifecycle.addListener(follow);
+  }, [queue]);
+  return (
+    <div className={`${styles.place} ${className}`} role="status">
+      {arrival && !hidden && (
+        <>
+          <span className={styles.spoken}>
+            {isMember(arrival.user) && `SVIP ${arrival.level}. `}
+            {arrival.user.name}. {tr('Entrou na sala')}
+          </span>
+          <SvipArrivalAnimation key={arrival.id} arrival={arrival} api={api} />
+        </>
+      )}
+    </div>
+  );
+}
+
+/** Entrances are also sold: whoever is known to wear nothing of a membership isn't called a member. */
+function isMember({ frameKnown, frame }: LivePerson): boolean {
+  return !frameKnown || jsonInt(jsonMap(frame?.svip).level) > 0;
+}
+
+function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: OrvikApi }) {
+  const tr = useTr();
+  const { level, user } = arrival;
+  const { color, entrance } = levelLook(level);
+  const [hasCar, setHasCar] = useState(true);
+  const [hasFace, setHasFace] = useState(user.avatarUrl !== undefined);
+  return (
+    <div className={styles.room} aria-hidden style={{ '--level': color } as CSSProperties}>
+      <div className={styles.arrival}>
+        <div className={styles.scene}>
+          {hasCar ? (
+            <span className={styles.car}>
+              {entrance && <PaintedCover painter={entrance} clock={playTime} />}
+              <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setHasCar(false)} />
+            </span>
+          ) : (
+            <DirectionsCar className={styles.noCar} />
+          )}
+        </div>
+        <div className={styles.banner}>
+          <span className={styles.portrait}>
+            <SvipPortrait level={level} size={40} animate={false}>
+              {hasFace && user.avatarUrl ? (
+                <img src={api.mediaUrl(user.avatarUrl)} alt="" draggable={false} onError={() => setHasFace(false)} />
+              ) : (
+                <span className={styles.initials}>{user.initials}</span>
+              )}
+            </SvipPortrait>
+          </span>
+          <span className={styles.texts}>
+            <span className={styles.who}>
+              <bdi className={styles.name}>{user.name}</bdi>
+              {isMember(user) && <b className={styles.level}>SVIP {level}</b>}
+            </span>
+            <span className={styles.entered}>{tr('Entrou na sala')}</span>
+          </span>
+        </div>
+      </div>
+    </div>
+  );
+}

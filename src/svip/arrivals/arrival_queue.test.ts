@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { parseSvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
+
+const arrival = (id: unknown, age = 0, more: object = {}) => ({
+  id,
+  type: 'arrival',
+  user: { id: 'rui' },
+  arrival: { level: 3 },
+  createdAt: new Date(Date.now() - age).toISOString(),
+  ...more,
+});
+
+let gifts: GiftPlaybackQueue;
+let queue: SvipArrivalQueue;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  gifts = new GiftPlaybackQueue(() => {});
+  queue = new SvipArrivalQueue(gifts, () => Date.now());
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('arrivals are shown one after another, each once, by their ids', () => {
+  const long = ['10000000000000000001', '1000000000000000002', '1000000000000000001'];
+  queue.observeBatch(
+    long.map((id) => arrival(id)),
+    true,
+  );
+  queue.observeBatch([arrival('1000000000000000001')], true);
+  const shown: unknown[] = [];
+  for (; queue.current; vi.advanceTimersByTime(3_000)) shown.push(queue.current.id);
+  // Twenty digits are no event id.
+  expect(shown).toEqual(['1000000000000000001', '1000000000000000002']);
+});
+
+test('an arrival and a gift never share the screen', () => {
+  const gift = (id: string) => new LiveMessage({ id, type: 'gift', createdAt: new Date().toISOString() });
+  gifts.observe(gift('1'), true);
+  queue.observeBatch([arrival('2')], true);
+  expect(queue.current).toBeUndefined();
+  gifts.complete('1');
+  expect(queue.current?.id).toBe('2');
+  gifts.observe(gift('3'), true);
+  expect(gifts.current).toBeUndefined();
+  vi.advanceTimersByTime(3_000);
+  expect(queue.current).toBeUndefined();
+  expect(gifts.current?.id).toBe('3');
+});
+
+test('old, future and unwanted arrivals never show, also when they come again', () => {
+  queue.observeBatch([arrival('1', 31_000), arrival('2', -6_000)], true);
+  queue.observeBatch([arrival('3')], false);
+  queue.observeBatch([arrival('1'), arrival('2'), arrival('3')], true);
+  expect(queue.current).toBeUndefined();
+});
+
+test('switched off, the arrival leaves and the gifts go on', () => {
+  queue.observeBatch([arrival('1'), arrival('2')], true);
+  gifts.observe(new LiveMessage({ id: '3', type: 'gift', createdAt: new Date().toISOString() }), true);
+  queue.setEnabled(false);
+  expect(queue.current).toBeUndefined();
+  expect(gifts.current?.id).toBe('3');
+  queue.dispose();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test.each([
+  ['another event', { type: 'chat' }],
+  ['level 0', { arrival: { level: 0 } }],
+  ['level 11', { arrival: { level: 11 } }],
+  ['a signed id', { id: '+5' }],
+  ['a hidden person', { user: { id: 'rui', anonymous: true } }],
+  ['no time', { createdAt: 'ontem' }],
+])('%s is no arrival', (_, more) => {
+  expect(parseSvipArrival(arrival('5'))?.level).toBe(3);
+  expect(parseSvipArrival(arrival('5', 0, more))).toBeUndefined();
+});

@@ -1,0 +1,14 @@
+import { PaintedCanvas } from '../toolkit/painting.tsx';
+import { goldHeart, supremeHeart } from './like_heart_painter.ts';
+
+interface SvipLikeHeartProps {
+  size: number;
+  /** With wings and a crown: the supreme heart. */
+  crowned: boolean;
+  /** Where the heart stands in its pulse, 0 to 1. */
+  phase: number;
+}
+
+export function SvipLikeHeart({ size, crowned, phase }: SvipLikeHeartProps) {
+  return <PaintedCanvas painter={crowned ? supremeHeart : goldHeart} width={size} height={size} progress={phase} />;
+}
