@@ -2,8 +2,6 @@ import { ChatPerson } from '../chat/chat_models.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
 
-export type CallKind = 'audio' | 'video';
-
 /** A call between two people, as the back-end keeps it. */
 export class ChatCall {
   readonly id: string;

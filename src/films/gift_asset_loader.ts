@@ -1,6 +1,5 @@
 import { connectionFailure } from '../data/api_failure.ts';
-import { jsonText } from '../data/json.ts';
-import type { LiveGift } from '../gifts/live_gift.ts';
+import { type JsonMap, jsonText } from '../data/json.ts';
 import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { GiftAnimation } from './gift_animation.ts';
@@ -13,6 +12,14 @@ const cacheLimit = 32 * megabyte;
 
 const downloadTime = 20_000;
 const longestWait = 12_000;
+
+/** What a gift says of its files. */
+export interface GiftFiles {
+  readonly animation: JsonMap;
+  /** Empty when there is none. */
+  readonly webpAnimation: JsonMap;
+  readonly audio: JsonMap;
+}
 
 export interface GiftDownload {
   /** The most bytes that are taken. */
@@ -29,7 +36,7 @@ export class GiftAssetLoader {
   constructor(protected readonly apiBase: string) {}
 
   /** The animation of a gift, ready to be played; the caller disposes of it. */
-  async load(gift: LiveGift, signal?: AbortSignal): Promise<GiftAnimation> {
+  async load(gift: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
     const webp = jsonText(gift.webpAnimation.url);
     if (webp !== undefined) {
       try {
@@ -46,7 +53,7 @@ export class GiftAssetLoader {
   }
 
   /** The gift's own sound, which takes the place of one that its animation brings along. Never fails. */
-  async loadSound({ audio }: LiveGift, signal?: AbortSignal): Promise<GiftSound | undefined> {
+  async loadSound({ audio }: Pick<GiftFiles, 'audio'>, signal?: AbortSignal): Promise<GiftSound | undefined> {
     const url = jsonText(audio.url);
     if (url === undefined) return undefined;
     try {

@@ -1,10 +1,19 @@
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import type { LiveVideoView } from '../live/room/room_media.ts';
 import styles from './video_view.module.css';
 
 const soundPatience = 1_500;
+
+/** What a `VideoView` shows. */
+export interface LiveVideoView {
+  readonly stream: MediaStream | undefined;
+  /** Fill the area and crop, instead of fitting inside. */
+  readonly cover: boolean;
+  readonly mirror: boolean;
+  /** The own picture: nobody wants to hear himself. */
+  readonly muted: boolean;
+}
 
 /**
  * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then one

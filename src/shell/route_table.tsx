@@ -14,8 +14,8 @@ import { type Translate, tr } from '../i18n/locale.ts';
 import { LazyLiveRoom } from '../live/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { ComingSoonScreen } from '../widgets/coming_soon.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
-import { ComingSoonScreen } from './coming_soon.tsx';
 import { invitationRoute } from './invitation_links.ts';
 import type { IconType } from './shell_parts.tsx';
 

@@ -2,7 +2,6 @@ import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import MoreVert from '@mui/icons-material/MoreVertRounded';
 import Phone from '@mui/icons-material/PhoneRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import type { CallKind } from '../../calls/call_model.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
@@ -13,7 +12,7 @@ import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatConversation } from '../chat_models.ts';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import styles from './conversation_header.module.css';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { CallKind, ChatConversationPaneState } from './conversation_pane_state.ts';
 
 interface ConversationHeaderProps {
   pane: ChatConversationPaneState;

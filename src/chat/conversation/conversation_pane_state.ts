@@ -1,5 +1,3 @@
-import type { ChatCallController } from '../../calls/call_controller.ts';
-import type { CallKind } from '../../calls/call_model.ts';
 import { failureText } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
@@ -14,6 +12,17 @@ import { ConversationController } from './conversation_controller.ts';
 
 /** In UTF-16 units, as the back-end counts. */
 export const longestMessage = 4_000;
+
+export type CallKind = 'audio' | 'video';
+
+/** What a conversation asks of the calls, which stand on the chat. */
+interface ConversationCalls {
+  readonly busy: boolean;
+  start(conversationId: string, kind: CallKind): Promise<void>;
+  /** `release` lets go of camera and microphone when a call needs them. */
+  registerMediaRelease(release: (video: boolean) => Promise<void>): () => void;
+  addListener(listener: () => void): () => void;
+}
 
 /** One look into a conversation: what is being written, recorded, heard and answered in it. */
 export class ChatConversationPaneState extends Notifier {
@@ -31,7 +40,7 @@ export class ChatConversationPaneState extends Notifier {
 
   constructor(
     readonly chat: ChatController,
-    readonly calls: ChatCallController,
+    readonly calls: ConversationCalls,
     private readonly drafts: Drafts,
     conversationId: string,
   ) {

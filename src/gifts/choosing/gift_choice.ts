@@ -1,10 +1,12 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { GiftSource } from '../../live/gifts/gift_sending.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { type GiftInventoryItem, giftInventory } from '../gift_inventory.ts';
 import type { LiveGift, LiveGiftCategory } from '../live_gift.ts';
+
+/** What a gift is paid with: diamonds, or the gifts that one owns. */
+export type GiftSource = 'wallet' | 'inventory';
 
 /** What somebody who has opened the gifts is about to give: which one, how many, and paid with what. */
 export abstract class GiftChoice extends Notifier {

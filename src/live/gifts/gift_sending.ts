@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
@@ -14,8 +15,6 @@ import type { RoomEvents } from '../room/room_events.ts';
 import type { RoomSocial } from '../room/room_social.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
-
-export type GiftSource = 'wallet' | 'inventory';
 
 /** The one gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
 export interface LiveGiftAttempt {

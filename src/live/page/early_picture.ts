@@ -1,4 +1,4 @@
-import type { LiveVideoView } from '../room/room_media.ts';
+import type { LiveVideoView } from '../../media/video_view.tsx';
 
 /**
  * The picture of a live before there is a page for it, all over the screen. It goes when the page shows the same; the

@@ -2,10 +2,9 @@ import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { VideoView } from '../../media/video_view.tsx';
+import { type LiveVideoView, VideoView } from '../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveVideoView } from '../room/room_media.ts';
 import { AmbientLight } from './ambient_light.tsx';
 import styles from './room_stage.module.css';
 

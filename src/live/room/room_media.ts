@@ -7,6 +7,7 @@ import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import { createLiveMediaTransport, type MediaSwitches } from '../../media/media_transport.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
+import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from './live_core.ts';
 import { endRoom } from './room_ending.ts';
@@ -16,16 +17,6 @@ const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente
 const connectingLimit = 20_000;
 /** How long the room says that a device didn't do what it was told. */
 const deviceTextTime = 6_000;
-
-/** What the room's video element shows. */
-export interface LiveVideoView {
-  readonly stream: MediaStream | undefined;
-  /** Fill the area and crop, instead of fitting inside. */
-  readonly cover: boolean;
-  readonly mirror: boolean;
-  /** The own picture: nobody wants to hear himself. */
-  readonly muted: boolean;
-}
 
 /**
  * Sound and picture of a room: the own road over the relay, or a session over a vendor's or an audio room's transport.

@@ -1,10 +1,10 @@
 import Mic from '@mui/icons-material/MicRounded';
 import { useTr } from '../../i18n/locale.ts';
-import { ComingSoonScreen } from '../../shell/coming_soon.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
+import { ComingSoonScreen } from '../../widgets/coming_soon.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
 import { audioRoomsWork } from './audio_rooms.ts';
 import styles from './live_audio_prepare_screen.module.css';

@@ -1,5 +1,4 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import type { StillCurrent } from '../../live/room/live_core.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
@@ -49,7 +48,7 @@ export class LocalMedia extends Notifier {
   private switching = false;
 
   /** Opens camera and microphone. Refuses when another feature holds them; ends quietly when outdated. */
-  async openCamera(current: StillCurrent): Promise<void> {
+  async openCamera(current: () => boolean): Promise<void> {
     this.lockCamera();
     this.opening++;
     try {

@@ -1,6 +1,5 @@
 import { readInstant } from '../../data/instant.ts';
 import { eventId, isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../../data/json.ts';
-import type { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
@@ -29,6 +28,13 @@ export function parseSvipArrival(event: unknown): SvipArrival | undefined {
   return { id, user, level, createdAt };
 }
 
+/** The gifts of the room: an arrival waits for them, and they for it. */
+interface PausableGifts {
+  readonly isIdle: boolean;
+  pausePromotion(paused: boolean): void;
+  addListener(listener: () => void): () => void;
+}
+
 /**
  * Shows the arrivals of a room: each once, one at a time, only while fresh, and never over a gift. While one is shown
  * the next gift waits.
@@ -46,7 +52,7 @@ export class SvipArrivalQueue extends Notifier {
   private readonly stopListening: () => void;
 
   constructor(
-    private readonly giftPlayback: GiftPlaybackQueue,
+    private readonly giftPlayback: PausableGifts,
     private readonly now: () => number,
   ) {
     super();

@@ -1,9 +1,9 @@
 import RocketLaunch from '@mui/icons-material/RocketLaunchRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
-import { IconTile } from '../widgets/common.tsx';
-import { useOrvikBack } from '../widgets/layout.tsx';
 import styles from './coming_soon.module.css';
+import { IconTile } from './common.tsx';
+import { useOrvikBack } from './layout.tsx';
 
 /** Stands where a screen is still to come. */
 export function ComingSoonScreen({ title }: { title: string }) {
