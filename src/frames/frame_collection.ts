@@ -1,10 +1,11 @@
 import { ApiFailure, failureOf } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { isRefusal, OrderKeys, type ShopOrder } from '../shop/order_keys.ts';
+import { OrderKeys, type ShopOrder } from '../shop/order_keys.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -121,7 +122,7 @@ export class FrameCollection extends Notifier {
       await this.finish(frame, action);
     } catch (error) {
       if (this.isSameSession) await this.explain(error, frame, action, requestKey);
-      else if (requestKey && isRefusal(error)) this.keys.settle(requestKey);
+      else if (requestKey && isFinalRefusal(error)) this.keys.settle(requestKey);
     } finally {
       this.busyFrameId = undefined;
       this.notify();
@@ -157,7 +158,7 @@ export class FrameCollection extends Notifier {
   }
 
   private async explain(error: unknown, frame: AvatarFrame, action: FrameAction, requestKey?: string): Promise<void> {
-    const refused = isRefusal(error);
+    const refused = isFinalRefusal(error);
     if (refused && requestKey) this.keys.settle(requestKey);
     if (!refused || (error instanceof ApiFailure && error.code === 'FRAME_OFFER_CHANGED')) {
       const hasArrived = await this.hasArrived(requestKey).catch(() => false);

@@ -1,11 +1,12 @@
 import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { ShellWallet } from '../wallet/shell_wallet.ts';
-import { isRefusal, OrderKeys } from './order_keys.ts';
+import { OrderKeys } from './order_keys.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';
 
@@ -91,7 +92,7 @@ export class CosmeticShop extends Notifier {
       } catch (error) {
         // The offer may have changed, or only the answer was lost.
         const arrived = await this.read().catch((): string[] => []);
-        if (isRefusal(error) || !arrived.includes(requestKey)) throw error;
+        if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
       }
       if (this.isSameSession) void ShellWallet.of(this.api).load(this.userId);
     });

@@ -1,4 +1,3 @@
-import { ApiFailure } from '../data/api_failure.ts';
 import { requestId } from '../data/request_id.ts';
 import type { SecureStore } from '../host/secure_store.ts';
 import { type PendingKey, PendingKeys } from '../wallet/pending_keys.ts';
@@ -67,9 +66,4 @@ export class OrderKeys {
 
 function endOf(item: Goods): number {
   return item.owned ? (item.expiresAt ?? Number.MAX_SAFE_INTEGER) : 0;
-}
-
-/** The service has said no: nothing was done, and nothing will be. */
-export function isRefusal(error: unknown): boolean {
-  return error instanceof ApiFailure && error.status >= 400 && error.status < 500;
 }

@@ -21,6 +21,9 @@ export class ConversationOutbox {
   sending = false;
   sendError: string | undefined;
 
+  /** The last message that is known to have arrived. */
+  arrivedId: unknown;
+
   private unanswered: JsonMap | undefined;
 
   constructor(
@@ -37,8 +40,18 @@ export class ConversationOutbox {
   }
 
   private set pending(message: JsonMap | undefined) {
-    this.unanswered = message;
     this.writer?.keepUnconfirmed(message && JSON.stringify(message));
+    this.unanswered = message;
+  }
+
+  /** Another tab has sent something in this conversation, or knows what became of it. */
+  recall(): void {
+    if (this.sending) return;
+    const kept = readMessage(this.writer?.readUnconfirmed());
+    if (kept?.clientMessageId === this.unanswered?.clientMessageId) return;
+    this.unanswered = kept;
+    this.sendError = kept && tr(unconfirmed);
+    this.conversation.changed();
   }
 
   sendText(text: string, replyToMessageId?: string): Promise<boolean> {
@@ -50,8 +63,7 @@ export class ConversationOutbox {
     if (this.sending || !this.allows(message)) return false;
     const { conversation } = this;
     const unchanged = conversation.watchPermissions();
-    this.begin();
-    this.pending = message;
+    if (!this.begin(message)) return false;
     conversation.changed();
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
@@ -115,6 +127,7 @@ export class ConversationOutbox {
   }
 
   private settle(message: JsonMap): void {
+    this.arrivedId = message.clientMessageId;
     this.forget();
     this.writer?.arrived(message);
   }
@@ -149,9 +162,17 @@ export class ConversationOutbox {
     return type !== 'audio' || settings.voiceMessages;
   }
 
-  private begin(): void {
-    this.sending = true;
+  /** Tells whether the message could be kept on the device: one that costs something isn't sent otherwise. */
+  private begin(message?: JsonMap): boolean {
     this.sendError = undefined;
+    try {
+      if (message) this.pending = message;
+      this.sending = true;
+    } catch (error) {
+      this.fail(failureText(error, tr(unconfirmed)));
+      this.conversation.changed();
+    }
+    return this.sending;
   }
 
   private end(): void {

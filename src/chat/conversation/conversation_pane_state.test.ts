@@ -28,6 +28,7 @@ afterEach(() => {
   calls.dispose();
   fake.chat.dispose();
   sessionStorage.clear();
+  localStorage.clear();
   vi.useRealTimers();
 });
 
@@ -56,4 +57,22 @@ test('a voice note from before a reload, sent again, leaves the one being record
   pane.recorder.recording = true;
   expect(await pane.controller.outbox.retry()).toBe(true);
   expect(pane.recorder.recording).toBe(true);
+});
+
+test('a gift that nobody has confirmed is known in every tab, and words only where they were written', async () => {
+  await open();
+  fake.backend.on('POST', '/chat/conversations/:id/messages', () => {
+    throw fake.backend.offline();
+  });
+  await pane.controller.outbox.send({ type: 'gift', clientMessageId: 'g' });
+  // Another tab begins without what this one keeps for itself.
+  sessionStorage.clear();
+  drafts = new Drafts(fake.session);
+  pane.dispose();
+  await open();
+  expect(pane.controller.outbox.pending).toMatchObject({ clientMessageId: 'g' });
+
+  localStorage.clear();
+  dispatchEvent(new StorageEvent('storage', { key: null }));
+  expect(pane.controller.outbox.pending).toBeUndefined();
 });

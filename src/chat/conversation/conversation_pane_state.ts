@@ -1,5 +1,6 @@
 import { failureText } from '../../data/api_failure.ts';
-import type { JsonMap } from '../../data/json.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
+import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -33,6 +34,7 @@ export class ChatConversationPaneState extends Notifier {
   replyTo: ChatMessage | undefined;
 
   private readonly form: string;
+  private readonly gifts: UnconfirmedGifts;
   private sentRecording: Uint8Array | undefined;
   private mediaAllowed = true;
   private isRead = false;
@@ -46,9 +48,10 @@ export class ChatConversationPaneState extends Notifier {
   ) {
     super();
     this.form = `conversa/${conversationId}`;
+    this.gifts = new UnconfirmedGifts(chat.api.base, chat.session.user?.id ?? '');
     this.controller = new ConversationController(chat, conversationId, {
-      readUnconfirmed: () => drafts.read(this.form)?.pending || undefined,
-      keepUnconfirmed: (pending = '') => this.keep({ pending }),
+      readUnconfirmed: () => this.gifts.read(this.form) ?? (drafts.read(this.form)?.pending || undefined),
+      keepUnconfirmed: (pending) => this.keepUnconfirmed(pending),
       arrived: (message) => this.arrived(message),
     });
     this.playback = new ChatAudioPlayback(chat.api);
@@ -57,6 +60,7 @@ export class ChatConversationPaneState extends Notifier {
       this.controller.addListener(follow),
       this.playback.addListener(follow),
       this.recorder.addListener(follow),
+      this.gifts.addListener(() => this.controller.outbox.recall()),
       calls.addListener(follow),
       calls.registerMediaRelease(() => this.releaseMedia()),
     ];
@@ -153,6 +157,7 @@ export class ChatConversationPaneState extends Notifier {
     this.controller.dispose();
     this.playback.dispose();
     this.recorder.dispose();
+    this.gifts.dispose();
     this.clearListeners();
   }
 
@@ -188,6 +193,14 @@ export class ChatConversationPaneState extends Notifier {
     const written = this.text.trimStart();
     if (written.trimEnd() === sent) this.write('');
     else if (written.startsWith(sent)) this.write(written.slice(sent.length).trimStart());
+  }
+
+  /** Words wait in the tab in which they were written, what was paid for in all of them. */
+  private keepUnconfirmed(message = ''): void {
+    const isGift = message !== '' && jsonMap(JSON.parse(message)).type === 'gift';
+    if (isGift) this.gifts.keep(this.form, message);
+    else this.gifts.forget(this.form);
+    this.keep({ pending: isGift ? '' : message });
   }
 
   private keep(change: { text?: string; pending?: string }): void {

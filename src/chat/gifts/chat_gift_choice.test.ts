@@ -55,6 +55,7 @@ test('a gift whose answer was lost is confirmed, or found among what arrived; it
     throw fake.backend.offline();
   });
   choose(1);
+  choice.onArrived = vi.fn();
   expect(await choice.send()).toBe(false);
   expect(choice).toMatchObject({ isPending: true, isLocked: true, canSend: true });
   await choice.confirm();
@@ -64,6 +65,7 @@ test('a gift whose answer was lost is confirmed, or found among what arrived; it
   const message = { ...first, id: '9', conversationId: 'c1', sender: { id: 'me' } };
   fake.socket.say({ type: 'message', conversationId: 'c1', message });
   expect([choice.isPending, choice.gift]).toEqual([false, undefined]);
+  expect(choice.onArrived).toHaveBeenCalledOnce();
   expect(await choice.confirm()).toBe(false);
   expect(sent()).toHaveLength(2);
 });

@@ -15,6 +15,7 @@ export class ChatGiftChoice extends GiftChoice {
   /** Why there is no catalog. */
   catalogError: string | undefined;
 
+  private sentId: unknown;
   private readonly stopFollowing: () => void;
 
   constructor(
@@ -52,6 +53,10 @@ export class ChatGiftChoice extends GiftChoice {
     this.notify();
   }
 
+  protected override get hasArrived(): boolean {
+    return this.sentId !== undefined && this.conversation.outbox.arrivedId === this.sentId;
+  }
+
   override dispose(): void {
     this.stopFollowing();
     super.dispose();
@@ -59,7 +64,9 @@ export class ChatGiftChoice extends GiftChoice {
 
   protected async deliver(): Promise<string | undefined> {
     const { outbox } = this.conversation;
-    const hasArrived = await (this.isPending ? outbox.retry() : outbox.send(this.message));
+    const message = outbox.pending ?? this.message;
+    this.sentId = message.clientMessageId;
+    const hasArrived = await outbox.send(message);
     if (hasArrived) return undefined;
     // Refused for good: prices, balance or stock aren't what they seemed.
     if (!this.isPending) void this.load();

@@ -28,7 +28,11 @@ export async function giveInChat(
   const choice = new ChatGiftChoice(conversation, replyToMessageId);
   const isSent = await showOrvikModalBottomSheet<boolean>(
     navigator,
-    (route) => <ChatGiftSheet choice={choice} onSent={() => route.close(true)} />,
+    (route) => {
+      const close = () => route.close(true);
+      choice.onArrived = close;
+      return <ChatGiftSheet choice={choice} onSent={close} />;
+    },
     { maxWidth: 540, safeArea: true, tall: true, label: tr('Presentes') },
   );
   choice.dispose();

@@ -17,6 +17,9 @@ export abstract class GiftChoice extends Notifier {
   /** What went wrong with the last sending. */
   error: string | undefined;
 
+  /** A gift that nobody had confirmed turned out to have arrived. */
+  onArrived: (() => void) | undefined;
+
   protected chosen: LiveGift | undefined;
   protected chosenQuantity = 1;
   private categoryId: string | undefined;
@@ -182,6 +185,12 @@ export abstract class GiftChoice extends Notifier {
     // The answer came by another road. Still chosen, the gift would look as if it hadn't left, and be paid twice.
     if (isSettled) this.choose(undefined);
     else this.notify();
+    if (isSettled && this.hasArrived) this.onArrived?.();
+  }
+
+  /** Whether the gift that was settled by another road is known to have arrived. */
+  protected get hasArrived(): boolean {
+    return false;
   }
 
   protected canBeGiven({ enabled }: GiftInventoryItem): boolean {

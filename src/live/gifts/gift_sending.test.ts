@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LiveGift } from '../../gifts/live_gift.ts';
-import { Drafts } from '../../session/drafts.ts';
 import { chatLine, FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from '../room/live_models.ts';
 
@@ -20,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   live.controller.dispose();
-  sessionStorage.clear();
+  localStorage.clear();
   vi.useRealTimers();
 });
 
@@ -63,14 +62,10 @@ test('a live that ends asks once more about the gift that nobody has confirmed',
 
 test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {
   const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
-  const comeBack = async (userId = 'me', liveId = 'sala') => {
-    const requests = live.backend.requests;
+  const comeBack = async (liveId = 'sala') => {
     live.controller.dispose();
-    const { backend } = live;
     live = new FakeLive();
-    live.controller.giftSending.keepIn(new Drafts(backend.session({ id: userId })), liveId);
     await live.watch(liveId);
-    return requests;
   };
   await comeBack();
   answer(() => {
@@ -79,7 +74,7 @@ test('an unconfirmed gift waits for its sender, who has left the live or loaded 
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
   const [first] = sent();
 
-  await comeBack('me', 'outra');
+  await comeBack('outra');
   expect(live.controller.giftSending.attempt).toBeUndefined();
   await comeBack();
   const { attempt } = live.controller.giftSending;
@@ -91,34 +86,36 @@ test('an unconfirmed gift waits for its sender, who has left the live or loaded 
   expect(live.controller.giftSending.attempt).toBeUndefined();
 });
 
-test('an unconfirmed gift is forgotten with its live, its sender, and an answer that comes after leaving', async () => {
-  const drafts = new Drafts(live.backend.session());
-  const attemptOf = (userDrafts = drafts) => {
-    const { giftSending } = new FakeLive().controller;
-    giftSending.keepIn(userDrafts, 'sala')();
-    return giftSending.attempt?.idempotencyKey;
-  };
-  live.controller.giftSending.keepIn(drafts, 'sala')();
+test('two tabs in one live know of the same unconfirmed gift, until either of them has its answer', async () => {
+  const other = new FakeLive();
+  await other.watch();
+  // Browsers tell the other tabs only, and here both are one.
+  const tell = () => dispatchEvent(new StorageEvent('storage', { key: null }));
   let answer = (_: object) => {};
   live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
   const sending = live.controller.giftSending.send(order);
   await settle();
-  expect(attemptOf()).toBe('um');
+  await expect(other.controller.giftSending.send({ ...order, idempotencyKey: 'dois' })).rejects.toMatchObject({
+    code: 'GIFT_PENDING',
+  });
+  expect(other.controller.giftSending.attempt).toMatchObject({ idempotencyKey: 'um', quantity: 2 });
+
   live.controller.dispose();
   answer({});
   await sending;
-  expect(attemptOf()).toBeUndefined();
+  tell();
+  expect(other.controller.giftSending.attempt).toBeUndefined();
+  other.controller.dispose();
+});
 
-  live = new FakeLive();
-  live.controller.giftSending.keepIn(drafts, 'sala');
-  await live.watch();
-  live.backend.on('POST', '/lives/:id/gifts', () => {
-    throw live.backend.offline();
+test('a device that can keep nothing sends nothing that costs', async () => {
+  const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
   });
-  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
-  expect(attemptOf()).toBe('um');
-  await live.controller.ending.accept();
-  expect(attemptOf()).toBeUndefined();
+  await expect(live.controller.giftSending.send(order)).rejects.toMatchObject({ code: 'not_kept' });
+  store.mockRestore();
+  expect(sent()).toEqual([]);
+  expect(live.controller.giftSending.sending).toBe(false);
 });
 
 test.each([

@@ -3,9 +3,9 @@ import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
+import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import type { Drafts } from '../../session/drafts.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
@@ -48,30 +48,34 @@ export class GiftSending {
   /** The gift whose answer is still out. */
   attempt: LiveGiftAttempt | undefined;
   sending = false;
-  private drafts: Drafts | undefined;
-  private form = '';
+  private readonly kept: UnconfirmedGifts;
+  private place: string | undefined;
 
   constructor(
     private readonly core: LiveCore,
     private readonly members: GiftSendingMembers,
-  ) {}
+  ) {
+    this.kept = new UnconfirmedGifts(core.api.base, core.userId);
+    this.kept.addListener(() => this.recall());
+  }
 
-  /**
-   * Keeps the unconfirmed gift of a live while its page is closed, and over a reload: sent as a new one it would be paid
-   * twice. Gives the operation that ends the following, for when the page is left; an answer that comes later counts.
-   */
-  keepIn(drafts: Drafts, liveId: string): () => void {
-    this.drafts = drafts;
-    this.form = `presente/${liveId}`;
-    const recall = () => {
-      const kept = readAttempt(drafts.read(this.form)?.attempt);
-      if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
-      this.attempt = kept;
-      this.core.notify();
-    };
-    recall();
-    if (this.core.phase === 'ended') this.liveEnded();
-    return drafts.addListener(recall);
+  /** From now on gifts are for this live. One that was sent from another tab, or before a reload, is taken over. */
+  visit(liveId: string): void {
+    this.place = `live/${liveId}`;
+    this.recall();
+  }
+
+  dispose(): void {
+    this.kept.dispose();
+  }
+
+  private recall(): void {
+    if (this.place === undefined || this.sending) return;
+    const kept = readAttempt(this.kept.read(this.place));
+    if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
+    this.attempt = kept;
+    if (kept && this.core.phase === 'ended') this.liveEnded();
+    this.core.notify();
   }
 
   /** Nothing more can be sent to a live that is over. What nobody has confirmed may be paid for: its giver is told. */
@@ -95,8 +99,8 @@ export class GiftSending {
     const { room, attempt } = this.check(order);
     const current = this.core.currentJoin();
     const isHere = () => current() && this.core.room?.id === room.id && this.core.phase !== 'ended';
-    this.sending = true;
     this.keep(attempt);
+    this.sending = true;
     this.core.notify();
     try {
       const answer = await this.request(attempt);
@@ -143,17 +147,21 @@ export class GiftSending {
   }
 
   private settle(attempt: LiveGiftAttempt): void {
-    const kept = this.drafts ? readAttempt(this.drafts.read(this.form)?.attempt) : this.attempt;
+    const kept = readAttempt(this.place && this.kept.read(this.place)) ?? this.attempt;
     if (kept?.idempotencyKey === attempt.idempotencyKey) this.keep(undefined);
   }
 
   private keep(attempt: LiveGiftAttempt | undefined): void {
+    if (this.place !== undefined) {
+      if (attempt) this.kept.keep(this.place, JSON.stringify(attempt, amountAsText));
+      else this.kept.forget(this.place);
+    }
     this.attempt = attempt;
-    if (attempt) this.drafts?.write(this.form, { attempt: JSON.stringify(attempt, amountAsText) });
-    else this.drafts?.forget(this.form);
   }
 
   private check(order: GiftOrder): { room: LiveRoom; attempt: LiveGiftAttempt } {
+    // Another tab may have sent one a moment ago.
+    this.recall();
     const pending = this.attempt;
     if (pending && pending.idempotencyKey !== order.idempotencyKey) {
       throw new ApiFailure('Confirme o envio pendente antes de enviar outro presente.', 'GIFT_PENDING', 0);

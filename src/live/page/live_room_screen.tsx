@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useCalls, useDrafts, useSession } from '../../scopes.tsx';
+import { useCalls, useSession } from '../../scopes.tsx';
 import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -36,7 +36,6 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   const navigator = useNavigator();
   const route = useRoute();
   const calls = useCalls();
-  const drafts = useDrafts();
   const userId = useSelect(session, (session) => session.user?.id);
   const [room, setRoom] = useState<LiveRoomPage>();
   // Before the first painting, so that the way to the picture begins at once.
@@ -44,7 +43,6 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     if (userId === undefined) return;
     const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
     const controller = running ?? new LiveController(session.api, userId);
-    const stopKeeping = controller.giftSending.keepIn(drafts, liveId);
     const room = new LiveRoomPage(controller, navigator, route);
     setRoom(room);
     if (!running) void controller.watch(liveId, { hostId: entryOf(handedOver)?.hostId });
@@ -52,11 +50,10 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     const stopGivingWay = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
       stopGivingWay();
-      stopKeeping();
       room.dispose();
       setRoom(undefined);
     };
-  }, [liveId, handedOver, userId, session, navigator, route, calls, drafts]);
+  }, [liveId, handedOver, userId, session, navigator, route, calls]);
   return room;
 }
 

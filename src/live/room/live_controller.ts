@@ -176,6 +176,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.recovery.reset();
     this.recovery.start();
     this.chat.visit(liveId);
+    this.giftSending.visit(liveId);
     this.forgetGifts();
     if (this.peerId !== undefined) await this.leavePeer();
     if (current()) await this.enter(liveId, current, known);
@@ -247,6 +248,7 @@ export class LiveController extends Notifier implements LiveCore {
     if (!room) return;
     const current = this.currentJoin();
     this.chat.visitIfOther(room.id);
+    this.giftSending.visit(room.id);
     this.events.holdOwnArrival(undefined);
     this.stopFollowingApp ??= appLifecycle.addListener(() => this.followApp());
     this.recovery.start();
@@ -351,6 +353,7 @@ export class LiveController extends Notifier implements LiveCore {
     void this.close();
     this.svipArrivals.dispose();
     this.giftPlayback.dispose();
+    this.giftSending.dispose();
     this.clearListeners();
   }
 

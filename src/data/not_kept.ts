@@ -1,4 +1,4 @@
-import { ApiFailure } from '../data/api_failure.ts';
+import { ApiFailure } from './api_failure.ts';
 
 /**
  * The device keeps nothing: its storage is full, or the browser refuses it. Whatever costs something isn't sent then, for
