@@ -1,4 +1,5 @@
-import { type Canvas, faint, shape, withStops } from './canvas_tools.ts';
+import { type Canvas, disc, faint, type Place, shape, withStops } from './canvas_tools.ts';
+import { RoundedOutline } from './rounded_outline.ts';
 import type { SpriteAtlas } from './sprite_atlas.ts';
 import { halo, stamp } from './still_layers.ts';
 
@@ -11,7 +12,6 @@ interface Colors {
 
 /** What the packed picture of a level must hold for it. */
 export type Texture = 'petal' | 'lightPetal' | 'gem';
-export type Place = readonly [x: number, y: number];
 
 interface Petal {
   length: number;
@@ -20,6 +20,28 @@ interface Petal {
   angle: number;
   glow: number;
   isLight?: boolean;
+}
+
+interface CornerLight {
+  /** Its middle, from the corner. */
+  aside: number;
+  above: number;
+  radius: number;
+  opacity: number;
+}
+
+/** Petals sway so little that few positions are enough: each is painted once. */
+const turnStep = 0.006;
+/** What an outline adds around a piece. */
+const rim = 0.5;
+
+/** The box around a petal that is turned around its base. */
+function boundsOf(length: number, width: number, angle: number) {
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const corners = [-width, width].flatMap((x) => [-length, 0].map((y) => [x * cos - y * sin, x * sin + y * cos]));
+  const [xs, ys] = [corners.map(([x]) => x!), corners.map(([, y]) => y!)];
+  const [left, top] = [Math.min(...xs) - rim, Math.min(...ys) - rim];
+  return { left, top, width: Math.max(...xs) + rim - left, height: Math.max(...ys) + rim - top };
 }
 
 /**
@@ -52,15 +74,16 @@ export class BlossomBrush<Piece extends string = Texture> {
 
   /** Grows from its base. */
   petal(context: Canvas, [x, y]: Place, { length, width, angle, glow, isLight = false }: Petal): void {
-    const { pale } = this.colors;
+    const turn = Math.round(angle / turnStep) * turnStep;
+    const key = `petal ${length.toFixed(2)} ${width.toFixed(2)} ${turn.toFixed(3)} ${isLight}`;
+    stamp(context, this.lookOf(key), [x, y], boundsOf(length, width, turn), (own) => {
+      own.rotate(turn);
+      this.paintPetal(own, length, width, isLight);
+    });
     context.save();
     context.translate(x, y);
-    context.rotate(angle);
-    const key = this.lookOf(`petal ${length.toFixed(2)} ${width.toFixed(2)} ${isLight}`);
-    const edge = 0.5;
-    const box = { left: -width - edge, top: -length - edge, width: 2 * (width + edge), height: length + 2 * edge };
-    stamp(context, key, box, (own) => this.paintPetal(own, length, width, isLight));
-    context.strokeStyle = faint(pale, 0.4 + 0.35 * glow);
+    context.rotate(turn);
+    context.strokeStyle = faint(this.colors.pale, 0.4 + 0.35 * glow);
     context.lineWidth = 0.45;
     context.beginPath();
     context.moveTo(0, -0.09 * length);
@@ -93,13 +116,9 @@ export class BlossomBrush<Piece extends string = Texture> {
 
   /** A cut stone over which a glint slides. */
   gem(context: Canvas, x: number, y: number, width: number, height: number, glow: number): void {
-    const edge = 0.5;
-    const box = { left: -edge, top: -edge, width: width + 2 * edge, height: height + 2 * edge };
-    context.save();
-    context.translate(x, y);
+    const box = { left: -rim, top: -rim, width: width + 2 * rim, height: height + 2 * rim };
     const key = this.lookOf(`gem ${width.toFixed(2)} ${height.toFixed(2)}`);
-    stamp(context, key, box, (own) => this.paintGem(own, width, height));
-    context.restore();
+    stamp(context, key, [x, y], box, (own) => this.paintGem(own, width, height));
     this.spark(context, [x + width / 2, y + height * (0.2 + 0.5 * glow)], 0.13 * width, 0.6);
   }
 
@@ -130,6 +149,23 @@ export class BlossomBrush<Piece extends string = Texture> {
     context.strokeStyle = faint(pale, 0.8);
     context.lineWidth = 0.6;
     context.stroke(kite);
+  }
+
+  /** Shines from the corner below on the right of a bubble, and stays inside of its edge. */
+  cornerLight(context: Canvas, { width, height, corner }: RoundedOutline, light: CornerLight): void {
+    const { aside, above, radius, opacity } = light;
+    const { body } = this.colors;
+    const box = { left: -aside - radius, top: -above - radius, width: aside + radius, height: above + radius };
+    context.globalAlpha = opacity;
+    stamp(context, `light ${body} ${radius}`, [width, height], box, (own) => {
+      const room = 4 * radius;
+      own.translate(-room, -room);
+      own.clip(new RoundedOutline(room, room, 2, corner - 1).path);
+      own.translate(room - aside, room - above);
+      own.fillStyle = withStops(own.createRadialGradient(0, 0, 0, 0, 0, radius), [body, faint(body, 0)]);
+      own.fill(disc(0, 0, radius));
+    });
+    context.globalAlpha = 1;
   }
 
   private lookOf(piece: string): string {

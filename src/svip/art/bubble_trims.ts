@@ -13,6 +13,7 @@ import {
   withStops,
 } from './canvas_tools.ts';
 import { RoundedOutline } from './rounded_outline.ts';
+import { stillGround } from './still_layers.ts';
 
 /** The smaller trim lies around bubbles over a picture, the larger one in the panel beside it. */
 export interface Trim {
@@ -66,7 +67,9 @@ export function clearWords(context: Canvas, { width, height }: RoundedOutline, s
 /** A gilt edge on which a light runs around, and three small stars. */
 export const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const gold = '#e9c87d';
-  edge(context, outline, size(0.8, 1.05), [gold, '#8b579f', faint(gold, 0.6), gold]);
+  stillGround(context, 'star', (ground) =>
+    edge(ground, outline, size(0.8, 1.05), [gold, '#8b579f', faint(gold, 0.6), gold]),
+  );
   outline.run(context, progress, 0.13, () => strokeSoftly(context, outline.path, 1.8, 2, '#ffeab4'));
   context.fillStyle = faint(gold, 0.8);
   context.fill(star(...outline.at(progress), 2.5));
@@ -80,25 +83,27 @@ export const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
 
 /** An edge of sapphires with two glints, half a round apart, and two crystals. */
 export const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
-  edge(context, outline, size(0.9, 1.15), [
-    [0, '#a0efff'],
-    [0.4, '#3267c9'],
-    [0.75, '#67dbff'],
-    [1, '#b8f2ff'],
-  ]);
-  context.save();
-  context.clip(outline.path);
-  strokeSoftly(context, outline.path, size(2.1, 2.6), 2, faint('#409eff', 0.28));
+  stillGround(context, 'jewel', (ground) => {
+    edge(ground, outline, size(0.9, 1.15), [
+      [0, '#a0efff'],
+      [0.4, '#3267c9'],
+      [0.75, '#67dbff'],
+      [1, '#b8f2ff'],
+    ]);
+    ground.clip(outline.path);
+    strokeSoftly(ground, outline.path, size(2.1, 2.6), 2, faint('#409eff', 0.28));
+  });
+  const inner = outline.innerHalf(size(1.3, 1.6));
   context.lineCap = 'round';
-  context.lineWidth = size(1.3, 1.6);
+  context.lineWidth = size(0.65, 0.8);
   for (const [from, part, opacity] of [
     [0, 0.09, 0.95],
     [0.5, 0.045, 0.55],
   ] as const) {
     context.strokeStyle = faint('#e1faff', opacity);
-    outline.run(context, progress + from, part, () => context.stroke(outline.path));
+    inner.run(context, progress + from, part, () => context.stroke(inner.path));
   }
-  context.restore();
+  context.lineCap = 'butt';
   const light = pulse(progress);
   const crystal = (x: number, y: number, wide: number, tall: number) => {
     const body = context.createLinearGradient(x - wide, y, x + wide, y);

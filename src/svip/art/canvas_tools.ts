@@ -1,4 +1,5 @@
 export type Canvas = CanvasRenderingContext2D;
+export type Place = readonly [x: number, y: number];
 
 /** Art of the membership turns once in this time. */
 export const svipRound = 6_000;

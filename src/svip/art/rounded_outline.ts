@@ -25,6 +25,12 @@ export class RoundedOutline {
     path.closePath();
   }
 
+  /** The half of a line so wide that lies inside of it, as a line of its own: cheaper than to cut off the other half. */
+  innerHalf(lineWidth: number): RoundedOutline {
+    const further = lineWidth / 4;
+    return new RoundedOutline(this.width, this.height, this.inset + further, this.corner - further);
+  }
+
   private get sides(): [wide: number, tall: number] {
     return [Math.max(0, this.width - 2 * this.inset), Math.max(0, this.height - 2 * this.inset)];
   }

@@ -4,7 +4,7 @@ import { OnDemand, readPicture } from './on_demand.ts';
 /** In pixels of the packed picture. */
 export type Region = readonly [left: number, top: number, right: number, bottom: number];
 
-interface Box {
+export interface Box {
   x: number;
   y: number;
   width: number;

@@ -1,4 +1,4 @@
-import { type Canvas, disc } from './canvas_tools.ts';
+import { type Canvas, disc, type Place } from './canvas_tools.ts';
 
 type Paint = (context: Canvas) => void;
 
@@ -16,21 +16,21 @@ function draw(width: number, height: number, paint: Paint): ImageBitmap {
   return canvas.transferToImageBitmap();
 }
 
-const scaleOf = (context: Canvas) => {
-  const { a, b } = context.getTransform();
-  return Math.hypot(a, b);
-};
-
-/** More than the screen needs: a piece stays sharp while it turns. */
-const oversize = 1.5;
 const stamps = new Map<string, ImageBitmap>();
 
 /**
- * A piece that stands in many places is painted once for each size, and from then on only moved and turned. `key` says all
- * that its look depends on.
+ * A piece that stands in many places, or in one for many frames, is painted once for each size and then only laid down:
+ * the cheapest that a canvas can do. It is painted around its origin, which comes to lie at the place. `key` says all that
+ * its look depends on. Only for canvases that aren't turned.
  */
-export function stamp(context: Canvas, key: string, { left, top, width, height }: Box, paint: Paint): void {
-  const scale = Math.min(scaleOf(context) * oversize, 12);
+export function stamp(
+  context: Canvas,
+  key: string,
+  [x, y]: Place,
+  { left, top, width, height }: Box,
+  paint: Paint,
+): void {
+  const { a: scale, e, f } = context.getTransform();
   const full = `${key} ${scale.toFixed(2)}`;
   let picture = stamps.get(full);
   if (!picture) {
@@ -41,7 +41,10 @@ export function stamp(context: Canvas, key: string, { left, top, width, height }
     });
     stamps.set(full, picture);
   }
-  context.drawImage(picture, left, top, picture.width / scale, picture.height / scale);
+  context.save();
+  context.resetTransform();
+  context.drawImage(picture, Math.round(e + scale * (x + left)), Math.round(f + scale * (y + top)));
+  context.restore();
 }
 
 const haloSide = 64;

@@ -1,11 +1,21 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { BlossomBrush, type Place } from './blossom_brush.ts';
+import { BlossomBrush } from './blossom_brush.ts';
 import { clearWords, edge, type Trim, trim } from './bubble_trims.ts';
-import { clearOpening, disc, faint, fullTurn, pulse, strokeSoftly, svipSteps, withStops } from './canvas_tools.ts';
+import {
+  clearOpening,
+  disc,
+  faint,
+  fullTurn,
+  type Place,
+  pulse,
+  strokeSoftly,
+  svipSteps,
+  withStops,
+} from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
-import { halo, stillGround } from './still_layers.ts';
+import { stillGround } from './still_layers.ts';
 
 const lilac = '#d8a1ff';
 const violet = '#9656e5';
@@ -32,13 +42,15 @@ const svipAmethystPortraitFrame: Painter = {
       x + radius * side * Math.cos(angle),
       y + radius * side * Math.sin(angle),
     ];
-    const metal = context.createConicGradient(0, x, y);
-    context.strokeStyle = withStops(metal, [lilac, plum, violet, pale, plum, lilac]);
-    context.lineWidth = 0.045 * side;
-    context.stroke(disc(x, y, 0.435 * side));
-    context.strokeStyle = faint(lilac, 0.8);
-    context.lineWidth = 0.009 * side;
-    context.stroke(disc(x, y, 0.401 * side));
+    stillGround(context, 'amethyst', (ground) => {
+      const metal = ground.createConicGradient(0, x, y);
+      ground.strokeStyle = withStops(metal, [lilac, plum, violet, pale, plum, lilac]);
+      ground.lineWidth = 0.045 * side;
+      ground.stroke(disc(x, y, 0.435 * side));
+      ground.strokeStyle = faint(lilac, 0.8);
+      ground.lineWidth = 0.009 * side;
+      ground.stroke(disc(x, y, 0.401 * side));
+    });
     for (const aside of sides) {
       for (let i = 0; i < 3; i++) {
         const angle = aside * (0.19 + 0.32 * i) + Math.PI / 2;
@@ -105,13 +117,6 @@ const svipAmethystBubbleTrim: Trim = trim(
     const scale = size(1, 1.3);
     stillGround(context, `amethyst ${scale}`, (ground) => {
       strokeSoftly(ground, path, 2.6, 1.4, faint(violet, 0.7));
-      ground.save();
-      ground.clip(new RoundedOutline(width, height, 2, corner - 1).path);
-      const [x, y, radius] = [width - 8 * scale, height - 16 * scale, 13 * scale];
-      const light = ground.createRadialGradient(x, y, 0, x, y, radius);
-      ground.fillStyle = withStops(light, [faint(violet, 0.32), faint(violet, 0)]);
-      ground.fill(disc(x, y, radius));
-      ground.restore();
       edge(ground, outline, 1.3, [
         [0, pale],
         [0.24, violet],
@@ -139,9 +144,12 @@ const svipAmethystBubbleTrim: Trim = trim(
       ground.lineWidth = 1.1;
       ground.stroke(vine);
     });
-    context.globalAlpha = 0.1 * glow;
-    halo(context, width - 8 * scale, height - 16 * scale, 12 * scale, violet);
-    context.globalAlpha = 1;
+    brush.cornerLight(context, outline, {
+      aside: 8 * scale,
+      above: 16 * scale,
+      radius: 13 * scale,
+      opacity: 0.32 + 0.1 * glow,
+    });
 
     context.strokeStyle = pale;
     context.lineWidth = 1.6;

@@ -1,11 +1,13 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { BlossomBrush, type Place } from './blossom_brush.ts';
+import { BlossomBrush } from './blossom_brush.ts';
 import { clearWords, edge, type Trim, trim } from './bubble_trims.ts';
 import {
+  type Canvas,
   clearOpening,
   disc,
   faint,
   fullTurn,
+  type Place,
   pulse,
   shape,
   strokeSoftly,
@@ -14,8 +16,8 @@ import {
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
 import { RoundedOutline } from './rounded_outline.ts';
-import { SpriteAtlas } from './sprite_atlas.ts';
-import { halo, stillGround } from './still_layers.ts';
+import { type Box, SpriteAtlas } from './sprite_atlas.ts';
+import { stamp, stillGround } from './still_layers.ts';
 
 const gold = '#ffcf77';
 const coral = '#f2694f';
@@ -33,6 +35,19 @@ const svipCoralAtlas = new SpriteAtlas('/assets/orvik/svip/svip6_coral_atlas.png
 });
 const { onChange } = svipCoralAtlas;
 const brush = new BlossomBrush({ bright: gold, body: coral, dark: red, pale: cream }, svipCoralAtlas);
+
+type Piece = 'emblem' | 'branch' | 'crown';
+
+/** Lays a piece of the packed picture into a box. */
+function sprite(context: Canvas, piece: Piece, { x, y, width, height }: Box, angle = 0): void {
+  const turn = Math.round(angle / 0.006) * 0.006;
+  // A piece that is turned a little needs a little more room.
+  const room = 1;
+  const box = { left: -width / 2 - room, top: -height / 2 - room, width: width + 2 * room, height: height + 2 * room };
+  stamp(context, `coral ${piece} ${width} ${height} ${turn.toFixed(3)}`, [x + width / 2, y + height / 2], box, (own) =>
+    svipCoralAtlas.draw(own, piece, { x: -width / 2, y: -height / 2, width, height }, turn),
+  );
+}
 
 /** A ring of coral and gold, set with three stones. */
 const svipCoralPortraitFrame: Painter = {
@@ -87,7 +102,7 @@ const svipCoralBadge: Painter = {
       brush.gem(context, 1, 1, width - 2, height - 2, glow);
       return;
     }
-    svipCoralAtlas.draw(context, 'emblem', { x: 0.2, y: 0.2, width: width - 0.4, height: height - 0.4 });
+    sprite(context, 'emblem', { x: 0.2, y: 0.2, width: width - 0.4, height: height - 0.4 });
     const place: Place = [0.5 * width, height * (0.32 + 0.26 * glow)];
     brush.spark(context, place, 0.1 * Math.min(width, height), 0.45 + 0.4 * glow);
   },
@@ -134,15 +149,13 @@ const svipCoralBubbleTrim: Trim = trim(
       ground.strokeStyle = faint(gold, 0.9);
       ground.lineWidth = 1.5;
       ground.stroke(vine);
-      ground.clip(new RoundedOutline(width, height, 2, corner - 1).path);
-      const [x, y, radius] = [width - 8 * scale, height - 14 * scale, 12 * scale];
-      const light = ground.createRadialGradient(x, y, 0, x, y, radius);
-      ground.fillStyle = withStops(light, [faint(coral, 0.24), faint(coral, 0)]);
-      ground.fill(disc(x, y, radius));
     });
-    context.globalAlpha = 0.08 * glow;
-    halo(context, width - 8 * scale, height - 14 * scale, 11 * scale, coral);
-    context.globalAlpha = 1;
+    brush.cornerLight(context, outline, {
+      aside: 8 * scale,
+      above: 14 * scale,
+      radius: 12 * scale,
+      opacity: 0.24 + 0.08 * glow,
+    });
 
     context.strokeStyle = cream;
     context.lineWidth = 1.55;
@@ -152,7 +165,7 @@ const svipCoralBubbleTrim: Trim = trim(
     }
     if (svipCoralAtlas.isThere) {
       const box = { x: width - 24 * scale, y: height - 29 * scale, width: 25 * scale, height: 29 * scale };
-      svipCoralAtlas.draw(context, 'branch', box, 0.018 * sway);
+      sprite(context, 'branch', box, 0.018 * sway);
     } else {
       const tall = { length: 24 * scale, width: 6 * scale, angle: -0.35, glow };
       brush.petal(context, [width - 4 * scale, height - 3], tall);
@@ -164,7 +177,7 @@ const svipCoralBubbleTrim: Trim = trim(
     clearWords(context, outline, size);
 
     if (svipCoralAtlas.isThere) {
-      svipCoralAtlas.draw(context, 'crown', crown);
+      sprite(context, 'crown', crown);
     } else {
       const top = (part: number): Place => [crown.x + part * crown.width, crown.y + 0.3 * crown.height];
       const dip = (part: number): Place => [crown.x + part * crown.width, crown.y + 0.5 * crown.height];

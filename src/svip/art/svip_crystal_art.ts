@@ -6,6 +6,7 @@ import {
   disc,
   faint,
   fullTurn,
+  type Place,
   pulse,
   shape,
   star,
@@ -14,14 +15,13 @@ import {
   withStops,
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
+import { stillGround } from './still_layers.ts';
 
 const ice = '#e8fcff';
 const sapphire = '#397eec';
 const sky = '#88deff';
 const deep = '#163f99';
 const sides = [-1, 1] as const;
-
-type Place = readonly [x: number, y: number];
 
 function spark(context: Canvas, [x, y]: Place, radius: number, opacity: number): void {
   context.fillStyle = faint(ice, opacity);
@@ -84,12 +84,14 @@ const svipCrystalPortraitFrame: Painter = {
       y + radius * side * Math.sin(angle),
     ];
     const ring = 0.441;
-    context.strokeStyle = withStops(context.createConicGradient(0, x, y), [ice, sapphire, sky, deep, ice]);
-    context.lineWidth = 0.032 * side;
-    context.stroke(disc(x, y, ring * side));
-    context.strokeStyle = faint(sky, 0.8);
-    context.lineWidth = 0.01 * side;
-    context.stroke(disc(x, y, 0.409 * side));
+    stillGround(context, 'crystal', (ground) => {
+      ground.strokeStyle = withStops(ground.createConicGradient(0, x, y), [ice, sapphire, sky, deep, ice]);
+      ground.lineWidth = 0.032 * side;
+      ground.stroke(disc(x, y, ring * side));
+      ground.strokeStyle = faint(sky, 0.8);
+      ground.lineWidth = 0.01 * side;
+      ground.stroke(disc(x, y, 0.409 * side));
+    });
     context.lineWidth = 0.023 * side;
     context.lineCap = 'round';
     for (const { from, part, color } of glints) {
@@ -153,29 +155,31 @@ const svipCrystalBadge: Painter = {
 const svipCrystalBubbleTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const glow = pulse(progress);
   const { path, width, height } = outline;
-  edge(context, outline, size(1.05, 1.25), [
-    [0, ice],
-    [0.27, sapphire],
-    [0.56, sky],
-    [0.78, deep],
-    [1, ice],
-  ]);
-  context.save();
-  context.clip(path);
-  strokeSoftly(context, path, 3, 2, faint(sapphire, 0.35));
-  context.lineWidth = size(1.4, 1.7);
+  stillGround(context, 'crystal', (ground) => {
+    edge(ground, outline, size(1.05, 1.25), [
+      [0, ice],
+      [0.27, sapphire],
+      [0.56, sky],
+      [0.78, deep],
+      [1, ice],
+    ]);
+    ground.clip(path);
+    strokeSoftly(ground, path, 3, 2, faint(sapphire, 0.35));
+    const corner = size(11, 15.5);
+    ground.strokeStyle = faint(sky, 0.6);
+    ground.lineWidth = 0.45;
+    ground.beginPath();
+    ground.arc(2.5 + corner, 2.5 + corner, corner, Math.PI, 1.53 * Math.PI);
+    ground.stroke();
+  });
+  const inner = outline.innerHalf(size(1.4, 1.7));
+  context.lineWidth = size(0.7, 0.85);
   context.lineCap = 'round';
   for (const { from, part, color } of glints) {
     context.strokeStyle = color;
-    outline.run(context, progress + from, part, () => context.stroke(path));
+    inner.run(context, progress + from, part, () => context.stroke(inner.path));
   }
-  const corner = size(11, 15.5);
-  context.strokeStyle = faint(sky, 0.6);
-  context.lineWidth = 0.45;
-  context.beginPath();
-  context.arc(2.5 + corner, 2.5 + corner, corner, Math.PI, 1.53 * Math.PI);
-  context.stroke();
-  context.restore();
+  context.lineCap = 'butt';
 
   const scale = size(1, 1.35);
   const [x, y] = [width - size(7.4, 10), 0.53 * height];

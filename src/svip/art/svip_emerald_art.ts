@@ -1,11 +1,12 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { edge, type Trim, trim } from './bubble_trims.ts';
+import { type Trim, trim } from './bubble_trims.ts';
 import {
   blend,
   type Canvas,
   disc,
   faint,
   fullTurn,
+  type Place,
   pulse,
   shape,
   strokeSoftly,
@@ -13,6 +14,7 @@ import {
   withStops,
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
+import { stillGround } from './still_layers.ts';
 
 const mint = '#baffd5';
 const emerald = '#36d994';
@@ -21,8 +23,6 @@ const dark = '#063f32';
 const cream = '#f0e9b1';
 const light = '#e9ffe7';
 const sides = [-1, 1] as const;
-
-type Place = readonly [x: number, y: number];
 
 /** Grows from its base: upwards, unless it is turned. */
 function leaf(context: Canvas, [x, y]: Place, length: number, width: number, angle: number, glow: number): void {
@@ -74,12 +74,14 @@ const svipEmeraldPortraitFrame: Painter = {
       y + radius * side * Math.sin(angle),
     ];
     const ring = 0.443;
-    context.strokeStyle = withStops(context.createConicGradient(0, x, y), [mint, deep, emerald, cream, mint]);
-    context.lineWidth = 0.029 * side;
-    context.stroke(disc(x, y, ring * side));
-    context.strokeStyle = faint(mint, 0.75);
-    context.lineWidth = 0.009 * side;
-    context.stroke(disc(x, y, 0.407 * side));
+    stillGround(context, 'emerald', (ground) => {
+      ground.strokeStyle = withStops(ground.createConicGradient(0, x, y), [mint, deep, emerald, cream, mint]);
+      ground.lineWidth = 0.029 * side;
+      ground.stroke(disc(x, y, ring * side));
+      ground.strokeStyle = faint(mint, 0.75);
+      ground.lineWidth = 0.009 * side;
+      ground.stroke(disc(x, y, 0.407 * side));
+    });
     context.strokeStyle = light;
     context.lineWidth = 0.023 * side;
     context.lineCap = 'round';
@@ -162,21 +164,26 @@ const svipEmeraldBadge: Painter = {
 const svipEmeraldBubbleTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const glow = pulse(progress);
   const { path, width, height } = outline;
-  edge(context, outline, size(0.95, 1.2), [
-    [0, mint],
-    [0.3, deep],
-    [0.65, emerald],
-    [0.85, cream],
-    [1, mint],
-  ]);
-  context.save();
-  context.clip(path);
-  strokeSoftly(context, path, 2.4, 2, faint(emerald, 0.3));
+  stillGround(context, 'emerald', (ground) => {
+    const colors = ground.createLinearGradient(0.8, 0, width - 0.8, 0);
+    ground.strokeStyle = withStops(colors, [
+      [0, mint],
+      [0.3, deep],
+      [0.65, emerald],
+      [0.85, cream],
+      [1, mint],
+    ]);
+    ground.lineWidth = size(0.95, 1.2);
+    ground.stroke(path);
+    ground.clip(path);
+    strokeSoftly(ground, path, 2.4, 2, faint(emerald, 0.3));
+  });
+  const inner = outline.innerHalf(size(1.3, 1.6));
   context.strokeStyle = light;
-  context.lineWidth = size(1.3, 1.6);
+  context.lineWidth = size(0.65, 0.8);
   context.lineCap = 'round';
-  outline.run(context, progress, 0.1, () => context.stroke(path));
-  context.restore();
+  inner.run(context, progress, 0.1, () => context.stroke(inner.path));
+  context.lineCap = 'butt';
 
   const scale = size(1, 1.35);
   const [x, y] = [width - size(6.5, 9), 0.57 * height];
