@@ -54,6 +54,7 @@ test.each<[what: string, bytes: number[], size: string | undefined]>([
 
   ['a JPEG, whatever follows it', jpeg(frame(), scan, over, [1, 2, 3]), '400x300'],
   ['a JPEG held upright', jpeg(turned(6), frame(4000, 3000), scan, over), '3000x4000'],
+  ['a JPEG whose camera tells nothing', jpeg(turned(0), frame(), scan, over), '400x300'],
   ['a JPEG upside down', jpeg(turned(3), frame(), scan, over), '400x300'],
   ['a JPEG that says other things', jpeg(turned(9, 4, 0x0110), frame(), scan, over), '400x300'],
   ['a progressive JPEG', jpeg(frame(), scan, segment(0xc4, [0xff, 0xd9]), scan, over), '400x300'],

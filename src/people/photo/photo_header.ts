@@ -252,8 +252,9 @@ function exifOrientation(photo: PhotoBytes, from: number, end: number): number {
     if (photo.u16(entry, littleEndian) !== 0x0112) continue;
     const value = photo.u16(entry + 8, littleEndian);
     demand(photo.u16(entry + 2, littleEndian) === 3 && photo.u32(entry + 4, littleEndian) === 1);
-    demand(value >= 1 && value <= 8);
-    return value;
+    demand(value <= 8);
+    // Some cameras say nothing with a zero: the photo is upright.
+    return value || 1;
   }
   return 1;
 }

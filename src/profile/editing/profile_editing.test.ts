@@ -43,3 +43,17 @@ test('a name that was put back as it was is no draft: a newer one from elsewhere
   session.user = new OrvikUser({ ...session.user!, displayName: 'Bia Lima' });
   expect(new ProfileEditing(session, drafts).name).toBe('Bia Lima');
 });
+
+test('a new photo leaves a name alone that was changed on another device', async () => {
+  sessionStorage.clear();
+  const person = { id: 'me', publicId: '1001', role: 'user', profileCompleted: true, displayName: 'Bia Lima' };
+  const backend = new FakeBackend()
+    .on('GET', '/auth/me', () => ({ user: person }))
+    .on('POST', '/access/connect', () => ({}))
+    .on('POST', '/auth/profile', () => ({ user: person }));
+  const session = backend.session({ displayName: 'Bia' });
+  const editing = new ProfileEditing(session, new Drafts(session));
+  await editing.choosePhoto(async () => photo);
+  expect([await editing.save(), editing.error]).toEqual([true, undefined]);
+  expect(backend.sent('POST', '/auth/profile')[0]?.body).toMatchObject({ displayName: 'Bia Lima' });
+});

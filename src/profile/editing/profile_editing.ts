@@ -61,9 +61,16 @@ export class ProfileEditing extends Notifier {
     this.notify();
     if (this.nameProblem !== undefined) return false;
     return this.run('save', tr('Não foi possível salvar seu perfil. Tente novamente.'), async () => {
-      await this.session.completeProfile(this.name, this.photo);
+      await this.session.completeProfile(await this.nameToSave(), this.photo);
       if (this.isSameSession()) this.discard();
     });
+  }
+
+  /** Name and photo travel together. One that was not changed here may have been changed on another device since. */
+  private async nameToSave(): Promise<string> {
+    const { session, name } = this;
+    if (name.trim() !== session.user?.displayName) return name;
+    return (await session.api.currentUser()).displayName;
   }
 
   /** A name that is the old one again must not undo a newer one at the next time. */
