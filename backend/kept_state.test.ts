@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sampleLiveId } from './sample_people.ts';
 import { startTestService } from './test_client.ts';
 
 let keepIn: string;
@@ -93,10 +94,38 @@ test('a live goes on with host, viewers, chat and bans when its host comes back 
   expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
 });
 
+test('a gift that was answered has been written down, in full or not at all, and without the rest', async () => {
+  const person = 'camila@orvik.test';
+  const token = await service.tokenOf(person);
+  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
+  const give = () => service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
+  service.service.kept.saveNow();
+  const file = join(keepIn, 'state.json');
+  const before = (await stat(file)).size;
+  const { body } = await give();
+  const written = await readFile(file, 'utf8');
+  expect(written.length - before).toBeLessThan(20_000);
+
+  const { balance } = body.wallet;
+  const whole = Number(balance) + 57;
+  // The service dies after the answer, or in the midst of writing.
+  for (const [text, left] of [
+    [written, Number(balance)],
+    [written.slice(0, -9), whole],
+  ] as const) {
+    await service.close();
+    await writeFile(file, text);
+    service = await startTestService({ keepIn });
+    expect((await service.api('GET', '/wallet', undefined, token)).body.balance).toBe(`${left}`);
+    expect((await give()).body.wallet.balance).toBe(balance);
+  }
+});
+
 test.each([
-  ['cut off', '{"version":2,"parts":{"peo'],
-  ['of another version', '{"version":0,"parts":{"people":[]}}'],
-  ['of another form', '{"version":2,"parts":{"people":[],"sessions":7}}'],
+  ['cut off', '{"version":3}\n{"people":[],"sess'],
+  ['of another version', '{"version":2,"parts":{"people":[]}}'],
+  ['of another form', '{"version":3}\n{"people":[],"sessions":7}\n'],
+  ['damaged in the middle', '{"version":3}\n{"people":[]}\n{"people"\n{"people":[]}\n'],
 ])('a state that is %s is left aside', async (_, text) => {
   await service.close();
   await writeFile(join(keepIn, 'state.json'), text);

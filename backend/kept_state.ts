@@ -1,5 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import type { Records } from './records.ts';
 
 /** What a module lets outlive a restart: a JSON value, and what becomes of it at the next start. */
 export interface KeptPart<T> {
@@ -7,66 +6,77 @@ export interface KeptPart<T> {
   restore(kept: T): void;
 }
 
-/** Raised whenever a part changes its form: what an older service wrote is ignored then. */
-const version = 2;
-const fileName = 'state.json';
+/** How records are written, and how they come back. */
+export interface KeptRecords<T, K> {
+  /** Undefined for one that isn't kept. */
+  write(record: T): K | undefined;
+  restore(kept: Map<string, K>): void;
+}
 
-/** All parts together. They are restored in the order in which they were named. */
+/** JSON values by their keys: the name of a part, or that of a part and one of its records, such as `tickets/42`. */
+export type Kept = Map<string, unknown>;
+
+interface Keeper {
+  /** The JSON of what changed since the last call, or of everything. */
+  changes(all: boolean): [key: string, json: string][];
+  restore(kept: Kept): void;
+}
+
+/**
+ * Everything that outlives a restart. Small parts are compared with what was written last, and written as a whole; of
+ * what grows, only the records that changed are written.
+ */
 export class KeptState {
-  private readonly parts = new Map<string, KeptPart<unknown>>();
+  private readonly keepers: Keeper[] = [];
   /** Writes everything down at once, for what mustn't be lost from here on. The server says how. */
   saveNow: () => void = () => {};
 
   add<T>(name: string, part: KeptPart<T>): void {
-    this.parts.set(name, part);
+    let written = '';
+    this.keepers.push({
+      changes: (all) => {
+        const json = JSON.stringify(part.read());
+        if (json === written && !all) return [];
+        written = json;
+        return [[name, json]];
+      },
+      restore: (kept) => {
+        if (kept.has(name)) part.restore(kept.get(name) as T);
+      },
+    });
   }
 
-  read(): string {
-    const parts = Object.fromEntries([...this.parts].map(([name, part]) => [name, part.read()]));
-    return JSON.stringify({ version, parts });
+  addRecords<T, K>(name: string, records: Records<T>, { write, restore }: KeptRecords<T, K>): void {
+    const start = `${name}/`;
+    this.keepers.push({
+      changes: (all) => {
+        const touched = records.takeTouched();
+        const written = [...(all ? records.keys() : touched)].flatMap((key): [string, string][] => {
+          const record = records.get(key);
+          const json = record === undefined ? 'null' : JSON.stringify(write(record));
+          return json === undefined ? [] : [[start + key, json]];
+        });
+        // Also when there are none: then none may come back.
+        return all ? [[name, 'true'], ...written] : written;
+      },
+      restore: (kept) => {
+        if (!kept.has(name)) return;
+        const own = new Map<string, K>();
+        for (const [key, record] of kept) if (key.startsWith(start)) own.set(key.slice(start.length), record as K);
+        restore(own);
+      },
+    });
   }
 
-  restore(kept: Record<string, unknown>): void {
-    for (const [name, part] of this.parts) if (name in kept) part.restore(kept[name]);
-  }
-}
-
-/** The file that the state is kept in. It holds fingerprints of passwords and sessions: only its owner may read it. */
-export class StateFile {
-  private readonly folder: string;
-  private written = '';
-
-  constructor(folder: string) {
-    this.folder = folder;
-  }
-
-  /** Nothing when there is no file, or one that can't be understood. */
-  load(): Record<string, unknown> | undefined {
-    try {
-      const kept = JSON.parse(readFileSync(join(this.folder, fileName), 'utf8'));
-      if (kept.version === version) return Object(kept.parts);
-    } catch {
-      // Damaged, or not there.
+  /** What changed since the last call, or everything, in pieces that follow each other. */
+  *changes(all = false): Iterable<string> {
+    for (const keeper of this.keepers) {
+      for (const [key, json] of keeper.changes(all)) yield `${JSON.stringify(key)}:${json}`;
     }
-    this.setAside();
-    return undefined;
   }
 
-  /** What this service can't take over may be all that people have paid for: the next save must not replace it. */
-  setAside(): void {
-    const path = join(this.folder, fileName);
-    if (!existsSync(path)) return;
-    renameSync(path, `${path}.unread`);
-    console.error(`The service begins anew. What the last run left is now ${path}.unread`);
-  }
-
-  /** Replaces the file in one step, so that a process that dies on the way leaves the last whole one. */
-  save(text: string): void {
-    if (text === this.written) return;
-    const path = join(this.folder, fileName);
-    mkdirSync(this.folder, { recursive: true, mode: 0o700 });
-    writeFileSync(`${path}.new`, text, { mode: 0o600 });
-    renameSync(`${path}.new`, path);
-    this.written = text;
+  /** In the order in which the parts were named. */
+  restore(kept: Kept): void {
+    for (const keeper of this.keepers) keeper.restore(kept);
   }
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Records } from './records.ts';
 
 interface Notice {
   id: string;
@@ -23,7 +24,7 @@ const keptNotices = 100;
 
 /** The notifications of every person, newest first. */
 export class Notices {
-  private readonly byPerson = new Map<string, Notice[]>();
+  readonly byPerson = new Records<Notice[]>();
   private readonly now: () => string;
 
   constructor(now: () => string) {
@@ -52,19 +53,13 @@ export class Notices {
   /** False when the person has no such notification. */
   markRead(personId: string, id: string): boolean {
     const notice = this.of(personId).find((candidate) => candidate.id === id);
-    if (notice) notice.readAt ??= this.now();
-    return notice !== undefined;
+    if (!notice) return false;
+    notice.readAt ??= this.now();
+    this.byPerson.touch(personId);
+    return true;
   }
 
   remove(personId: string): void {
     this.byPerson.delete(personId);
-  }
-
-  read(): [string, Notice[]][] {
-    return [...this.byPerson];
-  }
-
-  restore(notices: [string, Notice[]][]): void {
-    for (const [personId, list] of notices) this.byPerson.set(personId, list);
   }
 }

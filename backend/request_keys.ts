@@ -1,66 +1,89 @@
 import { ApiError } from './http.ts';
+import type { KeptRecords } from './kept_state.ts';
+import { Records } from './records.ts';
 
 const longestKey = 100;
-const keptKeys = 500;
 /** No app asks again for so long. */
 const timeRemembered = 24 * 60 * 60_000;
 
 interface Remembered {
   since: number;
-  answer: Promise<unknown>;
+  /** What was asked for with the key. */
+  order: string;
+  answer?: Promise<unknown>;
   /** The answer as it is kept for the next start, once it is there. */
   given?: { value: unknown };
+}
+
+interface KeptKey {
+  since: number;
+  order: string;
+  value?: unknown;
 }
 
 /** Remembers for a day what a request key has brought about. */
 export class RequestKeys {
   /** The oldest first. */
-  private readonly known = new Map<string, Remembered>();
+  readonly known = new Records<Remembered>();
+  readonly form: KeptRecords<Remembered, KeptKey> = {
+    write: ({ since, order, given }) => given && { since, order, value: given.value },
+    restore: (kept) => {
+      this.known.clear();
+      for (const [name, { since, order, value }] of kept) {
+        this.known.set(name, { since, order, answer: Promise.resolve(value), given: { value } });
+      }
+    },
+  };
   private readonly now: () => number;
+  private readonly most: number;
 
-  constructor(now: () => number) {
+  constructor(now: () => number, most: number) {
     this.now = now;
+    this.most = most;
   }
 
-  once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
+  /**
+   * Runs once for each person and key; a repeated key gets the first answer, unless it asks for something else. `done`
+   * is called in the same breath as the end of `run`, when both can be written down together.
+   */
+  once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, done = () => {}): Promise<T> {
     if (typeof key !== 'string' || key === '' || key.length > longestKey) {
       return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
     }
     this.forgetOld();
     const name = `${personId} ${key}`;
     const known = this.known.get(name);
-    if (known) return known.answer as Promise<T>;
-    const answer = (async () => run())();
-    const remembered: Remembered = { since: this.now(), answer };
+    if (known) return known.order === order ? (known.answer as Promise<T>) : Promise.reject(reusedKey);
+    const remembered: Remembered = { since: this.now(), order };
     this.known.set(name, remembered);
-    answer.then(
-      (value) => {
-        remembered.given = { value };
-      },
-      () => this.known.delete(name),
-    );
+    const answer = (async () => {
+      const result = run();
+      const value = result instanceof Promise ? await result : result;
+      remembered.given = { value };
+      this.known.touch(name);
+      done();
+      return value;
+    })();
+    remembered.answer = answer;
+    answer.catch(() => this.known.delete(name));
     return answer;
-  }
-
-  /** A request whose answer was lost with the service comes again: the newest keys are enough for that. */
-  read(): [string, unknown][] {
-    const given = [...this.known].flatMap(([name, { given }]): [string, unknown][] =>
-      given ? [[name, given.value]] : [],
-    );
-    return given.slice(-keptKeys);
-  }
-
-  restore(given: [string, unknown][]): void {
-    for (const [name, value] of given) {
-      this.known.set(name, { since: this.now(), answer: Promise.resolve(value), given: { value } });
-    }
   }
 
   private forgetOld(): void {
     const oldest = this.now() - timeRemembered;
     for (const [name, { since }] of this.known) {
-      if (since > oldest) return;
+      if (since > oldest && this.known.size <= this.most) return;
       this.known.delete(name);
     }
   }
 }
+
+/**
+ * Nothing of this request was done, nor will be: an app may forget the key. What it stood for before has happened, which
+ * only a look at it can tell.
+ */
+export const reusedKey = new ApiError(
+  409,
+  'REQUEST_KEY_REUSED',
+  'Esta solicitação repete outra que já foi concluída. Confira o resultado dela antes de tentar de novo.',
+);

@@ -6,10 +6,11 @@ import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
 import { callerOf, isFromDeveloper } from './developer_access.ts';
 import { features } from './features.ts';
-import { StateFile } from './kept_state.ts';
+import type { Kept } from './kept_state.ts';
 import { answerApi, answerDev, originOf } from './rest.ts';
 import { send } from './sending.ts';
 import { Service } from './service.ts';
+import { StateFile } from './state_file.ts';
 
 export interface ServerOptions {
   /** 0 takes any free port. */
@@ -60,7 +61,7 @@ export async function startServer({
   // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
   server.keepAliveTimeout = 310_000;
 
-  function setUp(kept?: Record<string, unknown>): { service: Service; dev?: DevTools; isNew: boolean } {
+  function setUp(kept?: Kept): { service: Service; dev?: DevTools; isNew: boolean } {
     const service = new Service({ quiet, production, folder: keepIn });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
@@ -78,7 +79,7 @@ export async function startServer({
 
   function save(): void {
     try {
-      state?.save(service.kept.read());
+      state?.save(service.kept);
     } catch (error) {
       console.error('The state could not be kept for the next start', error);
     }
@@ -164,6 +165,7 @@ export async function startServer({
         for (const socket of sockets.clients) socket.terminate();
         server.close(() => {
           save();
+          state?.close();
           closed();
         });
         server.closeAllConnections();

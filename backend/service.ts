@@ -1,15 +1,17 @@
+import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks.ts';
 import { Follows } from './follows.ts';
 import { Router } from './http.ts';
 import { KeptFiles } from './kept_files.ts';
-import { type KeptPart, KeptState } from './kept_state.ts';
+import { type KeptPart, type KeptRecords, KeptState } from './kept_state.ts';
 import { MediaFiles } from './media_files.ts';
 import { Notices } from './notices.ts';
 import { Pages } from './pages.ts';
 import { People } from './people.ts';
 import { Pictures } from './pictures.ts';
+import type { Records } from './records.ts';
 import { RequestKeys } from './request_keys.ts';
 import { Sessions } from './sessions.ts';
 import { Sockets } from './sockets.ts';
@@ -38,7 +40,9 @@ export class Service {
   trialSeconds?: number;
   /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
   audience = process.env.AUDIENCE !== '0';
-  private readonly keys = new RequestKeys(() => this.clock.now());
+  private readonly keys = new RequestKeys(() => this.clock.now(), 5_000);
+  /** Of their own, so that no flood of likes makes the service forget what was paid for. */
+  private readonly orderKeys = new RequestKeys(() => this.clock.now(), 50_000);
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;
@@ -62,10 +66,15 @@ export class Service {
     });
     this.keep('people', this.people);
     this.keep('sessions', this.sessions);
-    this.keep('wallets', this.wallets);
-    this.keep('notices', this.notices);
+    this.keepRecords('balances', this.wallets.balances);
+    this.keepRecords('ledger', this.wallets.ledger, {
+      write: (movement) => movement,
+      restore: (ledger) => this.wallets.restore(ledger),
+    });
+    this.keepRecords('notices', this.notices.byPerson);
     this.keep('follows', this.follows);
-    this.keep('keys', this.keys);
+    this.keepRecords('keys', this.keys.known, this.keys.form);
+    this.keepRecords('order keys', this.orderKeys.known, this.orderKeys.form);
   }
 
   /**
@@ -74,6 +83,17 @@ export class Service {
    */
   keep<T>(name: string, part: KeptPart<T>): void {
     this.kept.add(name, part);
+  }
+
+  /** The same for what grows: only the records that changed are written. Without a form they are kept as they are held. */
+  keepRecords<T>(name: string, records: Records<T>): void;
+  keepRecords<T, K>(name: string, records: Records<T>, form: KeptRecords<T, K>): void;
+  keepRecords<T>(name: string, records: Records<T>, form?: KeptRecords<T, unknown>): void {
+    this.kept.addRecords(
+      name,
+      records,
+      form ?? { write: (record) => record, restore: (kept) => records.replace(kept) },
+    );
   }
 
   /** A place for files that belong to what a module keeps. */
@@ -89,7 +109,16 @@ export class Service {
 
   /** Runs once for each person and key; a repeated key gets the first answer, a refused request uses up no key. */
   once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
-    return this.keys.once(personId, key, run);
+    return this.keys.once(personId, key, '', run);
+  }
+
+  /**
+   * The same for what costs or brings something: it is written down before it is answered, and a used key that comes with
+   * another order is refused. `order` names what is asked for, not the conditions under which.
+   */
+  book<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
+    const fingerprint = createHash('sha256').update(JSON.stringify(order)).digest('base64url');
+    return this.orderKeys.once(personId, key, fingerprint, run, () => this.kept.saveNow());
   }
 
   /**

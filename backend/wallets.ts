@@ -1,4 +1,5 @@
 import { ApiError } from './http.ts';
+import { Records } from './records.ts';
 
 export type Currency = 'diamonds' | 'orvik' | 'usd';
 export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' | 'conversion' | 'withdrawal' | 'refund';
@@ -34,11 +35,7 @@ export type MovementDetails = Partial<
   Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'bonus' | 'recipient' | 'reference' | 'relatedId'>
 >;
 
-interface Account {
-  balances: Record<Currency, string>;
-  /** The oldest first. */
-  movements: Movement[];
-}
+type Balances = Record<Currency, string>;
 
 const coinDecimals = 6;
 const keptMovements = 3000;
@@ -53,7 +50,11 @@ export class Wallets {
   readonly coins = new Purse(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
   /** What OrvikCoins were turned into, to be paid out. */
   readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
-  private readonly byPerson = new Map<string, Account>();
+  readonly balances = new Records<Balances>();
+  /** Every line by its person and number; the service keeps it with the balances. */
+  readonly ledger = new Records<Movement>();
+  /** Their lines, the oldest first. */
+  private readonly byPerson = new Map<string, Movement[]>();
   private readonly now: () => string;
   private readonly listeners: ((personId: string, movement: Movement) => void)[] = [];
   private lastNumber = 1000;
@@ -63,12 +64,12 @@ export class Wallets {
   }
 
   balance(personId: string, currency: Currency): bigint {
-    return BigInt(this.byPerson.get(personId)?.balances[currency] ?? 0);
+    return BigInt(this.balances.get(personId)?.[currency] ?? 0);
   }
 
   /** The oldest first. */
   movements(personId: string): readonly Movement[] {
-    return this.byPerson.get(personId)?.movements ?? [];
+    return this.byPerson.get(personId) ?? [];
   }
 
   find(personId: string, number: number): Movement | undefined {
@@ -77,7 +78,6 @@ export class Wallets {
 
   /** Writes a line that changes no balance yet. */
   note(personId: string, currency: Currency, amount: bigint, label: string, details: MovementDetails): Movement {
-    const account = this.accountOf(personId);
     const number = this.nextNumber();
     const movement: Movement = {
       number,
@@ -90,22 +90,31 @@ export class Wallets {
       reference: `ORV-${number}`,
       ...details,
     };
-    account.movements.push(movement);
-    if (account.movements.length > keptMovements) {
-      const oldest = account.movements.findIndex(({ status }) => !stillOpen.has(status));
-      if (oldest >= 0) account.movements.splice(oldest, 1);
+    const movements = this.add(personId, movement);
+    this.ledger.set(lineName(personId, movement), movement);
+    if (movements.length > keptMovements) {
+      const oldest = movements.findIndex(({ status }) => !stillOpen.has(status));
+      const [gone] = oldest < 0 ? [] : movements.splice(oldest, 1);
+      if (gone) this.ledger.delete(lineName(personId, gone));
     }
     return movement;
+  }
+
+  /** Says what has become of a line. */
+  settle(personId: string, movement: Movement, status: MovementStatus): void {
+    movement.status = status;
+    this.ledger.touch(lineName(personId, movement));
   }
 
   /** Lets a line that was written change the balance, once. */
   carryOut(personId: string, movement: Movement): void {
     if (movement.after !== undefined) return;
-    const account = this.accountOf(personId);
-    const before = account.balances[movement.currency];
+    const balances = this.balances.get(personId) ?? emptyBalances;
+    const before = balances[movement.currency];
     const after = `${BigInt(before) + BigInt(movement.amount)}`;
     Object.assign(movement, { before, after, turn: this.nextNumber(), changedAt: this.now() });
-    account.balances[movement.currency] = after;
+    this.balances.set(personId, { ...balances, [movement.currency]: after });
+    this.ledger.touch(lineName(personId, movement));
     for (const listener of this.listeners) listener(personId, movement);
   }
 
@@ -115,33 +124,36 @@ export class Wallets {
   }
 
   remove(personId: string): void {
+    for (const movement of this.movements(personId)) this.ledger.delete(lineName(personId, movement));
     this.byPerson.delete(personId);
+    this.balances.delete(personId);
   }
 
-  read(): [string, Account][] {
-    return [...this.byPerson];
-  }
-
-  restore(accounts: [string, Account][]): void {
+  /** Gives the ledger back as it was kept. */
+  restore(ledger: Map<string, Movement>): void {
+    this.ledger.replace(ledger);
     this.byPerson.clear();
-    for (const [id, account] of accounts) {
-      this.byPerson.set(id, account);
-      for (const { number, turn = 0 } of account.movements) this.lastNumber = Math.max(this.lastNumber, number, turn);
+    for (const [name, movement] of ledger) {
+      this.add(name.split(' ')[0]!, movement);
+      this.lastNumber = Math.max(this.lastNumber, movement.number, movement.turn ?? 0);
     }
   }
 
-  private accountOf(personId: string): Account {
-    const known = this.byPerson.get(personId);
-    if (known) return known;
-    const account: Account = { balances: { ...emptyBalances }, movements: [] };
-    this.byPerson.set(personId, account);
-    return account;
+  private add(personId: string, movement: Movement): Movement[] {
+    const movements = this.byPerson.get(personId) ?? [];
+    this.byPerson.set(personId, movements);
+    movements.push(movement);
+    return movements;
   }
 
   private nextNumber(): number {
     this.lastNumber += 1;
     return this.lastNumber;
   }
+}
+
+function lineName(personId: string, { number }: Movement): string {
+  return `${personId} ${number}`;
 }
 
 /** The balances of one currency, counted in its smallest unit. None ever falls below zero. */

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { type Department, replyTo } from './support_replies.ts';
 
@@ -34,7 +35,7 @@ const timeToClose = 7 * 24 * 60 * 60_000;
 
 /** Support tickets, answered after a while as a support person would. */
 export class Support {
-  private readonly tickets = new Map<string, Ticket>();
+  private readonly tickets = new Records<Ticket>();
   private readonly service: Service;
   private lastMessage = 1000;
 
@@ -88,15 +89,15 @@ export class Support {
           throw new ApiError(409, 'TICKET_CLOSED', 'Este chamado foi encerrado. Abra um novo para continuar.');
         }
         this.write(ticket, false, person.displayName, text);
-        ticket.status = 'waiting_team';
+        this.change(ticket, 'waiting_team');
         this.answerLater(person, ticket);
         return {};
       });
     });
 
-    service.keep('tickets', {
-      read: () => [...this.tickets.values()].map(({ interrupt: _, ...ticket }) => ticket),
-      restore: (tickets: Ticket[]) => this.restore(tickets),
+    service.keepRecords('tickets', this.tickets, {
+      write: ({ interrupt: _, ...ticket }) => ticket,
+      restore: (tickets) => this.restore(tickets),
     });
 
     service.onDeparture((personId) => {
@@ -128,13 +129,17 @@ export class Support {
       diamonds: this.service.wallets.diamonds.balance(person.id).toLocaleString('pt-BR'),
     });
     this.write(ticket, true, author, body);
-    ticket.status = resolved ? 'resolved' : 'waiting_user';
+    this.change(ticket, resolved ? 'resolved' : 'waiting_user');
   }
 
-  private restore(tickets: Ticket[]): void {
-    this.tickets.clear();
-    for (const ticket of tickets) {
-      this.tickets.set(ticket.id, ticket);
+  private change(ticket: Ticket, status: Status): void {
+    ticket.status = status;
+    this.tickets.touch(ticket.id);
+  }
+
+  private restore(tickets: Map<string, Ticket>): void {
+    this.tickets.replace(tickets);
+    for (const ticket of tickets.values()) {
       const newest = ticket.messages.at(-1)!;
       this.lastMessage = Math.max(this.lastMessage, newest.id);
       if (!newest.staff) this.answerLater(this.service.people.get(ticket.personId), ticket);
@@ -154,9 +159,7 @@ export class Support {
       });
       officialChannelsOf(this.service).postAnswer(person.id, ticket);
       if (ticket.status !== 'resolved') return;
-      ticket.interrupt = clock.after(timeToClose, () => {
-        ticket.status = 'closed';
-      });
+      ticket.interrupt = clock.after(timeToClose, () => this.change(ticket, 'closed'));
     });
   }
 
@@ -165,6 +168,7 @@ export class Support {
     const { clock } = this.service;
     ticket.messages.push({ id: this.lastMessage, staff, author, body, createdAt: clock.iso() });
     ticket.updatedAt = clock.now();
+    this.tickets.touch(ticket.id);
   }
 
   private ticketOf(person: Person, id: string): Ticket {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { Blocks } from './blocks.ts';
 import { type Conversation, type Message, otherOf } from './records.ts';
@@ -14,7 +15,9 @@ export class Chats {
   readonly service: Service;
   readonly settings: ChatSettings;
   readonly blocks = new Blocks();
-  private readonly byId = new Map<string, Conversation>();
+  private readonly byId = new Records<Conversation>();
+  /** All messages by their conversation and number: each is kept by itself. */
+  private readonly messages = new Records<Message>();
   private readonly writings: Written[] = [];
   private readonly removals: ((conversation: Conversation) => void)[] = [];
   private readonly blockings: ((one: string, other: string) => void)[] = [];
@@ -24,11 +27,21 @@ export class Chats {
     this.service = service;
     this.settings = new ChatSettings(service);
     service.keep('blocks', this.blocks);
-    service.keep('conversations', {
-      read: () => [...this.byId.values()],
-      restore: (conversations: Conversation[]) => {
+    service.keepRecords('conversations', this.byId, {
+      write: ({ messages: _, ...conversation }) => conversation,
+      restore: (conversations) => {
         this.byId.clear();
-        for (const conversation of conversations) this.add(conversation);
+        for (const conversation of conversations.values()) this.add({ ...conversation, messages: [] });
+      },
+    });
+    service.keepRecords('messages', this.messages, {
+      write: (message) => message,
+      restore: (messages) => {
+        this.messages.replace(messages);
+        for (const [name, message] of messages) {
+          this.byId.get(name.split(' ')[0]!)?.messages.push(message);
+          this.lastMessage = Math.max(this.lastMessage, message.id);
+        }
       },
     });
     service.onDeparture((personId) => {
@@ -84,14 +97,22 @@ export class Chats {
 
   add(conversation: Conversation): Conversation {
     this.byId.set(conversation.id, conversation);
-    this.lastMessage = Math.max(this.lastMessage, conversation.messages.at(-1)?.id ?? 0);
     return conversation;
+  }
+
+  /** From now on a person sees it in their list. */
+  open(conversation: Conversation, personId: string): void {
+    if (conversation.openedBy.includes(personId)) return;
+    conversation.openedBy.push(personId);
+    this.byId.touch(conversation.id);
   }
 
   write(conversation: Conversation, details: Omit<Message, 'id' | 'createdAt'> & { createdAt?: string }): Message {
     this.lastMessage += 1;
     const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
     conversation.messages.push(message);
+    this.messages.set(messageName(conversation, message), message);
+    this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
     // What is left of a call was written by nobody, so it says nothing about what its caller has read.
@@ -111,11 +132,13 @@ export class Chats {
     const newest = Math.min(upTo, conversation.messages.at(-1)?.id ?? 0);
     if (newest <= (conversation.read[personId] ?? 0)) return;
     conversation.read[personId] = newest;
+    this.byId.touch(conversation.id);
     this.tellBoth(conversation, { type: 'read' });
   }
 
   answerRequest(conversation: Conversation, accepted: boolean): void {
     conversation.request = accepted ? 'accepted' : 'declined';
+    this.byId.touch(conversation.id);
     this.tellBoth(conversation, { type: 'conversation' });
   }
 
@@ -152,7 +175,12 @@ export class Chats {
 
   private remove(conversation: Conversation, staying: string): void {
     this.byId.delete(conversation.id);
+    for (const message of conversation.messages) this.messages.delete(messageName(conversation, message));
     for (const run of this.removals) run(conversation);
     this.tell(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
   }
+}
+
+function messageName({ id }: Conversation, message: Message): string {
+  return `${id} ${message.id}`;
 }

@@ -28,7 +28,7 @@ export function conversations(chats: Chats): void {
       throw new ApiError(409, 'CHAT_WITH_SELF', 'Escolha outra pessoa para conversar.');
     }
     const conversation = chats.between(person.id, other.id);
-    if (!conversation.openedBy.includes(person.id)) conversation.openedBy.push(person.id);
+    chats.open(conversation, person.id);
     return answer(conversation, person);
   });
 

@@ -1,4 +1,5 @@
 import { ApiError, type Call } from '../http.ts';
+import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { messageNumber, page } from './paging.ts';
 
@@ -27,6 +28,7 @@ const channels: { id: ChannelId; name: string }[] = [
   { id: 'news', name: 'Orvik Live' },
 ];
 const codeLife = 5 * 60_000;
+const keptNotices = 200;
 
 const all = new WeakMap<Service, OfficialChannels>();
 
@@ -40,7 +42,7 @@ export function officialChannels(service: Service): void {
 
 /** What the service itself writes to people: answers of the support team, news, and codes to sign in with. */
 class OfficialChannels {
-  private readonly readers = new Map<string, Reader>();
+  private readonly readers = new Records<Reader>();
   private readonly service: Service;
   private lastNotice = 100;
 
@@ -53,18 +55,20 @@ class OfficialChannels {
     router.on('GET', '/official/channels/:id/messages', (call) => this.page(call));
     router.on('POST', '/official/channels/:id/read', ({ person, params, body }) => {
       const { read, notices } = this.readerOf(person.id);
-      const id = params.id as ChannelId;
-      const newest = notices.findLast(({ channel }) => channel === id)?.id ?? 0;
-      read[id] = Math.max(read[id] ?? 0, Math.min(newest, messageNumber(body.messageId)));
+      const newest = notices.findLast(({ channel }) => channel === params.id);
+      if (newest) {
+        const upTo = Math.min(newest.id, messageNumber(body.messageId));
+        read[newest.channel] = Math.max(read[newest.channel] ?? 0, upTo);
+        this.readers.touch(person.id);
+      }
       return {};
     });
-    service.keep('official channels', {
-      read: () => [...this.readers],
-      restore: (readers: [string, Reader][]) => {
-        this.readers.clear();
-        for (const [personId, reader] of readers) {
-          this.readers.set(personId, reader);
-          this.lastNotice = Math.max(this.lastNotice, reader.notices.at(-1)?.id ?? 0);
+    service.keepRecords('official channels', this.readers, {
+      write: (reader) => reader,
+      restore: (readers) => {
+        this.readers.replace(readers);
+        for (const { notices } of readers.values()) {
+          this.lastNotice = Math.max(this.lastNotice, notices.at(-1)?.id ?? 0);
         }
       },
     });
@@ -76,6 +80,7 @@ class OfficialChannels {
 
   post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
     const notice = this.write(this.readerOf(personId), details);
+    this.readers.touch(personId);
     this.service.sockets.tell({ kind: 'chat', person: personId }, JSON.stringify({ type: 'official' }));
     return notice;
   }
@@ -125,6 +130,7 @@ class OfficialChannels {
     const createdAt = details.createdAt ?? this.service.clock.iso();
     const notice = { ...details, createdAt, id: this.lastNotice };
     notices.push(notice);
+    if (notices.length > keptNotices) notices.shift();
     return notice;
   }
 

@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { KeptFiles } from '../kept_files.ts';
+import { Records } from '../records.ts';
 import type { Session } from '../sessions.ts';
 import type { Chats } from './chats.ts';
 import { requireAccepted } from './permissions.ts';
@@ -23,7 +24,7 @@ const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não est
 
 /** Recordings: sent up first, then named in a message, then heard with a ticket. */
 export class VoiceNotes {
-  private readonly notes = new Map<string, VoiceNote>();
+  private readonly notes = new Records<VoiceNote>();
   private readonly samples = new Map<string, () => Buffer>();
   private readonly tickets = new Map<string, { noteId: string; session: Session }>();
   private readonly chats: Chats;
@@ -69,13 +70,11 @@ export class VoiceNotes {
       return body && { type: 'audio/wav', body, cacheControl: 'private, no-store' };
     });
 
-    service.keep('voice notes', {
-      read: () => [...this.notes.values()],
-      restore: (notes: VoiceNote[]) => {
-        for (const note of notes) {
-          this.notes.set(note.id, note);
-          this.removeUnlessSent(note);
-        }
+    service.keepRecords('voice notes', this.notes, {
+      write: (note) => note,
+      restore: (notes) => {
+        this.notes.replace(notes);
+        for (const note of notes.values()) this.removeUnlessSent(note);
       },
     });
 
@@ -89,6 +88,7 @@ export class VoiceNotes {
     const note = this.notes.get(String(id));
     if (!note || note.sent || note.personId !== personId || note.conversationId !== conversation.id) throw notFound;
     note.sent = true;
+    this.notes.touch(note.id);
     return { id: note.id, durationMs: note.durationMs };
   }
 

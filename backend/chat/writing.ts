@@ -16,7 +16,9 @@ export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
-    const message = await service.once(person.id, body.clientMessageId, () => {
+    const { type, text, audioId, giftId, quantity, source } = body;
+    const wish = ['message', conversation.id, type, text, audioId, giftId, quantity, source];
+    const id = await service.book(person.id, body.clientMessageId, wish, () => {
       const replyTo = quotedIn(conversation, body.replyToMessageId);
       settings.require(person);
       const refusal = refusalOf(chats, conversation, person.id);
@@ -24,9 +26,13 @@ export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift
       if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
       const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
       const content = contentOf(conversation, person, body);
-      return messageView(chats, conversation, chats.write(conversation, { ...frame, ...content }), person.id);
+      return chats.write(conversation, { ...frame, ...content }).id;
     });
-    return { message, conversation: conversationView(chats, conversation, person.id) };
+    const message = conversation.messages.find((candidate) => candidate.id === id)!;
+    return {
+      message: messageView(chats, conversation, message, person.id),
+      conversation: conversationView(chats, conversation, person.id),
+    };
   });
 
   /** Checks everything before anything is paid or used up. */

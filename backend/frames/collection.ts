@@ -11,7 +11,7 @@ import { ShownItems } from './shown_items.ts';
 
 /** The page on which people see, buy, earn and wear frames. */
 export function frameCollection(service: Service): void {
-  const { router, clock, people, wallets, kept } = service;
+  const { router, clock, people, wallets } = service;
   const achievements = achievementsOf(service);
   const shown = new ShownItems();
 
@@ -55,8 +55,8 @@ export function frameCollection(service: Service): void {
   });
 
   router.on('POST', '/frames/:id/purchase', async (call) => {
-    await service.once(call.person.id, call.body.requestKey, () => buy(call));
-    kept.saveNow();
+    const { person, params, body } = call;
+    await service.book(person.id, body.requestKey, ['buy frame', params.id], () => buy(call));
     return view(call);
   });
 
@@ -83,7 +83,7 @@ export function frameCollection(service: Service): void {
 
   router.on('POST', '/frames/:id/claim', async (call) => {
     const { person, params, body } = call;
-    await service.once(person.id, body.requestKey, () => {
+    await service.book(person.id, body.requestKey, ['claim frame', params.id], () => {
       const frame = frameWardrobe.find(params.id);
       if (ownershipOf(person, frame.id)) return;
       if (!achievements.reaches(achievements.progressOf(person.id), frame)) {
@@ -91,7 +91,6 @@ export function frameCollection(service: Service): void {
       }
       frameWardrobe.give(clock, person, frame.id, null);
     });
-    kept.saveNow();
     return view(call);
   });
 

@@ -19,7 +19,7 @@ export function cosmeticShop<T extends Goods>(
   catalog: readonly T[],
   wardrobe: Wardrobe<T>,
 ): void {
-  const { router, clock, people, wallets, kept } = service;
+  const { router, clock, people, wallets } = service;
   const shown = new ShownItems();
 
   const view = ({ person, session }: Call) => {
@@ -59,8 +59,8 @@ export function cosmeticShop<T extends Goods>(
 
   router.on('GET', path, view);
   router.on('POST', `${path}/:id/purchase`, async (call) => {
-    await service.once(call.person.id, call.body.requestKey, () => buy(call));
-    kept.saveNow();
+    const { person, params, body } = call;
+    await service.book(person.id, body.requestKey, ['buy', path, params.id], () => buy(call));
     return view(call);
   });
   router.on('PUT', `${path}/equipment`, (call) => {

@@ -64,8 +64,11 @@ export function giftFestivals(service: Service): void {
     const festival = find(params.id!);
     const level = festival.levels.find(({ level }) => `${level}` === params.level);
     if (!level) throw new ApiError(404, 'FESTIVAL_LEVEL_NOT_FOUND', 'Este nível não existe.');
-    const alreadyClaimed = await service.once(person.id, body.idempotencyKey, () =>
-      takeReward(festival, level, person.id),
+    const alreadyClaimed = await service.book(
+      person.id,
+      body.idempotencyKey,
+      ['festival', festival.id, level.level],
+      () => takeReward(festival, level, person.id),
     );
     return { event: view(festival, standingOf(festival, person.id)), alreadyClaimed, serverTime: clock.iso() };
   });

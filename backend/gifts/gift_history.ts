@@ -1,4 +1,6 @@
+import type { KeptRecords } from '../kept_state.ts';
 import { livesOf } from '../lives/feature.ts';
+import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { type Total, Totals } from './totals.ts';
 
@@ -14,6 +16,8 @@ export interface GivenDiamonds {
   /** By somebody of the sample lives: they give anew after a restart. */
   invented?: boolean;
 }
+
+type KeptSum = Omit<GivenDiamonds, 'diamonds'> & { diamonds: string };
 
 const all = new WeakMap<Service, GiftHistory>();
 
@@ -36,7 +40,7 @@ export function giftHistory(service: Service): void {
     }),
   );
   clock.every(hour, () => history.forgetBefore(clock.now() - remembered));
-  service.keep('gift-history', history);
+  service.keepRecords('gift history', history.sums, history.form);
 }
 
 /**
@@ -44,16 +48,24 @@ export function giftHistory(service: Service): void {
  * and ends with a full hour.
  */
 export class GiftHistory {
-  private readonly hours = new Map<number, Map<string, GivenDiamonds>>();
+  /** Named after their hour and the two people. */
+  readonly sums = new Records<GivenDiamonds>();
+  private readonly byHour = new Map<number, Map<string, GivenDiamonds>>();
+  readonly form: KeptRecords<GivenDiamonds, KeptSum> = {
+    write: (sum) => (sum.invented ? undefined : { ...sum, diamonds: `${sum.diamonds}` }),
+    restore: (kept) => {
+      for (const sum of kept.values()) this.add({ ...sum, diamonds: BigInt(sum.diamonds) });
+    },
+  };
 
   add(gift: GivenDiamonds): void {
     const start = Math.floor(gift.at / hour) * hour;
-    const sums = this.hours.get(start) ?? new Map<string, GivenDiamonds>();
-    this.hours.set(start, sums);
-    const name = `${gift.giverId} ${gift.receiverId} ${gift.invented === true}`;
-    const known = sums.get(name);
+    const name = `${start} ${gift.giverId} ${gift.receiverId} ${gift.invented === true}`;
+    const known = this.sums.get(name);
     const at = Math.max(gift.at, known?.at ?? 0);
-    sums.set(name, { ...gift, at, diamonds: gift.diamonds + (known?.diamonds ?? 0n) });
+    const sum = { ...gift, at, diamonds: gift.diamonds + (known?.diamonds ?? 0n) };
+    this.sums.set(name, sum);
+    this.byHour.set(start, (this.byHour.get(start) ?? new Map()).set(name, sum));
   }
 
   /** What people received from `start` until before `end`, most first. */
@@ -67,23 +79,16 @@ export class GiftHistory {
   }
 
   forgetBefore(time: number): void {
-    for (const at of this.hours.keys()) if (at < time) this.hours.delete(at);
-  }
-
-  read() {
-    return [...this.hours.values()]
-      .flatMap((sums) => [...sums.values()])
-      .filter(({ invented }) => !invented)
-      .map((sum) => ({ ...sum, diamonds: `${sum.diamonds}` }));
-  }
-
-  restore(kept: ReturnType<GiftHistory['read']>): void {
-    for (const sum of kept) this.add({ ...sum, diamonds: BigInt(sum.diamonds) });
+    for (const [start, sums] of this.byHour) {
+      if (start >= time) continue;
+      for (const name of sums.keys()) this.sums.delete(name);
+      this.byHour.delete(start);
+    }
   }
 
   private totals(start: number, end: number, who: (sum: GivenDiamonds) => string): Total[] {
     const totals = new Totals();
-    for (const [hourStart, sums] of this.hours) {
+    for (const [hourStart, sums] of this.byHour) {
       if (hourStart < start || hourStart >= end) continue;
       for (const sum of sums.values()) totals.add(who(sum), sum.diamonds, sum.at);
     }

@@ -77,7 +77,7 @@ export function specialChests(service: Service): void {
 
   router.on('POST', '/lives/:id/special-chests/:chestId/claim', async ({ params, person, body }) => {
     const room = lives.get(params.id!);
-    const result = await service.once(person.id, body.idempotencyKey, () =>
+    const result = await service.book(person.id, body.idempotencyKey, ['open chest', params.chestId], () =>
       take(
         queues.get(room)?.find(({ id }) => id === params.chestId),
         person.id,

@@ -17,9 +17,11 @@ export function giftSending(lives: Lives): void {
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
     const room = lives.get(params.id!);
     // Whoever asks again about a gift that was paid for hears so, even if the live has ended since.
-    const message = await service.once(person.id, body.idempotencyKey, () => {
+    const { giftId, quantity, source = 'wallet', targetRoomId = room.id } = body;
+    const wish = ['live gift', room.id, targetRoomId, giftId, quantity, source];
+    const message = await service.book(person.id, body.idempotencyKey, wish, () => {
       lives.visit(room.id, person);
-      if ((body.targetRoomId ?? room.id) !== room.id) {
+      if (targetRoomId !== room.id) {
         throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
       }
       if (room.host.id === person.id) {

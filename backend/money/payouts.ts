@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { Records } from '../records.ts';
+import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
 import { type Period, periodAround, timezone } from './payout_period.ts';
 
@@ -42,8 +44,6 @@ interface Access {
 interface Kept {
   settings: Payouts['settings'];
   access: [string, Access][];
-  withdrawals: Withdrawal[];
-  conversions: Conversion[];
 }
 
 export const methodNames: Record<Method, string> = { pix: 'Pix', paypal: 'PayPal' };
@@ -69,8 +69,8 @@ export class Payouts {
   };
   private readonly access = new Map<string, Access>();
   /** Both with the oldest first. */
-  private withdrawals: Withdrawal[] = [];
-  private conversions: Conversion[] = [];
+  private readonly withdrawals = new Records<Withdrawal>();
+  private readonly conversions = new Records<Conversion>();
   private readonly service: Service;
 
   constructor(service: Service) {
@@ -79,21 +79,24 @@ export class Payouts {
       read: (): Kept => ({
         settings: this.settings,
         access: [...this.access],
-        withdrawals: this.withdrawals,
-        conversions: this.conversions,
       }),
-      restore: ({ settings, access, withdrawals, conversions }: Kept) => {
+      restore: ({ settings, access }: Kept) => {
         this.settings = settings;
         for (const [personId, given] of access) this.access.set(personId, given);
-        this.withdrawals = withdrawals;
-        this.conversions = conversions;
-        for (const withdrawal of withdrawals) this.reviewInTime(withdrawal);
+      },
+    });
+    service.keepRecords('conversions', this.conversions);
+    service.keepRecords('withdrawals', this.withdrawals, {
+      write: (withdrawal) => withdrawal,
+      restore: (withdrawals) => {
+        this.withdrawals.replace(withdrawals);
+        for (const withdrawal of withdrawals.values()) this.reviewInTime(withdrawal);
       },
     });
     service.onDeparture((personId) => {
       this.access.delete(personId);
-      this.withdrawals = this.withdrawals.filter((withdrawal) => withdrawal.personId !== personId);
-      this.conversions = this.conversions.filter((conversion) => conversion.personId !== personId);
+      for (const { id } of ownOf(this.withdrawals, personId)) this.withdrawals.delete(id);
+      for (const { id } of ownOf(this.conversions, personId)) this.conversions.delete(id);
       return undefined;
     });
   }
@@ -108,15 +111,18 @@ export class Payouts {
 
   /** OrvikCoins, in their smallest unit, become as many of the smallest unit of a dollar: a hundred coins are a dollar. */
   convert(personId: string, requestKey: string, amount: bigint): void {
-    const known = this.conversions.some((entry) => entry.personId === personId && entry.requestKey === requestKey);
-    if (known) return;
-    this.checkOpen();
     const { wallets, kept, clock } = this.service;
+    const known = ownOf(this.conversions, personId).find((entry) => entry.requestKey === requestKey);
+    if (known) {
+      if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
+      return;
+    }
+    this.checkOpen();
     const id = randomUUID();
     const details = { kind: 'conversion', reference: id } as const;
     wallets.coins.change(personId, -amount, 'Conversão em dólares', details);
     wallets.dollars.change(personId, amount, 'Conversão de OrvikCoin', details);
-    this.conversions.push({
+    this.conversions.set(id, {
       id,
       personId,
       requestKey,
@@ -127,16 +133,21 @@ export class Payouts {
     kept.saveNow();
   }
 
-  /** Reserves the amount until the request is paid or refused. `request` is read only when its key is new. */
+  /** Reserves the amount until the request is paid or refused. */
   withdraw(
     personId: string,
     requestKey: string,
-    request: () => { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
+    { cents, method, recipient, revision }: { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
   ): void {
-    if (this.withdrawals.some((entry) => entry.personId === personId && entry.requestKey === requestKey)) return;
+    const destination = `${recipient.name} · ${recipient.key}`;
+    const known = ownOf(this.withdrawals, personId).find((entry) => entry.requestKey === requestKey);
+    if (known) {
+      const isSame = known.amountCents === `${cents}` && known.method === method && known.recipient === destination;
+      if (!isSame) throw reusedKey;
+      return;
+    }
     this.checkOpen();
     const { settings } = this;
-    const { cents, method, recipient, revision } = request();
     if (this.accessOf(personId).frozen) {
       throw new ApiError(403, 'WITHDRAWAL_FROZEN', 'Sua carteira de saques está congelada. Fale com o suporte.');
     }
@@ -157,7 +168,6 @@ export class Payouts {
     }
     const { wallets, kept, clock } = this.service;
     const id = randomUUID();
-    const destination = `${recipient.name} · ${recipient.key}`;
     const line = wallets.dollars.change(personId, -cents * unitsPerCent, 'Saque solicitado', {
       kind: 'withdrawal',
       status: 'reviewing',
@@ -176,24 +186,25 @@ export class Payouts {
       createdAt: clock.now(),
       movement: line.number,
     };
-    this.withdrawals.push(withdrawal);
+    this.withdrawals.set(id, withdrawal);
     this.reviewInTime(withdrawal);
     kept.saveNow();
   }
 
   newestUnderReview(personId: string): Withdrawal | undefined {
-    return this.withdrawals.findLast((entry) => entry.personId === personId && entry.status === 'reviewing');
+    return ownOf(this.withdrawals, personId).findLast(({ status }) => status === 'reviewing');
   }
 
   /** A refused request gives back what it had reserved, once. */
   decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: string): void {
     // Whoever has left meanwhile gets nothing back.
-    if (withdrawal.status !== 'reviewing' || !this.withdrawals.includes(withdrawal)) return;
+    if (withdrawal.status !== 'reviewing' || !this.withdrawals.has(withdrawal.id)) return;
     const { wallets, kept } = this.service;
     Object.assign(withdrawal, { status, reason });
+    this.withdrawals.touch(withdrawal.id);
     const { personId, amountCents, movement, id } = withdrawal;
     const line = wallets.find(personId, movement);
-    if (line) line.status = status;
+    if (line) wallets.settle(personId, line, status);
     if (status === 'rejected') {
       wallets.dollars.change(personId, BigInt(amountCents) * unitsPerCent, 'Saque recusado: valor devolvido', {
         kind: 'refund',
@@ -207,7 +218,7 @@ export class Payouts {
     const { settings, service } = this;
     const { coins, dollars } = service.wallets;
     const { canWithdraw, frozen } = this.accessOf(personId);
-    const own = this.withdrawals.filter((entry) => entry.personId === personId);
+    const own = ownOf(this.withdrawals, personId);
     const held = own
       .filter(({ status }) => status === 'reviewing')
       .reduce((sum, { amountCents }) => sum + BigInt(amountCents) * unitsPerCent, 0n);
@@ -233,8 +244,7 @@ export class Payouts {
           ...(reason && { reason }),
           createdAt: new Date(createdAt).toISOString(),
         })),
-      conversions: this.conversions
-        .filter((entry) => entry.personId === personId)
+      conversions: ownOf(this.conversions, personId)
         .slice(-shownRequests)
         .reverse()
         .map(({ id, orvik, usd, createdAt }) => ({ id, orvik, usd, createdAt })),
@@ -244,8 +254,8 @@ export class Payouts {
   /** A refused request leaves the period free: whoever mistyped their key can ask again. */
   private requestOfPeriod(personId: string): Withdrawal | undefined {
     const { start } = periodAround(this.service.clock.now(), this.settings.period);
-    return this.withdrawals.find(
-      (entry) => entry.personId === personId && entry.status !== 'rejected' && entry.createdAt >= start,
+    return ownOf(this.withdrawals, personId).find(
+      ({ status, createdAt }) => status !== 'rejected' && createdAt >= start,
     );
   }
 
@@ -262,4 +272,9 @@ export class Payouts {
     const left = withdrawal.createdAt + timeToReview - this.service.clock.now();
     this.service.clock.after(Math.min(timeToReview, Math.max(0, left)), decide);
   }
+}
+
+/** The oldest first. */
+function ownOf<T extends { personId: string }>(records: Records<T>, personId: string): T[] {
+  return [...records.values()].filter((entry) => entry.personId === personId);
 }

@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import type { PaymentOption, Price } from './recharge_catalog.ts';
 
@@ -48,35 +49,39 @@ const methodNames: Record<string, string> = {
 /** Orders of diamonds, from the first request until they are credited or given up. */
 export class Recharges {
   /** The oldest first. */
-  private orders: Order[] = [];
+  private readonly orders = new Records<Order>();
   private readonly service: Service;
 
   constructor(service: Service) {
     this.service = service;
-    service.keep('recharges', {
-      read: () => this.orders,
-      restore: (orders: Order[]) => {
-        this.orders = orders;
-        for (const order of orders) this.settleInTime(order);
+    service.keepRecords('recharges', this.orders, {
+      write: (order) => order,
+      restore: (orders) => {
+        this.orders.replace(orders);
+        for (const order of orders.values()) this.settleInTime(order);
       },
     });
     service.onDeparture((personId) => {
-      this.orders = this.orders.filter((order) => order.personId !== personId);
+      for (const { id } of this.of(personId)) this.orders.delete(id);
       return undefined;
     });
   }
 
   /** The newest first. */
   of(personId: string): Order[] {
-    return this.orders.filter((order) => order.personId === personId).reverse();
+    return this.all.filter((order) => order.personId === personId).reverse();
   }
 
   find(personId: string, requestKey: string): Order | undefined {
-    return this.orders.find((order) => order.personId === personId && order.requestKey === requestKey);
+    return this.all.find((order) => order.personId === personId && order.requestKey === requestKey);
   }
 
   withSecret(secret: string): Order | undefined {
-    return this.orders.find((order) => order.secret === secret);
+    return this.all.find((order) => order.secret === secret);
+  }
+
+  private get all(): Order[] {
+    return [...this.orders.values()];
   }
 
   open(person: Person, requestKey: string, purchase: Purchase): Order {
@@ -101,7 +106,7 @@ export class Recharges {
       ...(!simulated && { secret: randomBytes(24).toString('base64url') }),
       movement: line.number,
     };
-    this.orders.push(order);
+    this.orders.set(id, order);
     if (order.dueAt <= clock.now()) this.settle(order, 'credited');
     else this.settleInTime(order);
     kept.saveNow();
@@ -113,9 +118,10 @@ export class Recharges {
     if (order.status !== 'pending') return;
     const { wallets, kept } = this.service;
     Object.assign(order, { status, reviewReason });
+    this.orders.touch(order.id);
     const line = wallets.find(order.personId, order.movement);
     if (line) {
-      line.status = status;
+      wallets.settle(order.personId, line, status);
       if (status === 'credited') wallets.carryOut(order.personId, line);
     }
     kept.saveNow();
@@ -127,6 +133,7 @@ export class Recharges {
     const { diamonds } = this.service.wallets;
     const [balance, credited] = [diamonds.balance(order.personId), BigInt(order.totalDiamonds)];
     order.chargedBack = true;
+    this.orders.touch(order.id);
     diamonds.change(order.personId, balance < credited ? -balance : -credited, 'Estorno de recarga', {
       kind: 'chargeback',
       relatedId: order.id,

@@ -1,6 +1,7 @@
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
+import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
 import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_catalog.ts';
 import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharges.ts';
@@ -72,7 +73,12 @@ export function recharging(service: Service, recharges: Recharges): Till {
 
   function buy(person: Person, body: Record<string, unknown>): Order {
     const requestKey = requestKeyOf(body, 'INVALID_INPUT');
-    return recharges.find(person.id, requestKey) ?? recharges.open(person, requestKey, purchaseOf(person, body));
+    const known = recharges.find(person.id, requestKey);
+    if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));
+    const { packageId, gateway = 'simulated', paymentMethod = known.paymentMethod } = body;
+    const isSame = packageId === known.packageId && gateway === known.gateway && paymentMethod === known.paymentMethod;
+    if (!isSame) throw reusedKey;
+    return known;
   }
 
   function purchaseOf(person: Person, body: Record<string, unknown>): Purchase {

@@ -58,7 +58,7 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
     const recipient = { name: person.displayName, key: 'ana@orvik.test' };
     const convert = (amount: bigint) => payouts.convert(id, randomUUID(), amount * orvik);
     const withdraw = (cents: bigint) =>
-      payouts.withdraw(id, randomUUID(), () => ({ cents, method: 'pix', recipient, revision: 1 }));
+      payouts.withdraw(id, randomUUID(), { cents, method: 'pix', recipient, revision: 1 });
 
     for (let week = 0; week < weeks; week += 1) {
       const start = 97 - week * 7;

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { Records } from '../records.ts';
+import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
 import { packages } from './recharge_catalog.ts';
 import { requestKeyOf } from './request_key.ts';
@@ -24,11 +26,6 @@ interface StorePurchase {
   firstSeen: number;
 }
 
-interface Kept {
-  intents: Intent[];
-  purchases: StorePurchase[];
-}
-
 const revision = 1;
 const mostPackages = 6;
 const timeToArrive = 10_000;
@@ -45,8 +42,8 @@ const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
 /** Purchases made in a phone's app store, which are credited when the store confirms them. */
 export function storeBilling(service: Service): void {
   const { router, wallets, clock, kept } = service;
-  let intents: Intent[] = [];
-  const purchases = new Map<string, StorePurchase>();
+  const intents = new Records<Intent>();
+  const purchases = new Records<StorePurchase>();
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));
@@ -56,7 +53,10 @@ export function storeBilling(service: Service): void {
   router.on('POST', '/billing/intents', ({ person, body }) => {
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
-    const known = intents.find((intent) => intent.personId === person.id && intent.requestKey === requestKey);
+    const known = [...intents.values()].find(
+      (intent) => intent.personId === person.id && intent.requestKey === requestKey,
+    );
+    if (known && known.productId !== body.productId) throw reusedKey;
     if (known) return { intentId: known.id };
     const product = products.find(({ productId }) => productId === body.productId);
     if (!product) throw new ApiError(409, 'PACKAGE_UNAVAILABLE', 'Este pacote não está mais disponível.');
@@ -68,7 +68,7 @@ export function storeBilling(service: Service): void {
     }
     const { productId, totalDiamonds: diamonds } = product;
     const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
-    intents.push(intent);
+    intents.set(intent.id, intent);
     kept.saveNow();
     return { intentId: intent.id };
   });
@@ -78,7 +78,7 @@ export function storeBilling(service: Service): void {
     checkStore(body.store);
     const token = String(body.receipt);
     const { outcome, productId, intentId } = readToken(token);
-    const intent = intents.find(({ id }) => id === intentId);
+    const intent = intents.get(intentId);
     if (!intent) throw new ApiError(404, 'INTENT_NOT_FOUND', 'Não encontramos esta compra. Fale com o suporte.');
     if (intent.productId !== productId) {
       throw new ApiError(409, 'PURCHASE_MISMATCH', 'Esta compra não corresponde ao pacote escolhido.');
@@ -94,6 +94,7 @@ export function storeBilling(service: Service): void {
     } else if (outcome !== 'pending' || now - purchase.firstSeen >= timeToArrive) {
       purchase.status = 'credited';
       intent.credited = token;
+      intents.touch(intentId);
       purchase.finalized = outcome !== 'slow';
       wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), 'Recarga de diamantes', {
         kind: 'recharge',
@@ -103,6 +104,7 @@ export function storeBilling(service: Service): void {
         reference: intent.id,
       });
     }
+    purchases.touch(token);
     kept.saveNow();
     const { status, finalized } = purchase;
     return { status, finalized };
@@ -121,15 +123,10 @@ export function storeBilling(service: Service): void {
       return { consumed };
     },
   );
-  service.keep('store purchases', {
-    read: (): Kept => ({ intents, purchases: [...purchases.values()] }),
-    restore: (kept: Kept) => {
-      intents = kept.intents;
-      for (const purchase of kept.purchases) purchases.set(purchase.token, purchase);
-    },
-  });
+  service.keepRecords('store intents', intents);
+  service.keepRecords('store purchases', purchases);
   service.onDeparture((personId) => {
-    intents = intents.filter((intent) => intent.personId !== personId);
+    for (const { id, personId: buyer } of intents.values()) if (buyer === personId) intents.delete(id);
     return undefined;
   });
 }

@@ -18,15 +18,11 @@ export function withdrawing(service: Service, payouts: Payouts): void {
   });
 
   router.on('POST', '/wallet/withdrawals', ({ person, body }) => {
-    payouts.withdraw(person.id, requestKeyOf(body), () => {
-      const method = methodOf(body.method);
-      return {
-        cents: centsOf(body.amountCents),
-        method,
-        recipient: recipientOf(body, method),
-        revision: body.revision,
-      };
-    });
+    const requestKey = requestKeyOf(body);
+    const method = methodOf(body.method);
+    const { revision } = body;
+    const request = { cents: centsOf(body.amountCents), method, recipient: recipientOf(body, method), revision };
+    payouts.withdraw(person.id, requestKey, request);
     return payouts.view(person.id);
   });
 

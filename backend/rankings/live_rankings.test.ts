@@ -57,7 +57,7 @@ test('an hour that ends while the service is stopped is paid at the next start',
   // As if it had been stopped since then.
   const balanceBefore = balance();
   const settled = Math.floor(last / hour) * hour;
-  service.service.kept.restore({ 'live-rankings': [['hourly', settled]] });
+  service.service.kept.restore(new Map([['live-rankings', [['hourly', settled]]]]));
   expect(balance()).toBe(balanceBefore + 300n);
 });
 

@@ -67,9 +67,9 @@ test('of those with as many diamonds, whoever had them first stands first, also 
   const order = async () => (await ranking('supporters')).entries.map(({ user }: { user: { id: string } }) => user.id);
   const fair = [sampleId(9), sampleId(2), sampleId(5)];
   expect(await order()).toEqual(fair);
-  const remembered = history.read().reverse();
+  const remembered = [...history.sums].map(([name, sum]) => [`gift history/${name}`, history.form.write(sum)] as const);
   history.forgetBefore(noon + hour);
-  kept.restore({ 'gift-history': remembered });
+  kept.restore(new Map<string, unknown>([['gift history', true], ...remembered.reverse()]));
   expect(await order()).toEqual(fair);
 });
 
@@ -99,7 +99,7 @@ test('a day that ended while the service was stopped is paid at the next start; 
   give(9_000_000n, yesterday + hour);
   give(999n);
   // As if it had been stopped since then.
-  kept.restore({ rankings: [['daily', yesterday]] });
+  kept.restore(new Map([['rankings', [['daily', yesterday]]]]));
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
   clock.shift(day);
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);

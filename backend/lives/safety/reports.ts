@@ -1,6 +1,7 @@
 import { personNamed } from '../../dev.ts';
 import { ApiError, textOf } from '../../http.ts';
 import type { Person } from '../../people.ts';
+import { Records } from '../../records.ts';
 import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
@@ -37,7 +38,7 @@ export function reports(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock, notices } = service;
   /** By who wrote them, the newest first. */
-  const all = new Map<string, Report[]>();
+  const all = new Records<Report[]>();
   const reportsOf = (personId: string) => all.get(personId) ?? [];
 
   // Also open to whoever was sent out: perhaps that is what they report.
@@ -82,6 +83,7 @@ export function reports(lives: Lives): void {
 
   function settle(reporterId: string, report: Report, status: Report['status']): void {
     report.status = status;
+    all.touch(reporterId);
     const isUpheld = status !== 'dismissed';
     const room = lives.unfinished().find(({ id }) => id === report.roomId);
     const target = people.find(report.personId ?? '');
@@ -123,12 +125,7 @@ export function reports(lives: Lives): void {
     all.delete(personId);
     return undefined;
   });
-  service.keep('live reports', {
-    read: () => [...all],
-    restore: (kept) => {
-      for (const [reporterId, own] of kept) all.set(reporterId, own);
-    },
-  });
+  service.keepRecords('live reports', all);
 }
 
 function reportView({ category, subject, status, created_at }: Report) {
