@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { withDrawingPage } from '../drawing_page.ts';
+import { packAtlas } from './atlas.ts';
 import { film } from './film.ts';
 import { packGift } from './packed_gifts.ts';
 import { makePictures } from './pictures.ts';
@@ -11,6 +12,7 @@ import { packSheet } from './sheet.ts';
 import type { Projector } from './show/projector.ts';
 import { svga } from './show/svga.ts';
 import { makeStills } from './stills.ts';
+import type { Atlas } from './studio/atlas.ts';
 import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 
 // npm run art -- crown                  makes the crown's pictures and its animation
@@ -19,6 +21,7 @@ import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 // npm run art -- crown --fine=1         … quickly and coarsely
 // npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
 // npm run art -- loops/phoenix          makes the animation of a frame
+// npm run art -- atlases/svip6_coral    makes a level's atlas: several pictures, each at its place in one file
 // npm run art -- sheets/golden-dragon   makes the moving art of a chat bubble, all its moments in one picture
 
 const { positionals, values } = parseArgs({
@@ -34,10 +37,11 @@ const { positionals, values } = parseArgs({
 const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
 const frames = fileURLToPath(new URL('../../backend/frames/art/', import.meta.url));
 const bubbles = fileURLToPath(new URL('../../public/assets/orvik/bubbles/', import.meta.url));
+const levels = fileURLToPath(new URL('../../public/assets/orvik/svip/', import.meta.url));
 const stillSize = 256;
 
 const browserArgs = ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
-const isFilm = (name: string) => !name.includes('/') || /^(loops|sheets)\//.test(name);
+const isFilm = (name: string) => !name.includes('/') || /^(atlases|loops|sheets)\//.test(name);
 const stills = positionals.filter((name) => !isFilm(name));
 if (stills.length) {
   const fine = values.fine ? Number(values.fine) : undefined;
@@ -55,8 +59,18 @@ async function make(page: Page, name: string): Promise<void> {
   });
   const file = name.includes('/') ? `${name}.ts` : `gifts/${name}.ts`;
   const source = `/tools/art/${file}`;
-  const { default: gift }: { default: Gift } = await import(`./${file}`);
   const folder = fileURLToPath(new URL(`./.cache/${name}`, import.meta.url));
+  if (name.startsWith('atlases/')) {
+    const { default: atlas }: { default: Atlas } = await import(`./${file}`);
+    const wish = { only: values.only, fine: values.fine ? Number(values.fine) : undefined };
+    await packAtlas(
+      atlas,
+      await makePictures(page, source, atlas, folder, wish),
+      `${levels}${name.split('/')[1]}_atlas.png`,
+    );
+    return;
+  }
+  const { default: gift }: { default: Gift } = await import(`./${file}`);
   const files = await makePictures(page, source, gift, folder, {
     only: values.only,
     fine: values.fine ? Number(values.fine) : undefined,

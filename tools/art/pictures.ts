@@ -15,7 +15,7 @@ interface Wish {
 export async function makePictures(
   page: Page,
   source: string,
-  gift: Gift,
+  gift: Pick<Gift, 'pictures'> & { still?: string },
   folder: string,
   { only, fine }: Wish,
 ): Promise<Record<string, string>> {
@@ -52,6 +52,7 @@ export async function makePictures(
       if ('subject' in made) console.log(`${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
     }
   }
+  if (!gift.still) return files;
   files.still = files[gift.still]!;
   if (!existsSync(files.still)) throw new Error(`There is no picture "${gift.still}" for the catalog`);
   return files;

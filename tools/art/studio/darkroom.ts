@@ -6,7 +6,12 @@ import { setSharpness } from './stage.ts';
 const subjects = new Map<unknown, Subject>();
 
 /** Takes one picture of a gift, in the browser. Its subject stays set up for the next one. */
-export async function photograph(gift: Gift, picture: string, t: number, fine?: number): Promise<string> {
+export async function photograph(
+  gift: Pick<Gift, 'pictures' | 'sharpness'>,
+  picture: string,
+  t: number,
+  fine?: number,
+): Promise<string> {
   const made = gift.pictures[picture]!;
   if (!('subject' in made)) throw new Error(`"${picture}" is computed, not photographed`);
   setSharpness(gift.sharpness ?? 1);

@@ -47,6 +47,8 @@ interface View {
   turn?: number;
   /** Tilts the camera, in degrees: the subject leans to the right. */
   tilt?: number;
+  /** Width by height of what is seen, where the picture is stretched later; else that of the picture. */
+  aspect?: number;
   light?: Lighting | Hall;
   /** How finely the parts see each other, along the longest side. */
   cells?: number;
@@ -103,6 +105,7 @@ export class Stage {
     distance = 12,
     turn = 0,
     tilt = 0,
+    aspect = width / height,
     light = jewelLight,
     cells = 144,
     instead = new Map(),
@@ -116,7 +119,7 @@ export class Stage {
     this.scene.environment = this.lamps;
     this.scene.add(this.body);
     const angle = MathUtils.radToDeg(Math.atan(view / 2 / distance));
-    this.camera = new PerspectiveCamera(2 * angle, width / height, distance / 4, distance * 2.5);
+    this.camera = new PerspectiveCamera(2 * angle, aspect, distance / 4, distance * 2.5);
     const [raised, aside] = [MathUtils.degToRad(lift), MathUtils.degToRad(turn)];
     this.camera.position.set(
       at[0] + distance * Math.sin(aside) * Math.cos(raised),

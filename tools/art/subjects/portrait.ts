@@ -46,7 +46,7 @@ export function framed(stage: Stage, finish: Finish = {}, more: readonly Twinkle
   const spots = [...onStones(stage, 30, 5), ...more];
   return {
     stage,
-    finish: { exposure: 1.1, ...finish, hole: [0.5, 0.5, edge / 2, edge / 2] },
+    finish: { exposure: 1.1, hole: [0.5, 0.5, edge / 2, edge / 2], ...finish },
     pose: (t) => twinkle(stage, spots, t),
   };
 }
