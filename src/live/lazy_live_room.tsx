@@ -7,7 +7,7 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import styles from './lazy_live_room.module.css';
-import { GlassButton } from './page/room_pieces.tsx';
+import { GlassButton } from './page/pieces/room_pieces.tsx';
 
 const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
 

@@ -10,7 +10,7 @@ import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
-import { RoomAvatar } from '../page/room_avatar.tsx';
+import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import type { LiveRoom } from '../room/live_models.ts';
 import styles from './invitation.module.css';

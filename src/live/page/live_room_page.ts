@@ -18,7 +18,7 @@ import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
 import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page.ts';
-import { roomSheet } from './room_sheet.tsx';
+import { roomSheet } from './sheets/room_sheet.tsx';
 
 const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
 

@@ -6,11 +6,11 @@ import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveController } from '../room/live_controller.ts';
-import { EndedSummary } from './ended_summary.tsx';
+import { EndedSummary } from './ended/ended_summary.tsx';
 import { LiveHeadStart } from './head_start.ts';
+import { RoomLayout } from './layout/room_layout.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
 import styles from './live_room_screen.module.css';
-import { RoomLayout } from './room_layout.tsx';
 
 interface LiveRoomScreenProps {
   liveId: string;

@@ -2,10 +2,10 @@ import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
-import { openMorePanel } from './more_panel.tsx';
+import { openMorePanel } from './controls/more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page.ts';
-import { sideSheets } from './side_sheets.tsx';
-import { openWallet } from './wallet_sheet.tsx';
+import { sideSheets } from './sheets/side_sheets.tsx';
+import { openWallet } from './sheets/wallet_sheet.tsx';
 
 /** Where this room leads; a feature that comes later adds its line. */
 export function roomActions(room: RoomPage): RoomActions {

@@ -4,9 +4,9 @@ import type { LivePerson } from '../../people/live_person.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { RoomAvatar } from '../page/room_avatar.tsx';
+import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
-import { SideSheet } from '../page/side_sheet.tsx';
+import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import styles from './viewers_sheet.module.css';
 
 /** Who is in the live. It follows whoever comes and goes. */

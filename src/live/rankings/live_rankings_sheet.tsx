@@ -6,7 +6,7 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import type { RoomPage } from '../page/room_page.ts';
-import { SideSheet } from '../page/side_sheet.tsx';
+import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import type { LiveRanking } from './live_ranking.ts';
 import styles from './live_rankings_sheet.module.css';
 import { RankingPeriods, RankingTerms } from './period_views.tsx';

@@ -6,7 +6,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import { crownOfRank } from '../page/header/donor_crown.ts';
-import { RoomAvatar } from '../page/room_avatar.tsx';
+import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import type { LiveSupporter } from '../room/live_models.ts';
 import styles from './ranked_row.module.css';

@@ -10,7 +10,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/layout.tsx';
-import { GlassButton } from '../page/room_pieces.tsx';
+import { GlassButton } from '../page/pieces/room_pieces.tsx';
 import { type CameraPreparation, hasPicture } from './camera_preparation.ts';
 import styles from './camera_stage.module.css';
 

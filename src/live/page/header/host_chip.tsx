@@ -2,8 +2,8 @@ import Diamond from '@mui/icons-material/DiamondRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
-import { compactAmount } from '../compact_amount.ts';
-import { RoomAvatar } from '../room_avatar.tsx';
+import { compactAmount } from '../pieces/compact_amount.ts';
+import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import type { RoomPage } from '../room_page.ts';
 import styles from './host_chip.module.css';
 

@@ -2,9 +2,9 @@ import People from '@mui/icons-material/PeopleAltRounded';
 import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { compactAmount } from '../compact_amount.ts';
+import { compactAmount } from '../pieces/compact_amount.ts';
+import { GlassButton } from '../pieces/room_pieces.tsx';
 import type { RoomPage } from '../room_page.ts';
-import { GlassButton } from '../room_pieces.tsx';
 import { HeaderPill } from './header_pill.tsx';
 import styles from './viewer_chip.module.css';
 

@@ -1,7 +1,7 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
-import { RoomAvatar } from '../room_avatar.tsx';
+import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import type { RoomPage } from '../room_page.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';

@@ -1,4 +1,4 @@
-import { jsonAmount } from '../../data/json.ts';
+import { jsonAmount } from '../../../data/json.ts';
 
 const units = [
   [1_000_000_000n, 'B'],

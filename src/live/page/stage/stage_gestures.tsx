@@ -1,9 +1,9 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
-import { useTr } from '../../i18n/locale.ts';
-import { PaintedCanvas } from '../../toolkit/painting.tsx';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { redHeart } from '../likes/red_heart_painter.ts';
-import type { LiveRoomPage } from './live_room_page.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { PaintedCanvas } from '../../../toolkit/painting.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { redHeart } from '../../likes/red_heart_painter.ts';
+import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_gestures.module.css';
 
 /** A second tap that comes later than this is a first one. */

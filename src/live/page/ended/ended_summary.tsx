@@ -4,16 +4,16 @@ import Diamond from '@mui/icons-material/DiamondRounded';
 import DoNotDisturb from '@mui/icons-material/DoNotDisturbOnRounded';
 import Flag from '@mui/icons-material/FlagRounded';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { useTr } from '../../i18n/locale.ts';
-import { Button } from '../../toolkit/button.tsx';
-import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
-import type { LiveController } from '../room/live_controller.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button } from '../../../toolkit/button.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
+import type { LiveController } from '../../room/live_controller.ts';
+import { GlassButton, StatLine } from '../pieces/room_pieces.tsx';
+import type { RoomPage } from '../room_page.ts';
 import { endedFigures } from './ended_figures.ts';
 import styles from './ended_summary.module.css';
 import { OtherLives } from './other_lives.tsx';
-import type { RoomPage } from './room_page.ts';
-import { GlassButton, StatLine } from './room_pieces.tsx';
 
 /** Takes the place of a live that is over, for everybody or only for this viewer. */
 export function EndedSummary({ room }: { room: RoomPage }) {

@@ -11,12 +11,12 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import Donors from '@mui/icons-material/VolunteerActivismRounded';
-import { useTr } from '../../i18n/locale.ts';
-import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import type { LiveController } from '../room/live_controller.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import type { RoomPage } from '../room_page.ts';
 import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
-import type { RoomPage } from './room_page.ts';
 
 type Tr = ReturnType<typeof useTr>;
 

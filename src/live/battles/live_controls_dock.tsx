@@ -2,8 +2,8 @@ import Close from '@mui/icons-material/CloseRounded';
 import Tune from '@mui/icons-material/TuneRounded';
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { GlassButton } from '../page/pieces/room_pieces.tsx';
 import styles from './live_controls_dock.module.css';
-import { GlassButton } from './room_pieces.tsx';
 
 const handleWidth = 116;
 /** A vertical drag that goes further than this moves the dock. */

@@ -2,8 +2,8 @@ import Check from '@mui/icons-material/CheckRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import type { ComponentType } from 'react';
-import { useTr } from '../../i18n/locale.ts';
-import { IconButton } from '../../toolkit/button.tsx';
+import { useTr } from '../../../i18n/locale.ts';
+import { IconButton } from '../../../toolkit/button.tsx';
 import styles from './live_control_panel.module.css';
 
 /** One thing that can be done in a live. Its texts are translated already. */

@@ -1,10 +1,10 @@
 import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useRef } from 'react';
-import { useTr } from '../../i18n/locale.ts';
-import { type LiveVideoView, VideoView } from '../../media/video_view.tsx';
-import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import type { LiveController } from '../room/live_controller.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { type LiveVideoView, VideoView } from '../../../media/video_view.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
 import { AmbientLight } from './ambient_light.tsx';
 import styles from './room_stage.module.css';
 

@@ -5,10 +5,10 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
-import { useTr } from '../../i18n/locale.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from './room_page.ts';
-import { GlassButton } from './room_pieces.tsx';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { GlassButton } from '../pieces/room_pieces.tsx';
+import type { RoomPage } from '../room_page.ts';
 
 /** Sound, microphone and camera under the picture of the wide layout. */
 export function StageButtons({ room }: { room: RoomPage }) {

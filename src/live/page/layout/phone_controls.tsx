@@ -1,13 +1,13 @@
 import { useCallback, useRef } from 'react';
-import { keyboardInset } from '../../toolkit/keyboard.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
-import { LiveChatHistory } from '../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../gifts/festival_row.tsx';
-import { ConnectionNotice } from './connection_notice.tsx';
-import { DevicesOff } from './devices_off.tsx';
-import { SoloHeader } from './header/solo_header.tsx';
-import type { LiveRoomPage } from './live_room_page.ts';
+import { keyboardInset } from '../../../toolkit/keyboard.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { SoloHeader } from '../header/solo_header.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { DevicesOff } from '../stage/devices_off.tsx';
 import styles from './phone_controls.module.css';
 
 interface PhoneControlsProps {

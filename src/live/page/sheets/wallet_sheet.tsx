@@ -1,14 +1,14 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Gift from '@mui/icons-material/RedeemRounded';
 import type { ReactNode } from 'react';
-import { useTr } from '../../i18n/locale.ts';
-import { Button } from '../../toolkit/button.tsx';
-import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
-import { diamondLabel, orvikCoinLabel } from '../../widgets/money.ts';
-import type { RoomPage } from './room_page.ts';
-import { StatLine } from './room_pieces.tsx';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button } from '../../../toolkit/button.tsx';
+import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
+import { diamondLabel, orvikCoinLabel } from '../../../widgets/money.ts';
+import { StatLine } from '../pieces/room_pieces.tsx';
+import type { RoomPage } from '../room_page.ts';
 import styles from './wallet_sheet.module.css';
 
 const shownGifts = 10;

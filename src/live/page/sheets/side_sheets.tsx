@@ -1,20 +1,22 @@
 import type { ReactNode } from 'react';
-import { lazyComponent } from '../../toolkit/lazy_component.tsx';
-import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { RunningLives } from '../explore/running_lives.ts';
-import { invitationLink } from '../invitation/invitation_link.ts';
-import { LiveRanking, offeredPeriods } from '../rankings/live_ranking.ts';
-import { RoomDonors } from '../rankings/room_donors.ts';
-import type { RoomActions, RoomPage } from './room_page.ts';
+import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
+import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { RunningLives } from '../../explore/running_lives.ts';
+import { invitationLink } from '../../invitation/invitation_link.ts';
+import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
+import { RoomDonors } from '../../rankings/room_donors.ts';
+import type { RoomActions, RoomPage } from '../room_page.ts';
 import styles from './side_sheets.module.css';
 
-const ViewersSheet = lazyComponent(() => import('../people/viewers_sheet.tsx').then((file) => file.ViewersSheet));
-const DonorsSheet = lazyComponent(() => import('../rankings/live_rankings_sheet.tsx').then((file) => file.DonorsSheet));
-const RankingSheet = lazyComponent(() =>
-  import('../rankings/live_rankings_sheet.tsx').then((file) => file.RankingSheet),
+const ViewersSheet = lazyComponent(() => import('../../people/viewers_sheet.tsx').then((file) => file.ViewersSheet));
+const DonorsSheet = lazyComponent(() =>
+  import('../../rankings/live_rankings_sheet.tsx').then((file) => file.DonorsSheet),
 );
-const ExploreSheet = lazyComponent(() => import('../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
-const Invitation = lazyComponent(() => import('../invitation/invitation.tsx').then((file) => file.Invitation));
+const RankingSheet = lazyComponent(() =>
+  import('../../rankings/live_rankings_sheet.tsx').then((file) => file.RankingSheet),
+);
+const ExploreSheet = lazyComponent(() => import('../../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
+const Invitation = lazyComponent(() => import('../../invitation/invitation.tsx').then((file) => file.Invitation));
 
 /** They open in an instant, because they are fetched while nothing else is. */
 export function prepareSideSheets(): void {

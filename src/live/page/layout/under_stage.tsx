@@ -2,12 +2,12 @@ import Diamond from '@mui/icons-material/DiamondRounded';
 import Explore from '@mui/icons-material/ExploreRounded';
 import Share from '@mui/icons-material/ReplyRounded';
 import Shield from '@mui/icons-material/ShieldRounded';
-import { useTr } from '../../i18n/locale.ts';
-import { Button, IconButton } from '../../toolkit/button.tsx';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
-import { diamondLabel } from '../../widgets/money.ts';
-import type { RoomPage } from './room_page.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button, IconButton } from '../../../toolkit/button.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
+import { diamondLabel } from '../../../widgets/money.ts';
+import type { RoomPage } from '../room_page.ts';
 import styles from './under_stage.module.css';
 
 /** Title of the live and the person's own balance, below the picture of the wide layout. */

@@ -1,10 +1,10 @@
-import { localizedInteger } from '../../i18n/format.ts';
-import { useTr } from '../../i18n/locale.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { LiveChatComposer } from '../chat/live_chat_composer.tsx';
-import { LiveChatHistory } from '../chat/live_chat_history.tsx';
+import { localizedInteger } from '../../../i18n/format.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
+import type { RoomPage } from '../room_page.ts';
 import styles from './chat_panel.module.css';
-import type { RoomPage } from './room_page.ts';
 
 /** The conversation beside the picture of the wide layout. */
 export function ChatPanel({ room }: { room: RoomPage }) {

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import type { OrvikApi } from '../../data/api.ts';
-import { LiveDiscoveryController } from '../../discovery/live_discovery_controller.ts';
-import { LiveGrid } from '../../discovery/live_grid.tsx';
-import { useTr } from '../../i18n/locale.ts';
-import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { useCompactLayout } from '../../widgets/layout.tsx';
+import type { OrvikApi } from '../../../data/api.ts';
+import { LiveDiscoveryController } from '../../../discovery/live_discovery_controller.ts';
+import { LiveGrid } from '../../../discovery/live_grid.tsx';
+import { useTr } from '../../../i18n/locale.ts';
+import { useNavigator, useRoute } from '../../../toolkit/navigator.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { useCompactLayout } from '../../../widgets/layout.tsx';
 import styles from './other_lives.module.css';
 
 interface OtherLivesProps {

@@ -1,6 +1,6 @@
-import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../data/json.ts';
-import { diamondLabel, orvikCoinLabel } from '../../widgets/money.ts';
-import type { LiveRoom } from '../room/live_models.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../../data/json.ts';
+import { diamondLabel, orvikCoinLabel } from '../../../widgets/money.ts';
+import type { LiveRoom } from '../../room/live_models.ts';
 
 interface EndedLive {
   readonly room: LiveRoom | undefined;

@@ -1,8 +1,8 @@
 import MicOff from '@mui/icons-material/MicOffRounded';
 import VideocamOff from '@mui/icons-material/VideocamOffRounded';
-import { useTr } from '../../i18n/locale.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
-import type { LiveController } from '../room/live_controller.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
 import styles from './devices_off.module.css';
 
 /** Tells hosts that nobody hears or sees them, for as long as that is so. A tap turns the device on again. */

@@ -9,9 +9,9 @@ import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { hostSoundLabel } from './more_panel.tsx';
-import type { RoomPage } from './room_page.ts';
-import { GlassButton } from './room_pieces.tsx';
+import { hostSoundLabel } from '../page/controls/more_panel.tsx';
+import { GlassButton } from '../page/pieces/room_pieces.tsx';
+import type { RoomPage } from '../page/room_page.ts';
 
 /** The buttons in the dock of a battle on phones. */
 export function CompactControls({ room }: { room: RoomPage }) {

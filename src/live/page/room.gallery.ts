@@ -1,4 +1,0 @@
-import { galleryEntry } from '../../toolkit/gallery.tsx';
-import { crownOfRank } from './header/donor_crown.ts';
-
-for (const rank of [1, 2, 3]) galleryEntry(`crown of supporter ${rank}`, crownOfRank(rank), 44, 26);
