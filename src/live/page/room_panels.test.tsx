@@ -8,7 +8,7 @@ import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CompactControls } from '../battles/compact_controls.tsx';
-import type { RoomBattles } from '../room/room_features.ts';
+import type { RoomBattles } from '../battles/room_battles.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';

@@ -21,7 +21,7 @@ import type { LiveCore, StillCurrent } from './live_core.ts';
 import { type LivePhase, LiveRoom } from './live_models.ts';
 import { RoomEnding } from './room_ending.ts';
 import { RoomEvents } from './room_events.ts';
-import type { RoomFeatures } from './room_features.ts';
+import { type RoomFeatures, roomFeatures } from './room_features.ts';
 import { RoomMedia } from './room_media.ts';
 import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocial } from './room_social.ts';
@@ -59,8 +59,7 @@ export class LiveController extends Notifier implements LiveCore {
   peerId: string | undefined;
   closed = false;
   disposed = false;
-  /** What only some lives have. */
-  readonly features: RoomFeatures = {};
+  readonly features: RoomFeatures;
 
   /** Sound, picture and their switches. */
   readonly media: RoomMedia;
@@ -105,6 +104,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.sync = new RoomSync(this, this);
     this.giftSending = new GiftSending(this, this);
     this.socket = new RoomSocket(this, this, openSocket);
+    this.features = roomFeatures(this);
   }
 
   get phase(): LivePhase {

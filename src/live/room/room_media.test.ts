@@ -5,7 +5,7 @@ import { LiveMediaSession } from '../../media/media_session.ts';
 import { LiveMediaTransport } from '../../media/media_transport.ts';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
-import type { RoomSeats } from './room_features.ts';
+import type { RoomSeats } from '../seats/room_seats.ts';
 
 let live: MediaLive;
 

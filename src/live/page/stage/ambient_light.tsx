@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { useOnScreen } from '../../../toolkit/on_screen.ts';
 import { useInterval } from '../../../toolkit/visibility.ts';
-import styles from './room_stage.module.css';
+import styles from './room_picture.module.css';
 
 /** So few pixels that stretching them over the stage makes soft light of them. */
 const width = 24;

@@ -6,9 +6,9 @@ import { type LiveVideoView, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { AmbientLight } from './ambient_light.tsx';
-import styles from './room_stage.module.css';
+import styles from './room_picture.module.css';
 
-interface RoomStageProps {
+interface RoomPictureProps {
   controller: LiveController;
   /** Fill the stage with the picture, cropping it; otherwise it is shown whole. */
   cover: boolean;
@@ -17,7 +17,7 @@ interface RoomStageProps {
 }
 
 /** The picture of the live, or what stands in its place. It takes no touches, but for the button that brings the sound. */
-export function RoomStage({ controller, cover, poster }: RoomStageProps) {
+export function RoomPicture({ controller, cover, poster }: RoomPictureProps) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.media.screenSharing);
   const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
@@ -28,7 +28,7 @@ export function RoomStage({ controller, cover, poster }: RoomStageProps) {
   const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
   const view = useLastView(controller, cover);
   return (
-    <div className={styles.stage} data-waiting={isWaiting}>
+    <div className={styles.place} data-waiting={isWaiting}>
       <Backdrop controller={controller} cover={cover} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} />}
@@ -55,7 +55,7 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
 }
 
 /** What one sees until the picture comes: the cover where it will stand, and its colours or the host's around it. */
-function Backdrop({ controller, cover, poster }: RoomStageProps) {
+function Backdrop({ controller, cover, poster }: RoomPictureProps) {
   const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
   const colours = poster ?? avatar;
   return (

@@ -1,0 +1,24 @@
+import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { StageLikes } from '../stage/stage_likes.tsx';
+import { StageShows } from '../stage/stage_shows.tsx';
+import { PhoneControls } from './phone_controls.tsx';
+import styles from './phone_layout.module.css';
+import type { LayoutParts } from './room_layout.tsx';
+import type { Surroundings } from './stage_frame.tsx';
+
+/** The picture fills the page, and the controls lie over it. */
+export function phoneLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+  return {
+    form: 'phone',
+    // Below the controls: whatever is given, the chat goes on.
+    onStage: gifts && <FullscreenGift show={gifts} />,
+    over: (
+      <>
+        <PhoneControls room={room} complete={complete} />
+        {/* Over the shades that the controls lie on. */}
+        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <StageLikes room={room} />}
+      </>
+    ),
+  };
+}

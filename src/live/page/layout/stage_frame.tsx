@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { StageGestures } from '../stage/stage_gestures.tsx';
+import styles from './stage_frame.module.css';
+
+/** What a layout puts around the stage, and on it. */
+export interface Surroundings {
+  /** On phones the stage fills the page; on a wide screen it is a card on a page that scrolls. */
+  form: 'phone' | 'wide';
+  /** Over the whole width, before everything else. */
+  top?: ReactNode;
+  /** In the column of the stage, before and after it. */
+  above?: ReactNode;
+  below?: ReactNode;
+  /** Within the edges of the stage. */
+  onStage?: ReactNode;
+  /** Next to the column of the stage. */
+  beside?: ReactNode;
+  /** Over everything. */
+  over?: ReactNode;
+}
+
+interface StageFrameProps extends Surroundings {
+  room: LiveRoomPage;
+  /** What is on air. It fills the stage, and lets touches through to the gestures where it needs none. */
+  stage: ReactNode;
+}
+
+/**
+ * The one tree of all layouts. Around the stage everything may change when a tablet is turned or a window resized; the
+ * stage itself stays where it is, and plays on.
+ */
+export function StageFrame({ room, stage, form, top, above, below, onStage, beside, over }: StageFrameProps) {
+  return (
+    <div className={styles[form]} onScroll={() => room.anchors.moved()}>
+      {top}
+      <div className={styles.columns}>
+        <div className={styles.stageColumn}>
+          {above}
+          <div className={styles.stage} ref={room.anchors.mark('stage')}>
+            <StageGestures room={room} />
+            {stage}
+            {onStage}
+          </div>
+          {below}
+        </div>
+        {beside}
+      </div>
+      {over}
+    </div>
+  );
+}

@@ -1,0 +1,85 @@
+import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button } from '../../../toolkit/button.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { GiftShelf } from '../../gifts/gift_shelf.tsx';
+import { RankEntry } from '../../rankings/rank_entry.tsx';
+import { StageButtons } from '../controls/stage_buttons.tsx';
+import { LiveTag } from '../header/live_tag.tsx';
+import { TopDonors } from '../header/top_donors.tsx';
+import { WideHeader } from '../header/wide_header.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageLikes } from '../stage/stage_likes.tsx';
+import { StageShows } from '../stage/stage_shows.tsx';
+import { ChatPanel } from './chat_panel.tsx';
+import type { LayoutParts } from './room_layout.tsx';
+import type { Surroundings } from './stage_frame.tsx';
+import { UnderStage } from './under_stage.tsx';
+import styles from './wide_layout.module.css';
+
+/** The picture stands in a card, with the conversation beside it. */
+export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+  return {
+    form: 'wide',
+    top: <TopRow room={room} />,
+    onStage: (
+      <>
+        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        <StageControls room={room} />
+        {/* Within the card it scrolls along with the picture. */}
+        <StageLikes room={room} />
+      </>
+    ),
+    below: (
+      <>
+        <UnderStage room={room} />
+        {complete && <GiftShelf room={room} />}
+      </>
+    ),
+    beside: complete && <ChatPanel room={room} />,
+    over: gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />,
+  };
+}
+
+function TopRow({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const isHost = useSelect(room.controller, (controller) => controller.hosting);
+  const leaving = useSelect(room, (room) => room.leaving);
+  return (
+    <div className={styles.topRow}>
+      <Button startIcon={<ArrowBack />} color="inherit" disabled={leaving} onClick={() => room.leave()}>
+        {isHost ? tr('Encerrar transmissão') : tr('Voltar para descobrir')}
+      </Button>
+      <span>{tr('UM ENCONTRO ACONTECENDO AGORA')}</span>
+    </div>
+  );
+}
+
+function StageControls({ room }: { room: LiveRoomPage }) {
+  const shown = useSelect(room, (room) => room.showControls);
+  return (
+    <>
+      <div className={styles.stageControls} inert={!shown}>
+        <div className={styles.stageTop} ref={room.anchors.mark('header')}>
+          <WideHeader room={room} />
+          <div className={styles.donors}>
+            <TopDonors room={room} />
+            <RankEntry room={room} />
+          </div>
+          <GiftEventRow room={room} />
+        </div>
+        <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
+          <LiveTag controller={room.controller} />
+          <span className={styles.space} />
+          <StageButtons room={room} />
+        </div>
+      </div>
+      <div className={styles.stageConnection}>
+        <ConnectionNotice controller={room.controller} />
+      </div>
+    </>
+  );
+}
