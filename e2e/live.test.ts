@@ -27,9 +27,12 @@ journey('a host goes live, a guest signs in for it, and each sees what the other
   await hearts;
   await viewer.getByRole('button', { name: '+ Seguir' }).click();
   await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
-  // A tablet that is turned shows the wide page, which offers the same.
+  // A tablet that is turned shows the wide page, which offers the same, and the picture plays on.
+  const picture = await viewer.locator('main video').elementHandle();
   await viewer.setViewportSize({ width: 1280, height: 800 });
+  await viewer.getByRole('heading', { name: 'Na conversa' }).waitFor();
   await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
+  expect(await picture!.evaluate((video: HTMLVideoElement) => video.isConnected && !video.paused)).toBe(true);
 
   await host.getByRole('button', { name: 'Encerrar transmissão' }).first().click();
   await host.getByRole('button', { name: 'Encerrar live' }).click();

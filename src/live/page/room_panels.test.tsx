@@ -7,7 +7,7 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { CompactControls } from '../battles/compact_controls.tsx';
+import { DockButtons } from '../battles/dock_buttons.tsx';
 import type { RoomBattles } from '../battles/room_battles.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
@@ -123,7 +123,7 @@ test.each([
   room.actions.openBattle = () => {};
   const place = document.body.appendChild(document.createElement('div'));
   const dock = createRoot(place);
-  dock.render(<CompactControls room={room} />);
+  dock.render(<DockButtons room={room} />);
   await expect.poll(() => [...place.children].map((button) => button.ariaLabel)).toEqual(offers);
   dock.unmount();
 });

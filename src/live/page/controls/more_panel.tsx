@@ -17,6 +17,7 @@ import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { RoomPage } from '../room_page.ts';
 import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
+import { hostSoundLabel } from './media_buttons.tsx';
 
 type Tr = ReturnType<typeof useTr>;
 
@@ -121,11 +122,6 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
       onTap: leadingTo(actions.openWallet),
     },
   ];
-}
-
-/** What a host hears of the own live. */
-export function hostSoundLabel(tr: Tr, inDuo: boolean): string {
-  return inDuo ? tr('Som do oponente') : tr('Som dos presentes');
 }
 
 function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {

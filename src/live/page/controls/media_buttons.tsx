@@ -1,0 +1,66 @@
+import MicOff from '@mui/icons-material/MicOffRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import VolumeOff from '@mui/icons-material/VolumeOffRounded';
+import VolumeUp from '@mui/icons-material/VolumeUpRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import { GlassButton } from '../pieces/room_pieces.tsx';
+
+interface MediaButtonProps {
+  controller: LiveController;
+}
+
+/** What one hears of the live; for a host, what comes back from it. */
+export function SoundButton({ controller }: MediaButtonProps) {
+  const tr = useTr();
+  const enabled = useSelect(controller, ({ media }) => media.sound.enabled);
+  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const inDuo = useSelect(controller, ({ features }) => features.battles?.inDuo === true);
+  return (
+    <GlassButton
+      icon={enabled ? VolumeUp : VolumeOff}
+      label={isHost ? hostSoundLabel(tr, inDuo) : tr('Áudio')}
+      active={enabled}
+      onPress={() => controller.media.sound.toggle()}
+    />
+  );
+}
+
+/** What a host hears of the own live. */
+export function hostSoundLabel(tr: ReturnType<typeof useTr>, inDuo: boolean): string {
+  return inDuo ? tr('Som do oponente') : tr('Som dos presentes');
+}
+
+/** Only there for whom the live is sent from here. */
+export function MicrophoneButton({ controller }: MediaButtonProps) {
+  const tr = useTr();
+  const enabled = useSelect(controller, ({ media }) => media.microphoneEnabled);
+  const isOffered = useSelect(controller, ({ sentFromHere }) => sentFromHere);
+  if (!isOffered) return null;
+  return (
+    <GlassButton
+      icon={enabled ? Mic : MicOff}
+      label={tr('Microfone')}
+      active={enabled}
+      onPress={() => controller.media.toggleMicrophone()}
+    />
+  );
+}
+
+/** Only there for whom a camera sends from here. `label` is translated. */
+export function CameraButton({ controller, label }: MediaButtonProps & { label: string }) {
+  const enabled = useSelect(controller, ({ media }) => media.cameraEnabled);
+  const isOffered = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);
+  if (!isOffered) return null;
+  return (
+    <GlassButton
+      icon={enabled ? Videocam : VideocamOff}
+      label={label}
+      active={enabled}
+      onPress={() => controller.media.toggleCamera()}
+    />
+  );
+}
