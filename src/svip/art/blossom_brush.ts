@@ -33,7 +33,7 @@ interface CornerLight {
 /** Petals sway so little that few positions are enough: each is painted once. */
 const turnStep = 0.006;
 /** What an outline adds around a piece. */
-const rim = 0.5;
+const rim = 0.8;
 
 /** The box around a petal that is turned around its base. */
 function boundsOf(length: number, width: number, angle: number) {
@@ -98,6 +98,10 @@ export class BlossomBrush<Piece extends string = Texture> {
     outline.bezierCurveTo(-0.75 * width, -0.18 * length, -width, -0.6 * length, 0, -length);
     outline.bezierCurveTo(0.5 * width, -0.6 * length, 0.78 * width, -0.28 * length, 0, 0);
     outline.closePath();
+    // Its shadow sets it off from what it lies on.
+    context.strokeStyle = faint(dark, 0.6);
+    context.lineWidth = 2 * rim;
+    context.stroke(outline);
     context.fillStyle = withStops(context.createLinearGradient(-width, -length, width, 0), [bright, body, dark]);
     context.fill(outline);
     if (this.atlas.isThere) {

@@ -1,18 +1,9 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { BlossomBrush } from './blossom_brush.ts';
 import { clearWords, edge, type Trim, trim } from './bubble_trims.ts';
-import {
-  clearOpening,
-  disc,
-  faint,
-  fullTurn,
-  type Place,
-  pulse,
-  strokeSoftly,
-  svipSteps,
-  withStops,
-} from './canvas_tools.ts';
+import { clearOpening, disc, faint, fullTurn, type Place, pulse, strokeSoftly, svipSteps } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
+import { metalRing } from './metal_ring.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 import { stillGround } from './still_layers.ts';
@@ -43,10 +34,7 @@ const svipAmethystPortraitFrame: Painter = {
       y + radius * side * Math.sin(angle),
     ];
     stillGround(context, 'amethyst', (ground) => {
-      const metal = ground.createConicGradient(0, x, y);
-      ground.strokeStyle = withStops(metal, [lilac, plum, violet, pale, plum, lilac]);
-      ground.lineWidth = 0.045 * side;
-      ground.stroke(disc(x, y, 0.435 * side));
+      metalRing(ground, x, y, 0.435 * side, 0.045 * side, [lilac, plum, violet, pale, plum, lilac]);
       ground.strokeStyle = faint(lilac, 0.8);
       ground.lineWidth = 0.009 * side;
       ground.stroke(disc(x, y, 0.401 * side));

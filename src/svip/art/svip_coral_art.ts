@@ -4,7 +4,6 @@ import { clearWords, edge, type Trim, trim } from './bubble_trims.ts';
 import {
   type Canvas,
   clearOpening,
-  disc,
   faint,
   fullTurn,
   type Place,
@@ -12,9 +11,9 @@ import {
   shape,
   strokeSoftly,
   svipSteps,
-  withStops,
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
+import { metalRing } from './metal_ring.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 import { type Box, SpriteAtlas } from './sprite_atlas.ts';
 import { stamp, stillGround } from './still_layers.ts';
@@ -61,10 +60,7 @@ const svipCoralPortraitFrame: Painter = {
       y + radius * side * Math.sin(angle),
     ];
     stillGround(context, `coral ${svipCoralAtlas.isThere}`, (ground) => {
-      const metal = ground.createConicGradient(0, x, y);
-      ground.strokeStyle = withStops(metal, [cream, gold, red, coral, gold, cream]);
-      ground.lineWidth = 0.047 * side;
-      ground.stroke(disc(x, y, 0.432 * side));
+      metalRing(ground, x, y, 0.432 * side, 0.047 * side, [cream, gold, red, coral, gold, cream]);
       const inset = 0.006 * side;
       const box = { x: inset, y: inset, width: width - 2 * inset, height: height - 2 * inset };
       svipCoralAtlas.draw(ground, 'portrait', box);

@@ -15,6 +15,7 @@ import {
   withStops,
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
+import { metalRing } from './metal_ring.ts';
 import { stillGround } from './still_layers.ts';
 
 const ice = '#e8fcff';
@@ -85,9 +86,7 @@ const svipCrystalPortraitFrame: Painter = {
     ];
     const ring = 0.441;
     stillGround(context, 'crystal', (ground) => {
-      ground.strokeStyle = withStops(ground.createConicGradient(0, x, y), [ice, sapphire, sky, deep, ice]);
-      ground.lineWidth = 0.032 * side;
-      ground.stroke(disc(x, y, ring * side));
+      metalRing(ground, x, y, ring * side, 0.032 * side, [ice, sapphire, sky, deep, ice]);
       ground.strokeStyle = faint(sky, 0.8);
       ground.lineWidth = 0.01 * side;
       ground.stroke(disc(x, y, 0.409 * side));

@@ -14,7 +14,8 @@ import {
   withStops,
 } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
-import { stillGround } from './still_layers.ts';
+import { metalRing } from './metal_ring.ts';
+import { stamp, stillGround } from './still_layers.ts';
 
 const mint = '#baffd5';
 const emerald = '#36d994';
@@ -48,19 +49,27 @@ function leaf(context: Canvas, [x, y]: Place, length: number, width: number, ang
   context.restore();
 }
 
-function flower(context: Canvas, [x, y]: Place, radius: number, glow: number): void {
-  context.save();
-  context.translate(x, y);
-  context.fillStyle = withStops(context.createLinearGradient(0, -radius, 0, radius), ['#fff8dc', '#96f3c9']);
-  for (let i = 0; i < 5; i++) {
-    context.beginPath();
-    context.ellipse(0, -0.55 * radius, 0.28 * radius, 0.45 * radius, 0, 0, fullTurn);
-    context.fill();
-    context.rotate(fullTurn / 5);
-  }
+function flower(context: Canvas, place: Place, radius: number, glow: number): void {
+  const rim = 0.1 * radius;
+  const reach = radius + rim;
+  const box = { left: -reach, top: -reach, width: 2 * reach, height: 2 * reach };
+  stamp(context, `flower ${radius.toFixed(2)}`, place, box, (own) => {
+    const petals = new Path2D();
+    for (let i = 0; i < 5; i++) {
+      const turned = new DOMMatrix().rotate(i * 72);
+      const petal = new Path2D();
+      petal.ellipse(0, -0.55 * radius, 0.28 * radius, 0.45 * radius, 0, 0, fullTurn);
+      petals.addPath(petal, turned);
+    }
+    // Without a dark rim it would melt into a light page.
+    own.strokeStyle = faint(deep, 0.8);
+    own.lineWidth = 2 * rim;
+    own.stroke(petals);
+    own.fillStyle = withStops(own.createLinearGradient(0, -radius, 0, radius), ['#fff8dc', '#96f3c9']);
+    own.fill(petals);
+  });
   context.fillStyle = blend(cream, '#ffffff', 0.5 * glow);
-  context.fill(disc(0, 0, 0.23 * radius));
-  context.restore();
+  context.fill(disc(...place, 0.23 * radius));
 }
 
 /** A wreath of leaves around a green ring, and a flower where they meet. */
@@ -75,9 +84,7 @@ const svipEmeraldPortraitFrame: Painter = {
     ];
     const ring = 0.443;
     stillGround(context, 'emerald', (ground) => {
-      ground.strokeStyle = withStops(ground.createConicGradient(0, x, y), [mint, deep, emerald, cream, mint]);
-      ground.lineWidth = 0.029 * side;
-      ground.stroke(disc(x, y, ring * side));
+      metalRing(ground, x, y, ring * side, 0.029 * side, [mint, deep, emerald, cream, mint]);
       ground.strokeStyle = faint(mint, 0.75);
       ground.lineWidth = 0.009 * side;
       ground.stroke(disc(x, y, 0.407 * side));
