@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import type { Sendable } from './sending.ts';
@@ -32,6 +33,33 @@ const fingerprinted = /^\/assets\/[^/]+-[\w-]{8}\.\w+$/;
 const forever = 'public, max-age=31536000, immutable';
 const packedArt = 'public, max-age=600, stale-while-revalidate=86400';
 
+const recaptcha = 'https://www.google.com/recaptcha/';
+
+/**
+ * What the page may load and run, so that foreign text can never become a script in it, and that no foreign page shows it
+ * in a frame. Pictures, films and connections may come from anywhere: only settings know where the back-end, its media
+ * services and its payment providers are. Scripts from outside are Google's, for signing in and for codes by SMS.
+ */
+function policyFor(page: string): string {
+  const scripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script]) => {
+    return `'sha256-${createHash('sha256').update(script!).digest('base64')}'`;
+  });
+  return [
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval' ${scripts.join(' ')} https://accounts.google.com/gsi/client ${recaptcha} https://www.gstatic.com/recaptcha/`,
+    "style-src 'self' 'unsafe-inline' https://accounts.google.com/gsi/style",
+    'connect-src * blob: data:',
+    'img-src * blob: data:',
+    'media-src * blob: data:',
+    "worker-src 'self' blob:",
+    `frame-src https://accounts.google.com/gsi/ ${recaptcha} https://recaptcha.google.com/recaptcha/`,
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'self'",
+    "frame-ancestors 'none'",
+  ].join('; ');
+}
+
 /** The built app. A path of the app itself gets index.html, a missing file nothing. */
 export class AppFiles {
   private readonly root: string;
@@ -43,7 +71,9 @@ export class AppFiles {
   async find(path: string): Promise<Sendable | undefined> {
     const isFile = extname(path) !== '' || path.startsWith('/assets/');
     const file = await this.read(isFile ? path : '/index.html');
-    return file && { ...file, cacheControl: cacheControlOf(path, isFile) };
+    if (!file) return undefined;
+    const headers = isFile ? undefined : { 'Content-Security-Policy': policyFor(file.body.toString()) };
+    return { ...file, headers, cacheControl: cacheControlOf(path, isFile) };
   }
 
   private async read(path: string): Promise<Sendable | undefined> {

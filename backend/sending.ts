@@ -10,6 +10,7 @@ export interface Sendable {
   cacheControl?: string;
   /** Compressed once and kept in memory under this name, which must change with the content. */
   name?: string;
+  headers?: Record<string, string>;
 }
 
 const compressible = /^(text\/|application\/(json|javascript|manifest\+json|wasm)|image\/svg)/;
@@ -26,6 +27,7 @@ export async function send(request: IncomingMessage, response: ServerResponse, f
   response.setHeader('Cache-Control', file.cacheControl ?? 'no-cache');
   response.setHeader('X-Content-Type-Options', 'nosniff');
   response.setHeader('Content-Type', file.type);
+  for (const [name, value] of Object.entries(file.headers ?? {})) response.setHeader(name, value);
   if (request.headers['if-none-match'] === etag) {
     response.writeHead(304).end();
     return;

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
@@ -14,7 +15,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'orvik-'));
   await mkdir(join(folder, 'dist/assets/orvik'), { recursive: true });
   await writeFile(join(folder, 'secret.txt'), 'secret');
-  await writeFile(join(folder, 'dist/index.html'), '<title>Orvik</title>');
+  await writeFile(join(folder, 'dist/index.html'), '<title>Orvik</title><script>start()</script>');
   await writeFile(join(folder, 'dist/assets/index-a1B2c3D4.js'), `// ${'words '.repeat(1000)}`);
   await writeFile(join(folder, 'dist/assets/orvik/film.mp4'), '0123456789');
   app = await startServer({ port: 0, quiet: true, production: true, app: join(folder, 'dist') });
@@ -36,6 +37,13 @@ test.each([
   expect(response.status).toBe(status);
   expect(response.headers.get('content-type')).toContain(type);
   expect(response.headers.get('cache-control')).toBe(cacheControl);
+});
+
+test('the page runs the scripts that stand in it and no others, and nobody frames it', async () => {
+  const policy = (await fetch(app.address)).headers.get('content-security-policy')!;
+  const hash = createHash('sha256').update('start()').digest('base64');
+  expect(policy).toContain(`script-src 'self' 'wasm-unsafe-eval' 'sha256-${hash}' https:`);
+  expect(policy).toContain("frame-ancestors 'none'");
 });
 
 test('no path leads out of the app’s folder', async () => {

@@ -56,6 +56,9 @@ export class World {
     await context.addInitScript(watchOpenThings);
     const page = await context.newPage();
     page.on('pageerror', (error) => this.errors.push(`${name}: ${error.stack ?? error.message}`));
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) this.errors.push(`${name}: ${message.text()}`);
+    });
     this.people.set(name, page);
     await page.goto(path, { waitUntil: 'commit' });
     return page;

@@ -18,7 +18,7 @@ export async function say(page: Page, text: string): Promise<void> {
 export async function chatLines(page: Page): Promise<string[]> {
   return page
     .locator('li[data-type=chat]')
-    .evaluateAll((rows) => rows.map((row) => row.querySelector('p > bdi, button > bdi')?.textContent ?? ''));
+    .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll('bdi')].at(-1)?.textContent ?? ''));
 }
 
 /** New pictures arrive, not only the time of the player passes. */

@@ -38,9 +38,13 @@ export function preloadChunks(modules: FirstModules): Plugin {
       const preload = (links) => document.head.insertAdjacentHTML('beforeend', links);
       if (location.pathname.startsWith('/live/')) preload('${filesOf(chunks, first, modules.live).map(link).join('')}');
       const wide = matchMedia('(width >= 1050px)').matches ? '${[...wide].map(link).join('')}' : '';
-      const preloadRest = () => preload('${rest.map(link).join('')}' + wide);
+      document.addEventListener('load', function preloadRest({ target }) {
+        if (!target.matches('[rel=preload][href="/${first.fileName}"]')) return;
+        document.removeEventListener('load', preloadRest, true);
+        preload('${rest.map(link).join('')}' + wide);
+      }, true);
     </script>
-    ${link(`/${first.fileName}`).replace('>', ' onload="preloadRest()">')}${library.map(link).join('')}
+    ${link(`/${first.fileName}`)}${library.map(link).join('')}
     `;
         return html.replace(/<script [^>]*type="module"/, (script) => links + script);
       },

@@ -1,0 +1,23 @@
+import { expect } from 'vitest';
+import { journey } from './harness.ts';
+
+journey(
+  'a first script that is lost on its way is asked for again; when that doesn’t help, the page says so',
+  async (world) => {
+    const page = await world.visitor('Guest', '/manifest.webmanifest');
+    const script = /\/assets\/index-[\w-]+\.js$/;
+    let lost = 0;
+    await page.route(script, (route) => (++lost > 2 ? route.continue() : route.abort()));
+    await page.goto('/');
+    await page.getByRole('heading').first().waitFor();
+    expect(lost).toBe(3);
+
+    await page.unroute(script);
+    await page.route(script, (route) => route.abort());
+    await page.reload();
+    await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
+    await page.unroute(script);
+    await page.getByRole('button', { name: 'Tentar novamente' }).click();
+    await page.getByRole('heading').first().waitFor();
+  },
+);
