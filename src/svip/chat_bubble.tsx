@@ -112,7 +112,8 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
 /** Measures how a text lies in the room that it has. */
 function laidWords(room: HTMLElement): LaidWords {
   const said = room.firstElementChild!;
-  const { lineHeight, direction } = getComputedStyle(said);
+  const { lineHeight } = getComputedStyle(said);
+  const { direction } = getComputedStyle(room);
   const range = document.createRange();
   range.selectNodeContents(said);
   const parts = [...range.getClientRects()];
