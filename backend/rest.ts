@@ -35,7 +35,9 @@ export async function answerApi(
   const fault: Fault = dev?.faults.strike(method, path) ?? {};
   const session = sessionOf(service, request);
   let body: Record<string, unknown> = {};
+  const caller = callerOf(request, service.production);
   const result = await outcome(request, async () => {
+    if (method !== 'GET') service.writes.count(session, caller);
     const way = service.router.find(method, path, session);
     body = await bodyOf(request, way.largestBody, session);
     if (fault.delay) await sleep(fault.delay);
@@ -44,7 +46,6 @@ export async function answerApi(
     const person = session && service.people.find(session.personId);
     const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
     const origin = originOf(request);
-    const caller = callerOf(request, service.production);
     return way.answer({ method, path, query: url.searchParams, body, device, origin, caller, session, person });
   });
   const status = fault.drop ? 0 : result.status;

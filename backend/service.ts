@@ -16,6 +16,7 @@ import { RequestKeys } from './request_keys.ts';
 import { Sessions } from './sessions.ts';
 import { Sockets } from './sockets.ts';
 import { Wallets } from './wallets.ts';
+import { WritePace } from './write_pace.ts';
 
 /** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
 export class Service {
@@ -34,6 +35,7 @@ export class Service {
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
   readonly kept = new KeptState();
+  readonly writes = new WritePace(this.clock);
   /** Without anything that is only there to be tried out. */
   readonly production: boolean;
   /** How long a live of the public demonstration lasts; none while that is off. */

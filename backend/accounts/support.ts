@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { Person } from '../people.ts';
@@ -33,6 +34,17 @@ const pageSize = 20;
 const timeToAnswer = 20_000;
 const timeToClose = 7 * 24 * 60 * 60_000;
 
+const tooManyTickets = new ApiError(
+  429,
+  'TOO_MANY_TICKETS',
+  'Você abriu muitos chamados na última hora. Continue em um deles ou tente mais tarde.',
+);
+const tooManyReplies = new ApiError(
+  429,
+  'TOO_MANY_TICKET_MESSAGES',
+  'Foram muitas mensagens na última hora. A equipe vai ler todas; escreva de novo mais tarde.',
+);
+
 /** Support tickets, answered after a while as a support person would. */
 export class Support {
   private readonly tickets = new Records<Ticket>();
@@ -42,6 +54,8 @@ export class Support {
   constructor(service: Service) {
     this.service = service;
     const { router } = service;
+    const openings = new Attempts(service.clock, 10, 60 * 60_000, tooManyTickets);
+    const replies = new Attempts(service.clock, 60, 60 * 60_000, tooManyReplies);
 
     router.on('GET', '/support/tickets', ({ person, query }) => {
       const offset = Math.max(0, Number.parseInt(query.get('offset') ?? '0', 10) || 0);
@@ -66,6 +80,7 @@ export class Support {
       const { department } = body;
       if (!departments.has(department)) throw new ApiError(422, 'INVALID_DEPARTMENT', 'Escolha o assunto do chamado.');
       return service.once(person.id, body.requestKey, () => {
+        openings.count(person.id);
         const ticket = this.open(person, department as Department, subject, text);
         this.answerLater(person, ticket);
         return { ticket: summary(ticket) };
@@ -88,6 +103,7 @@ export class Support {
         if (ticket.status === 'closed') {
           throw new ApiError(409, 'TICKET_CLOSED', 'Este chamado foi encerrado. Abra um novo para continuar.');
         }
+        replies.count(person.id);
         this.write(ticket, false, person.displayName, text);
         this.change(ticket, 'waiting_team');
         this.answerLater(person, ticket);

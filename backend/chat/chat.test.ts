@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -144,6 +144,19 @@ test('a voice note is heard by the two people of its conversation, in parts, wit
   expect((await fetch(service.address + last.url)).status).toBe(200);
   await to.post('/auth/logout');
   expect((await fetch(service.address + last.url)).status).toBe(404);
+});
+
+test('of recordings that are never sent, only the newest few are kept', async () => {
+  const { from, path } = await pair('sofia', 'kenji');
+  const files = async () => (await readdir(join(keepIn, 'voice'))).length;
+  const upload = async () => (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body.audio.id;
+  const first = await upload();
+  const before = await files();
+  const later = [await upload(), await upload(), await upload(), await upload()];
+  expect((await files()) - before).toBe(2);
+  const send = async (audioId: string) =>
+    (await from.post(`${path}/messages`, { type: 'audio', audioId, clientMessageId: randomUUID() })).status;
+  expect([await send(first), await send(later.at(-1)!)]).toEqual([404, 200]);
 });
 
 test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {

@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
 import type { KeptFiles } from '../kept_files.ts';
 import { Records } from '../records.ts';
@@ -20,6 +21,13 @@ const audioPath = '/api/v1/chat/audio/';
 /** A long note may be paused and go on: the browser asks for its parts one by one. */
 const ticketLife = 10 * 60_000;
 const timeToSend = 60 * 60_000;
+/** The app sends each as soon as it is here. */
+const mostUnsent = 3;
+const tooMany = new ApiError(
+  429,
+  'CHAT_AUDIO_TOO_FAST',
+  'Foram muitos áudios em pouco tempo. Aguarde um minuto e tente novamente.',
+);
 const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não está mais disponível.');
 
 /** Recordings: sent up first, then named in a message, then heard with a ticket. */
@@ -34,6 +42,7 @@ export class VoiceNotes {
     this.chats = chats;
     const { service } = chats;
     this.files = service.files('voice');
+    const recordings = new Attempts(service.clock, 20, 60_000, tooMany);
 
     service.router.on('POST', '/chat/conversations/:id/audio', ({ person, params, body }) => {
       const conversation = chats.get(person, params.id!);
@@ -44,7 +53,10 @@ export class VoiceNotes {
       if (durationMs === undefined) {
         throw new ApiError(422, 'INVALID_AUDIO', 'Não foi possível usar esta gravação. Grave novamente.');
       }
+      recordings.count(person.id);
       const note = { id: randomUUID(), personId: person.id, conversationId: conversation.id, durationMs, sent: false };
+      const unsent = [...this.notes.values()].filter(({ personId, sent }) => personId === person.id && !sent);
+      for (const old of unsent.slice(0, 1 - mostUnsent)) this.remove(old);
       this.files.write(note.id, sound);
       this.notes.set(note.id, note);
       this.removeUnlessSent(note);

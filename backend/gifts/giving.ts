@@ -1,3 +1,4 @@
+import { Attempts } from '../attempts.ts';
 import { ApiError, isWhole } from '../http.ts';
 import { gifts } from '../lives/gift_catalog.ts';
 import type { Service } from '../service.ts';
@@ -17,6 +18,13 @@ type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number],
 export const earnedPerDiamond = 500_000n;
 const costly = 10_000n;
 const mostCostlyAtOnce = 5;
+/** Faster than anybody taps: each is shown to the whole room. */
+const mostInWindow = 60;
+const tooFast = new ApiError(
+  429,
+  'GIFTS_TOO_FAST',
+  'Foram muitos presentes em pouco tempo. Aguarde alguns segundos e tente novamente.',
+);
 
 const all = new WeakMap<Service, Giving>();
 
@@ -34,8 +42,11 @@ class Giving {
   readonly owned: OwnedGifts;
   private readonly listeners: Given[] = [];
 
+  private readonly gifts: Attempts;
+
   constructor(service: Service) {
     this.service = service;
+    this.gifts = new Attempts(service.clock, mostInWindow, 10_000, tooFast);
     this.owned = new OwnedGifts(service);
   }
 
@@ -57,6 +68,7 @@ class Giving {
     if (!isWhole(quantity) || quantity < 1 || quantity > most) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
     }
+    this.gifts.count(giverId);
     const { diamonds, coins } = this.service.wallets;
     const value = price * BigInt(quantity);
     const given = quantity === 1 ? gift.name : `${gift.name}\u00a0×\u00a0${quantity}`;

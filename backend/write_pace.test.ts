@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleLiveId } from './sample_people.ts';
+import { startTestService } from './test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const ticket = { department: 'support', subject: 'Uma dúvida', body: 'Como mudo meu nome?' };
+const gift = { giftId: 'clover', giftRevision: 1, quantity: 1 };
+
+test.each([
+  ['tickets', 10, 'luna', '/support/tickets', ticket],
+  ['gifts', 60, 'rafael', `/lives/${sampleLiveId('kitchen')}/gifts`, gift],
+  ['requests of any kind', 300, 'camila', '/lives/none/leave', {}],
+])('after too many %s at once, their sender waits, and nobody else', async (_, most, name, path, details) => {
+  const [flood, other] = [await service.tokenOf(`${name}@orvik.test`), await service.tokenOf('malik@orvik.test')];
+  const send = (token: string, key = randomUUID()) =>
+    service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);
+  const first = randomUUID();
+  const [answer] = await Promise.all([send(flood, first), ...Array.from({ length: most - 1 }, () => send(flood))]);
+  expect((await send(flood)).status).toBe(429);
+  expect((await send(other)).status).not.toBe(429);
+  if (most < 300) expect((await send(flood, first)).status).toBe(answer.status);
+  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  expect((await send(flood)).status).toBe(answer.status);
+});
