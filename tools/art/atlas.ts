@@ -14,7 +14,13 @@ export async function packAtlas(atlas: Atlas, files: Record<string, string>, to:
   const sheet = sharp({ create: { width, height, channels: 4, background: '#0000' } }).composite(
     await Promise.all(pictures),
   );
-  await sharp(await sheet.png().toBuffer())
+  const { data } = await sheet.raw().toBuffer({ resolveWithObject: true });
+  // What is almost clear or almost whole would share its few colours with what is quite so.
+  for (let i = 0; i < data.length; i += 4) {
+    if (data[i + 3]! < 10) data.fill(0, i, i + 4);
+    else if (data[i + 3]! > 235) data[i + 3] = 255;
+  }
+  await sharp(data, { raw: { width, height, channels: 4 } })
     .png({ palette: true, quality: 92, effort: 10, compressionLevel: 9 })
     .toFile(to);
   console.log(`${to}: ${Math.round(statSync(to).size / 1000)} KB`);
