@@ -6,8 +6,8 @@ import { journey, type World } from './harness.ts';
 const small = 60n;
 const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
 
-/** What a native shell puts into the page for the store; the store itself stands outside and outlives every page. */
-interface ShellPage {
+/** What a native app puts into the page for the store; the store itself stands outside and outlives every page. */
+interface NativeAppPage {
   orvikHost: unknown;
   askStore: (method: string, args: { productId?: string; accountId?: string }) => Promise<unknown>;
   tellApp?: (purchases: unknown[]) => void;
@@ -25,17 +25,17 @@ class PhoneStore {
     const store = new PhoneStore(page);
     await page.exposeFunction('askStore', (method: string, args: PhoneStore['opened']) => store.answer(method, args));
     await page.addInitScript(() => {
-      const shell = window as unknown as ShellPage;
-      shell.orvikHost = {
+      const page = window as unknown as NativeAppPage;
+      page.orvikHost = {
         sellsThroughStore: true,
         invoke: async (channel: string, method: string, args: object) => {
           if (channel !== 'orvik/store') throw { code: 'unimplemented' };
-          return shell.askStore(method, args);
+          return page.askStore(method, args);
         },
         listen: (channel: string, listener: (event: object) => void) => {
           if (channel !== 'orvik/store') return () => {};
-          shell.tellApp = (purchases) => listener({ method: 'purchases', args: { purchases } });
-          return () => delete shell.tellApp;
+          page.tellApp = (purchases) => listener({ method: 'purchases', args: { purchases } });
+          return () => delete page.tellApp;
         },
       };
     });
@@ -51,7 +51,7 @@ class PhoneStore {
   }
 
   private tell(): Promise<void> {
-    return this.page.evaluate((paid) => (window as unknown as ShellPage).tellApp?.(paid), this.paid);
+    return this.page.evaluate((paid) => (window as unknown as NativeAppPage).tellApp?.(paid), this.paid);
   }
 
   /** Money changes hands in the store. The app only hears of it if it is there. */

@@ -1,5 +1,5 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
-import { hostChannel } from './host/host_channel.ts';
+import { deviceChannel } from './device/device_channel.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import type { MemberControllers } from './member_controllers.ts';
 import type { AppScopes } from './scopes.tsx';
@@ -50,8 +50,8 @@ export class OrvikAppState implements AppScopes {
       appLifecycle.addListener(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
-      hostChannel('orvik/life_cycle').listen(({ method }) => appLifecycle.pause(method === 'paused')),
-      hostChannel('orvik/links').listen(({ method, args }) => {
+      deviceChannel('orvik/life_cycle').listen(({ method }) => appLifecycle.pause(method === 'paused')),
+      deviceChannel('orvik/links').listen(({ method, args }) => {
         if (method === 'open' && typeof args.link === 'string') this.openLink(args.link);
       }),
     );
@@ -77,7 +77,7 @@ export class OrvikAppState implements AppScopes {
     this.legal.refresh().catch(reportError);
   }
 
-  /** A link that a native shell hands over. Only an invitation to a live, or a plain route, opens anything. */
+  /** A link that a native app hands over. Only an invitation to a live, or a plain route, opens anything. */
   private openLink(link: string): void {
     if (!rejectNativeInvitationRoute(link)) void this.navigator.open(link);
   }

@@ -29,7 +29,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   return { chat, store, calls, push };
 }
 
-/** Only a native shell rings for calls. Where the build leaves it out, none of its code is there. */
+/** Only a native app rings for calls. Where the build leaves it out, none of its code is there. */
 function joinCallDevice(chat: ChatController, calls: ChatCallController): NativeCallNotifications | undefined {
   if (!nativeCallsEnabled || !window.orvikHost) return undefined;
   const notifications = new NativeCallNotifications();

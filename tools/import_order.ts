@@ -5,7 +5,7 @@ import type { Module } from './source_modules.ts';
 /** The lowest first: a folder takes from those before it. Folders on one line may take from each other. */
 const layers = [
   'toolkit',
-  'host',
+  'device',
   'i18n',
   'data',
   'widgets',

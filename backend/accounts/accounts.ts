@@ -1,5 +1,6 @@
 import type { Service } from '../service.ts';
 import { access } from './access.ts';
+import { agencies } from './agencies.ts';
 import { Challenges } from './challenges.ts';
 import { deletion } from './deletion.ts';
 import { Legal } from './legal.ts';
@@ -10,7 +11,6 @@ import { PushDevices } from './push_devices.ts';
 import { sampleAccounts } from './sample_accounts.ts';
 import { firebaseStandIn, signIn } from './sign_in.ts';
 import { signInOptions } from './sign_in_options.ts';
-import { smallAnswers } from './small_answers.ts';
 import { Support } from './support.ts';
 
 /** Everything around a person's account. */
@@ -25,6 +25,6 @@ export function accounts(service: Service): void {
   deletion(service, options, challenges, demo);
   notifications(service);
   new PushDevices(service);
-  smallAnswers(service);
+  agencies(service);
   sampleAccounts(service, new Legal(service), new Support(service));
 }

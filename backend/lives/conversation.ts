@@ -1,8 +1,8 @@
 import { Attempts } from '../attempts.ts';
 import { ApiError, isWhole } from '../http.ts';
 import { readableText } from '../written_text.ts';
+import { chatPresence } from './coming_and_going.ts';
 import type { Lives } from './lives.ts';
-import { chatPresence } from './membership.ts';
 import type { Room } from './room.ts';
 import { type LikeEffect, likeView, lineView } from './room_events.ts';
 

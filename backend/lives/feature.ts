@@ -1,5 +1,7 @@
 import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
+import { battlesAndSeats } from './battles_and_seats.ts';
+import { comingAndGoing } from './coming_and_going.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
 import { serveGiftFiles } from './gift_files.ts';
@@ -7,13 +9,11 @@ import { giftSending } from './gift_sending.ts';
 import { guests } from './guests.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
-import { membership } from './membership.ts';
 import { newLooks } from './new_looks.ts';
 import { roomSocket } from './room_socket.ts';
 import { moderation } from './safety/moderation.ts';
 import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
-import { smallAnswers } from './small_answers.ts';
 import { social } from './social.ts';
 import { starting } from './starting.ts';
 
@@ -30,12 +30,12 @@ export function liveRooms(service: Service): void {
   all.set(service, lives);
   discovery(lives);
   starting(lives);
-  membership(lives);
+  comingAndGoing(lives);
   newLooks(lives);
   social(lives);
   roomSocket(lives);
   giftSending(lives);
-  smallAnswers(lives);
+  battlesAndSeats(lives);
   serveGiftFiles(service.media);
   keepRooms(lives);
 

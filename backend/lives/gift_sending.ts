@@ -2,7 +2,7 @@ import { chatsOf } from '../chat/feature.ts';
 import { type GiftOrder, givingOf } from '../gifts/giving.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
-import { gifts } from './gift_catalog.ts';
+import { giftCatalog, gifts } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { lineView, type RoomLine, type SentGift } from './room_events.ts';
@@ -14,6 +14,7 @@ export function giftSending(lives: Lives): void {
   const { service } = lives;
   const { clock, wallets } = service;
 
+  service.router.on('GET', '/lives/gifts', () => ({ ...giftCatalog, serverTime: clock.iso() }));
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
     const room = lives.get(params.id!);
     // Whoever asks again about a gift that was paid for hears so, even if the live has ended since.

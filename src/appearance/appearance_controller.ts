@@ -1,4 +1,4 @@
-import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { hostChannel } from '../host/host_channel.ts';
+import { deviceChannel } from '../device/device_channel.ts';
 import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
@@ -67,7 +67,7 @@ test('an answered call takes the microphone when everybody else has let go of it
 });
 
 test('whoever wants to sound is told that a call has the sound of the device', async () => {
-  const ask = () => hostChannel('orvik/live_screen').invoke('getAudioContext');
+  const ask = () => deviceChannel('orvik/live_screen').invoke('getAudioContext');
   expect(await ask()).toEqual({ audioMode: 0, isSpeakerphoneOn: true });
   ring();
   expect(await ask()).toMatchObject({ audioMode: 3 });

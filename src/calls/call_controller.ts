@@ -3,7 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { requestId } from '../data/request_id.ts';
-import { runningCall } from '../host/running_call.ts';
+import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { Latest } from '../toolkit/latest.ts';

@@ -243,7 +243,7 @@ export class WebRtcCallMedia extends Notifier {
     return stream.getVideoTracks()[0]!;
   }
 
-  /** Loudspeaker or earpiece where a native shell can choose; in a browser another try to be heard. */
+  /** Loudspeaker or earpiece where a native app can choose; in a browser another try to be heard. */
   async toggleSpeaker(): Promise<void> {
     if (this.closed || this.changing) return;
     if (!NativeRtcAudioSessions.shared.routesSound) return this.playRemote();

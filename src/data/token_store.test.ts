@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { SecureStore } from '../host/secure_store.ts';
+import type { SecureStore } from '../device/secure_store.ts';
 import { DeviceTokenStore, normalizeSessionApiBase, sessionApiScope } from './token_store.ts';
 
 /** Slow to write, so that operations that aren't queued would overtake each other. */

@@ -1,5 +1,5 @@
 import { OrvikConfig } from '../config.ts';
-import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import { sha256Hex } from './sha256.ts';
 
 const currentKeyPrefix = 'orvik.native.session.v2.';

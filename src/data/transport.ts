@@ -1,4 +1,4 @@
-import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
+import { TimeLimitError, withTimeLimit } from '../device/time_limit.ts';
 import { connectionFailure } from './api_failure.ts';
 import { fetchOrPickUp } from './early_answers.ts';
 

@@ -3,7 +3,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { startTransition, useEffect, useState } from 'react';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import { useTr } from '../i18n/locale.ts';
 import { prepareLiveRoom } from '../live/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';

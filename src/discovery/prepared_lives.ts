@@ -1,5 +1,5 @@
 import type { OrvikApi } from '../data/api.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import { LiveDiscoveryController } from './live_discovery_controller.ts';
 
 let prepared: LiveDiscoveryController | undefined;

@@ -1,5 +1,5 @@
 import { connectionFailure } from '../data/api_failure.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type GiftFit, placeGift } from './gift_placement.ts';
 import { giftRefusals } from './gift_refusal.ts';

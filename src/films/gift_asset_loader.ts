@@ -1,6 +1,6 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { type JsonMap, jsonText } from '../data/json.ts';
-import { TimeLimitError, withTimeLimit } from '../host/time_limit.ts';
+import { TimeLimitError, withTimeLimit } from '../device/time_limit.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { GiftAnimation } from './gift_animation.ts';
 import type { GiftSound } from './gift_worker_messages.ts';

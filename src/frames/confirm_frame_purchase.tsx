@@ -1,7 +1,7 @@
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
-import type { AvatarFrame } from '../people/avatar_frame.ts';
-import { confirmOrder } from '../shop/confirm_order.tsx';
+import type { AvatarFrame } from '../people/frame_record.ts';
+import { confirmPurchase } from '../shop/confirm_purchase.tsx';
 import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { diamondLabel } from '../widgets/money.ts';
@@ -10,7 +10,7 @@ import { diamondLabel } from '../widgets/money.ts';
 export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, frame: AvatarFrame): Promise<boolean> {
   const { name, price, owned } = frame;
   const isFree = price === 0n;
-  return confirmOrder(navigator, funds, () => ({
+  return confirmPurchase(navigator, funds, () => ({
     title: tr(isFree ? 'Resgatar' : owned ? 'Renovar moldura?' : 'Adquirir moldura?'),
     text: isFree
       ? `${name}\n\n${tr('Grátis')} · ${frame.durationLabel}`

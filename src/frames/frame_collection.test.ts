@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { OrderKeys } from '../shop/order_keys.ts';
+import { PurchaseKeys } from '../shop/purchase_keys.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { FrameCollection } from './frame_collection.ts';
@@ -29,7 +29,7 @@ beforeEach(() => {
 async function open(): Promise<FrameCollection> {
   const collection = new FrameCollection(
     backend.session(),
-    (id) => new OrderKeys('frames', 'https://orvik.test', id, store),
+    (id) => new PurchaseKeys('frames', 'https://orvik.test', id, store),
   );
   await collection.load();
   return collection;

@@ -2,18 +2,18 @@ import { ApiFailure, failureOf } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
-import { AvatarFrame } from '../people/avatar_frame.ts';
-import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
+import { AvatarFrame } from '../people/frame_record.ts';
+import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/worn_frame_cache.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { OrderKeys, type ShopOrder } from '../shop/order_keys.ts';
+import { PurchaseKeys, type ShopAction } from '../shop/purchase_keys.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 export type FrameSection = 'collection' | 'shop' | 'achievements';
-export type FrameAction = 'equip' | ShopOrder;
+export type FrameAction = 'equip' | ShopAction;
 
 interface Progress {
   readonly liveMinutes: number;
@@ -51,14 +51,14 @@ export class FrameCollection extends Notifier {
   private readonly api;
   private readonly userId: string;
   private readonly owner: string | undefined;
-  private readonly keys: OrderKeys;
+  private readonly keys: PurchaseKeys;
   private readonly loads = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private disposed = false;
 
   constructor(
     private readonly session: SessionController,
-    keysOf = (userId: string) => new OrderKeys('frames', session.api.base, userId),
+    keysOf = (userId: string) => new PurchaseKeys('frames', session.api.base, userId),
   ) {
     super();
     this.api = session.api;
@@ -148,7 +148,7 @@ export class FrameCollection extends Notifier {
   /** Also when the page was left meanwhile: pictures and balance are everywhere. */
   private async finish(frame: AvatarFrame, action: FrameAction): Promise<void> {
     FrameAvatars.invalidate();
-    if (action === 'purchase') void ShellWallet.of(this.api).load(this.userId);
+    if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);
     await this.load();
     if (!this.isSameSession) return;
     this.busyFrameId = undefined;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { runningCall } from '../host/running_call.ts';
+import { runningCall } from '../device/running_call.ts';
 import { GiftAudioSession } from './gift_audio_session.ts';
 
 const sound = { bytes: silence(2), mimeType: 'audio/wav', delay: 0, start: 0 };

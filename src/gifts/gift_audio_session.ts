@@ -1,7 +1,7 @@
+import { deviceChannel } from '../device/device_channel.ts';
+import { runningCall } from '../device/running_call.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import type { GiftSound } from '../films/gift_worker_messages.ts';
-import { hostChannel } from '../host/host_channel.ts';
-import { runningCall } from '../host/running_call.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { logStep } from '../toolkit/step_log.ts';
 
@@ -31,7 +31,7 @@ export class GiftAudioSession {
     if (runningCall.value) return false;
     const current = this.steps.watch();
     try {
-      checkAudioContext(await hostChannel('orvik/live_screen').invoke('getAudioContext', {}, timeLimit.usual));
+      checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeLimit.usual));
       if (!current()) return false;
       this.player ??= new Audio();
       await this.load(this.player, sound);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { type SecureStore, secureStore } from '../host/secure_store.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { type SecureStore, secureStore } from '../device/secure_store.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import {

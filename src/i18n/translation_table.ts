@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../host/time_limit.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import type { LanguageCode } from './languages.ts';
 
 /** Portuguese source text → translation. */

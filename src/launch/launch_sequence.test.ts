@@ -37,7 +37,7 @@ function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; fr
   } satisfies LaunchFilm;
   const sequence = new LaunchSequence({
     createFilm: () => film,
-    firstSight: () => Promise.reject(new Error('no native shell')),
+    firstSight: () => Promise.reject(new Error('no native app')),
     visitTime: () => Date.now() - begin,
     appState: () => app,
     onAppState: (heard) => {

@@ -1,5 +1,5 @@
-import { hostChannel } from '../host/host_channel.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { deviceChannel } from '../device/device_channel.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
 import { type LaunchFilm, VideoFilm } from './launch_film.ts';
@@ -18,7 +18,7 @@ const splashFade = 420;
 /** What the launch reads from outside. */
 interface LaunchSources {
   createFilm(): LaunchFilm;
-  /** Resolves when the app's first frame is on the screen and the native shell has taken its own launch screen away. */
+  /** Resolves when the app's first frame is on the screen and the native app has taken its own launch screen away. */
   firstSight(): Promise<void>;
   /** Milliseconds since the visit began. */
   visitTime(): number;
@@ -30,7 +30,7 @@ const deviceSources: LaunchSources = {
   createFilm: () => new VideoFilm('/assets/orvik/launch-orbit.mp4'),
   async firstSight() {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-    await hostChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostLimit);
+    await deviceChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostLimit);
   },
   visitTime: () => performance.now(),
   appState: () => appLifecycle.state,

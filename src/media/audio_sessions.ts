@@ -1,7 +1,7 @@
 import { SerialSteps } from '../toolkit/serial_steps.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
-/** The device's own audio session (mode, focus, loudspeaker), where a native shell lets the app steer it. */
+/** The device's own audio session (mode, focus, loudspeaker), where a native app lets the app steer it. */
 export interface AudioSessionDevice {
   configure(): Promise<void>;
   setSpeaker(on: boolean): Promise<void>;

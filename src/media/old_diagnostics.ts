@@ -1,6 +1,6 @@
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap } from '../data/json.ts';
-import { PrivateFile } from '../host/private_file.ts';
+import { PrivateFile } from '../device/private_file.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 

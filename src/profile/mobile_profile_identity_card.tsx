@@ -3,7 +3,7 @@ import Edit from '@mui/icons-material/EditRounded';
 import PhotoCamera from '@mui/icons-material/PhotoCameraRounded';
 import { Tooltip } from '@mui/material';
 import { useRef } from 'react';
-import { copyText } from '../host/clipboard.ts';
+import { copyText } from '../device/clipboard.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';

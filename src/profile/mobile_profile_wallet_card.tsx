@@ -8,7 +8,7 @@ import { useApi } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { LineProgress } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import styles from './mobile_profile_wallet_card.module.css';
 import { ProfileArt } from './profile_art.tsx';
@@ -59,7 +59,7 @@ export function MobileProfileWalletCard({ userId, onRefresh, onOpenWallet, onRec
 
 function Balance({ userId, onRefresh }: Pick<WalletCardProps, 'userId' | 'onRefresh'>) {
   const tr = useTr();
-  const answer = useSelect(ShellWallet.of(useApi()), (wallet) => wallet.known(userId));
+  const answer = useSelect(SharedWallet.of(useApi()), (wallet) => wallet.known(userId));
   if (!answer) return <LineProgress className={styles.waiting} aria-label={tr('Carregando')} />;
   const balance = jsonMap(answer.wallet).balance ?? undefined;
   if (balance === undefined) {

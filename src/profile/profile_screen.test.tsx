@@ -3,14 +3,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppearanceController } from '../appearance/appearance_controller.ts';
 import { PublicDemo } from '../data/public_demo.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
 import { OrvikUser } from '../people/orvik_user.ts';
+import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { closeWithSession } from '../session/close_with_session.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { Material } from '../widgets/lazy_page.tsx';
 import { ProfileScreen } from './profile_screen.tsx';
 
@@ -41,7 +41,7 @@ afterEach(() => {
 });
 
 async function show() {
-  await ShellWallet.of(session.api).load('me');
+  await SharedWallet.of(session.api).load('me');
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
     <AppScope value={{ session, appearance: new AppearanceController(session) } as AppScopes}>

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 /**
  * Asks anew for what the profile shows of its owner: frame, membership and balance. It may be called late, after a page
@@ -16,7 +16,7 @@ export function useProfileRefresh(): () => void {
   const refresh = useCallback(() => {
     if (!route.isActive || session.owner !== owner) return;
     FrameAvatars.invalidate();
-    void ShellWallet.of(session.api).load(session.user?.id);
+    void SharedWallet.of(session.api).load(session.user?.id);
   }, [session, route, owner]);
   useEffect(
     () =>

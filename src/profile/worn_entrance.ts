@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { type CosmeticItem, CosmeticShop } from '../shop/cosmetic_shop.ts';
 import { useSelect } from '../toolkit/use_select.ts';

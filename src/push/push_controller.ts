@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
-import { withTimeLimit } from '../host/time_limit.ts';
+import { withTimeLimit } from '../device/time_limit.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -31,7 +31,7 @@ export interface PushParts {
   calls?: CallNotifications;
 }
 
-/** The back-end keeps one kind of device for this app, in the shell and in the browser. */
+/** The back-end keeps one kind of device for this app, in the native app and in the browser. */
 const platform = 'android';
 const timeLimit = 10_000;
 /** Nobody waits longer than this to be signed out. */

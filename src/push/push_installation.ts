@@ -1,5 +1,5 @@
 import { requestId } from '../data/request_id.ts';
-import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { type SecureStore, secureStore } from '../device/secure_store.ts';
 
 /** Gives this device the id by which the back-end knows its push registration. */
 export interface PushInstallationStore {

@@ -3,7 +3,7 @@ import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { localizedInteger } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
-import { AvatarFrame } from '../people/avatar_frame.ts';
+import { AvatarFrame } from '../people/frame_record.ts';
 import { useApi } from '../scopes.tsx';
 import { SessionOnly } from '../session/session_only.tsx';
 import { Button } from '../toolkit/button.tsx';

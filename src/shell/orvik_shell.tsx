@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
@@ -12,7 +12,7 @@ import { LineProgress } from '../toolkit/progress.tsx';
 import { useMedia } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle, useInterval } from '../toolkit/visibility.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { OrvikContentTransition } from '../widgets/layout.tsx';
 import { renderFailure } from '../widgets/page_failure.tsx';
 import { BottomNavigation } from './bottom_navigation.tsx';
@@ -66,7 +66,7 @@ function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const onWallet = useCallback(
     (answer: JsonMap) => {
-      if (userId !== undefined) ShellWallet.of(api).sync(userId, answer);
+      if (userId !== undefined) SharedWallet.of(api).sync(userId, answer);
     },
     [api, userId],
   );
@@ -123,7 +123,7 @@ function usePreparedLook(): void {
 
 /** Asks for the balance whenever the page comes into view: what was opened over it may have spent some. */
 function useCurrentWallet(): void {
-  const wallet = ShellWallet.of(useApi());
+  const wallet = SharedWallet.of(useApi());
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const onScreen = useOnScreen();
   useEffect(() => {

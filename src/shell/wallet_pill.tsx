@@ -4,13 +4,13 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import styles from './wallet_pill.module.css';
 
 export function WalletPill({ onClick }: { onClick: () => void }) {
   const tr = useTr();
   const userId = useSelect(useSession(), (session) => session.user?.id);
-  const balance = useSelect(ShellWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
+  const balance = useSelect(SharedWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
   const hint = userId === undefined ? tr('Entre para acessar sua carteira') : tr('Minha carteira de diamantes');
   const name = userId === undefined ? tr('Carteira') : `${tr('Carteira')}: ${balance} diamantes`;
   return (

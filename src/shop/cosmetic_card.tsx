@@ -13,7 +13,7 @@ import { useRoom } from '../toolkit/use_room.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice } from '../widgets/common.tsx';
 import { diamondLabel } from '../widgets/money.ts';
-import { confirmOrder } from './confirm_order.tsx';
+import { confirmPurchase } from './confirm_purchase.tsx';
 import styles from './cosmetic_card.module.css';
 import { cosmeticName } from './cosmetic_name.ts';
 import type { CosmeticItem, CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
@@ -45,7 +45,7 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const isFree = price === 0n;
   const isSettled = owned && (permanent || isFree);
   const buy = async () => {
-    if (await confirmPurchase(navigator, new Funds(session, price), kind, item)) void shop.purchase(item);
+    if (await confirmCosmetic(navigator, new Funds(session, price), kind, item)) void shop.purchase(item);
   };
   return (
     <article className={styles.card} aria-label={cosmeticName(item)}>
@@ -124,10 +124,10 @@ function EntrancePreview({ url }: { url: string | undefined }) {
   return <img className={styles.entrance} src={api.mediaUrl(url!)} alt="" onError={() => setMissing(true)} />;
 }
 
-function confirmPurchase(navigator: PageNavigator, funds: Funds, kind: CosmeticKind, item: CosmeticItem) {
+function confirmCosmetic(navigator: PageNavigator, funds: Funds, kind: CosmeticKind, item: CosmeticItem) {
   const { price, owned, durationDays } = item;
   const isFree = price === 0n;
-  return confirmOrder(navigator, funds, () => {
+  return confirmPurchase(navigator, funds, () => {
     const lines = [`${cosmeticName(item)}\n\n${priceOf(item)}\n${durationOf(item)}`];
     if (owned && !isFree && durationDays !== undefined) {
       const days = localizedInteger(String(durationDays));

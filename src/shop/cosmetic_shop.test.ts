@@ -3,7 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { CosmeticShop } from './cosmetic_shop.ts';
-import { OrderKeys } from './order_keys.ts';
+import { PurchaseKeys } from './purchase_keys.ts';
 
 const dragon: JsonMap = { id: 'golden-dragon', price: 4800, durationDays: 30, enabled: true };
 
@@ -36,7 +36,7 @@ test('a purchase keeps its key, over a reload too, until it has succeeded or is 
     .on('POST', '/bubbles/:id/purchase', () => answers.shift()!());
   const store = memoryStore();
   const open = async () => {
-    const keysOf = (id: string) => new OrderKeys('bubbles', 'https://orvik.test', id, store);
+    const keysOf = (id: string) => new PurchaseKeys('bubbles', 'https://orvik.test', id, store);
     const shop = new CosmeticShop(backend.session(), 'bubbles', keysOf);
     await shop.load();
     return shop;
@@ -70,7 +70,7 @@ test('what another tab has bought since it was shown here is not paid again', as
     });
   const store = memoryStore();
   const tabs = [0, 1].map(() => {
-    const keysOf = (id: string) => new OrderKeys('bubbles', 'https://orvik.test', id, store);
+    const keysOf = (id: string) => new PurchaseKeys('bubbles', 'https://orvik.test', id, store);
     return new CosmeticShop(backend.session(), 'bubbles', keysOf);
   });
   for (const tab of tabs) await tab.load();

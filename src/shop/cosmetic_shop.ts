@@ -2,11 +2,11 @@ import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failu
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
-import { OrderKeys } from './order_keys.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { PurchaseKeys } from './purchase_keys.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';
 
@@ -38,12 +38,12 @@ export class CosmeticShop extends Notifier {
   private readonly owner: string | undefined;
   private readonly userId: string;
   private readonly path: string;
-  private readonly keys: OrderKeys;
+  private readonly keys: PurchaseKeys;
 
   constructor(
     private readonly session: SessionController,
     kind: CosmeticKind,
-    keysOf = (userId: string) => new OrderKeys(kind, session.api.base, userId),
+    keysOf = (userId: string) => new PurchaseKeys(kind, session.api.base, userId),
   ) {
     super();
     this.api = session.api;
@@ -94,7 +94,7 @@ export class CosmeticShop extends Notifier {
         const arrived = await this.read().catch((): string[] => []);
         if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
       }
-      if (this.isSameSession) void ShellWallet.of(this.api).load(this.userId);
+      if (this.isSameSession) void SharedWallet.of(this.api).load(this.userId);
     });
   }
 

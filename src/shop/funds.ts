@@ -1,7 +1,7 @@
 import { jsonBigInt, jsonMap } from '../data/json.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 /** What somebody has for the one thing that they want. */
 export class Funds extends Notifier {
@@ -16,7 +16,7 @@ export class Funds extends Notifier {
   ) {
     super();
     const { api, user } = session;
-    const known = user && ShellWallet.of(api).known(user.id);
+    const known = user && SharedWallet.of(api).known(user.id);
     this.balance = jsonBigInt(jsonMap(known?.wallet).balance) ?? otherwise;
   }
 
@@ -30,7 +30,7 @@ export class Funds extends Notifier {
     const { api, owner, user } = this.session;
     const answer = await api.request('GET', '/wallet').catch(() => undefined);
     if (!answer || !user || this.session.owner !== owner) return;
-    ShellWallet.of(api).sync(user.id, answer);
+    SharedWallet.of(api).sync(user.id, answer);
     this.balance = jsonBigInt(jsonMap(answer.wallet).balance) ?? this.balance;
     this.notify();
   }

@@ -2,7 +2,7 @@ import type { RefObject } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
-import type { AvatarFrame } from '../people/avatar_frame.ts';
+import type { AvatarFrame } from '../people/frame_record.ts';
 import { useWorn, type WornFrame } from '../people/worn_frame.ts';
 
 const nothing: JsonMap = {};

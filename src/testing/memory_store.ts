@@ -1,4 +1,4 @@
-import type { SecureStore } from '../host/secure_store.ts';
+import type { SecureStore } from '../device/secure_store.ts';
 
 /** A secure store that leaves nothing on the device. */
 export function memoryStore(entries: Record<string, string> = {}): SecureStore & { entries: typeof entries } {

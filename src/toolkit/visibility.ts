@@ -27,7 +27,7 @@ class AppLifecycle extends Notifier {
     return this.closing || this.paused;
   }
 
-  /** Only a native shell knows that the device has put the whole app to sleep. */
+  /** Only a native app knows that the device has put the whole app to sleep. */
   pause(paused: boolean): void {
     if (paused === this.paused) return;
     this.paused = paused;

@@ -1,7 +1,7 @@
 import { isJsonMap, type JsonMap, jsonList } from '../data/json.ts';
 import { notKept } from '../data/not_kept.ts';
 import { isUuid } from '../data/request_id.ts';
-import { type SecureStore, secureStore } from '../host/secure_store.ts';
+import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import { alone } from './recharge/recharge_store.ts';
 
 export interface PendingKey {

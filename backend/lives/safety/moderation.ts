@@ -2,7 +2,7 @@ import { ApiError, type Call, textOf } from '../../http.ts';
 import type { Person } from '../../people.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
-import { actions, type ModerationAction, type ModerationOrder } from './room_moderation.ts';
+import { actions, type ModerationAction, type ModerationDeed } from './room_moderation.ts';
 
 const muteLengths = [300, 900, 3600];
 
@@ -14,9 +14,9 @@ export function moderationView({ moderation }: Room, { id }: Person) {
 }
 
 /** Does what was decided about somebody, who hears of it at once. */
-export function carryOut(lives: Lives, room: Room, order: ModerationOrder): void {
-  const { target } = order;
-  room.moderation.carryOut(order);
+export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
+  const { target } = deed;
+  room.moderation.carryOut(deed);
   // A host may have closed more than this room to them.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
   const { clock } = lives.service;
@@ -44,15 +44,15 @@ export function moderation(lives: Lives): void {
   router.on('POST', '/lives/:id/moderation', async (call) => {
     const room = lives.open(call.params.id!);
     checkModerator(room, call.person);
-    const order = orderOf(room, call);
+    const deed = deedOf(room, call);
     await service.once(call.person.id, call.body.idempotencyKey, () => {
-      carryOut(lives, room, order);
+      carryOut(lives, room, deed);
       return {};
     });
     return { serverTime: clock.iso() };
   });
 
-  function orderOf(room: Room, { person, body }: Call): ModerationOrder {
+  function deedOf(room: Room, { person, body }: Call): ModerationDeed {
     const action = actions.find((known) => known === body.action);
     if (!action) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma ação de moderação.');
     const target = people.get(String(body.targetId));

@@ -24,7 +24,7 @@ interface Deed {
   created_at: string;
 }
 
-export interface ModerationOrder {
+export interface ModerationDeed {
   action: ModerationAction;
   target: Person;
   actorName: string;
@@ -86,7 +86,7 @@ export class RoomModeration {
     return mutedUntil > this.now() ? iso(mutedUntil) : null;
   }
 
-  carryOut({ action, target, actorName, reason, durationSeconds = 300, inAllLives }: ModerationOrder): void {
+  carryOut({ action, target, actorName, reason, durationSeconds = 300, inAllLives }: ModerationDeed): void {
     const { id, displayName } = target;
     const now = this.now();
     switch (action) {

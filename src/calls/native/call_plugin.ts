@@ -1,16 +1,16 @@
 import type { JsonMap } from '../../data/json.ts';
-import { hostChannel } from '../../host/host_channel.ts';
+import { deviceChannel } from '../../device/device_channel.ts';
 
 interface BindingKey {
   bindingId: string;
   generation: string;
 }
 
-/** What a native shell does for calls: its methods on the channel "orvik/calls", with their arguments. */
+/** What a native app does for calls: its methods on the channel "orvik/calls", with their arguments. */
 interface CallPluginMethods {
   /** Comes before everything else. */
   initialize: Record<string, never>;
-  /** True when the shell rings for this registration. */
+  /** True when the native app rings for this registration. */
   isCurrentBinding: BindingKey;
   setBinding: BindingKey & { voipEnabled: boolean };
   clearBinding: BindingKey & { voipEnabled?: boolean };
@@ -21,7 +21,7 @@ interface CallPluginMethods {
   presentIncoming: { event: JsonMap; displayName: string; video: boolean; serverTime: unknown };
   /** The call of this push was answered or is over. */
   applyState: { event: JsonMap };
-  /** The list of what people chose on the shell's notifications. */
+  /** The list of what people chose on its notifications. */
   takeActions: Record<string, never>;
   ackAction: { nonce: string; success: boolean };
   /** Shows the running call, and keeps the app awake for it. True when it is shown. */
@@ -31,7 +31,7 @@ interface CallPluginMethods {
 }
 
 export class CallPlugin {
-  private readonly channel = hostChannel('orvik/calls');
+  private readonly channel = deviceChannel('orvik/calls');
 
   invoke<M extends keyof CallPluginMethods>(
     method: M,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
-import { callInvitation, callPush } from '../../testing/fake_call_shell.ts';
+import { callInvitation, callPush } from '../../testing/fake_native_calls.ts';
 import { invites } from './call_invitation.ts';
 import { readCallPushContext } from './call_push_context.ts';
 import { callPushJson, readCallPush } from './call_push_event.ts';

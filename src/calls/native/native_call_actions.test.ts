@@ -1,22 +1,29 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeCallMedia } from '../../testing/fake_call_media.ts';
-import { bindingId, callId, callInvitation, callPush, eventId, FakeCallShell } from '../../testing/fake_call_shell.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../../testing/fake_live.ts';
+import {
+  bindingId,
+  callId,
+  callInvitation,
+  callPush,
+  eventId,
+  FakeNativeCalls,
+} from '../../testing/fake_native_calls.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { ChatCallController } from '../call_controller.ts';
 import { NativeCallActions } from './native_call_actions.ts';
 
 let fake: FakeChat;
-let shell: FakeCallShell;
+let native: FakeNativeCalls;
 let calls: ChatCallController;
 let media: FakeCallMedia[];
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
   fake = new FakeChat();
-  shell = new FakeCallShell(fake.backend);
+  native = new FakeNativeCalls(fake.backend);
   media = [];
   fake.backend
     .on('GET', '/chat/calls/:id', () => ({ call: record({ status: 'active', revision: 2 }) }))
@@ -27,9 +34,9 @@ beforeEach(async () => {
       return { call: record({ id: params.id, status, revision: 2 }) };
     });
   calls = new ChatCallController(fake.chat, FakeCallMedia.factory(media));
-  const notifications = shell.notifications();
+  const notifications = native.notifications();
   calls.held.device = new NativeCallActions(fake.chat, calls, notifications);
-  await notifications.registered(shell.registration());
+  await notifications.registered(native.registration());
   await fake.connect();
 });
 afterEach(() => {
@@ -43,12 +50,12 @@ afterEach(() => {
 const record = (more: JsonMap = {}) => ({ ...(callInvitation().call as JsonMap), expiresAt: null, ...more });
 const ring = (more?: JsonMap) => fake.socket.say({ type: 'call', call: record(more) });
 const sent = () => fake.backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body);
-const acknowledged = () => shell.argumentsOf('ackAction');
+const acknowledged = () => native.argumentsOf('ackAction');
 
 /** The person presses a button of the device's notification. */
 async function choose(action: string, more: JsonMap = {}): Promise<void> {
-  shell.actions.push({ action, nonce: action, event: callPush(), ...more });
-  shell.say({ type: 'action' });
+  native.actions.push({ action, nonce: action, event: callPush(), ...more });
+  native.say({ type: 'action' });
   await settle();
 }
 
@@ -58,11 +65,11 @@ test('a call answered on the device connects, goes on while the app is asleep, a
   expect(media[0]?.steps).toEqual(['prepare', 'connect']);
   expect(acknowledged()).toEqual([{ nonce: 'accept', success: true }]);
   const shown = { callId, displayName: 'Bia', outgoing: false, video: false, bindingId, generation: '1' };
-  expect(shell.argumentsOf('startActive')).toEqual([shown]);
+  expect(native.argumentsOf('startActive')).toEqual([shown]);
 
   appLifecycle.pause(true);
   await pass(20_000);
-  expect([calls.call?.status, shell.argumentsOf('touchActive').length]).toEqual(['active', 2]);
+  expect([calls.call?.status, native.argumentsOf('touchActive').length]).toEqual(['active', 2]);
 
   await choose('end', { event: undefined, callId, bindingId, generation: '1' });
   expect([calls.call?.endedReason, media[0]?.steps.at(-1), sent().at(-1)]).toEqual([
@@ -70,11 +77,11 @@ test('a call answered on the device connects, goes on while the app is asleep, a
     'close',
     { action: 'end' },
   ]);
-  expect(shell.argumentsOf('stopActive')).toEqual([{ callId }]);
+  expect(native.argumentsOf('stopActive')).toEqual([{ callId }]);
 });
 
 test.each<[string, () => void, JsonMap]>([
-  ['the device shows no call', () => Object.assign(shell.answers, { startActive: false }), {}],
+  ['the device shows no call', () => Object.assign(native.answers, { startActive: false }), {}],
   ['it has a picture', () => {}, { kind: 'video' }],
 ])('a call ends with the sleep of the app when %s', async (_, prepare, kind) => {
   prepare();
@@ -84,7 +91,7 @@ test.each<[string, () => void, JsonMap]>([
   ring(kind);
   await calls.accept();
   appLifecycle.pause(true);
-  expect([calls.busy, shell.argumentsOf('stopActive')]).toEqual([false, [{ callId }]]);
+  expect([calls.busy, native.argumentsOf('stopActive')]).toEqual([false, [{ callId }]]);
 });
 
 test('whoever hangs up on the device while the answer still connects is not kept waiting', async () => {
@@ -97,9 +104,9 @@ test('whoever hangs up on the device while the answer still connects is not kept
 
 test('a running call that the device gives up is over here too', async () => {
   await choose('accept');
-  shell.say({ type: 'ended', callId: 'another' });
+  native.say({ type: 'ended', callId: 'another' });
   expect(calls.busy).toBe(true);
-  shell.say({ type: 'ended', callId });
+  native.say({ type: 'ended', callId });
   expect([calls.busy, media[0]?.steps.at(-1)]).toEqual([false, 'close']);
 });
 
@@ -119,7 +126,7 @@ test('an answer given to a sleeping app waits until it is awake; one without a n
   await choose('accept');
   await choose('reject', { nonce: undefined });
   expect([sent(), acknowledged()]).toEqual([[], []]);
-  shell.actions.push({ action: 'accept', nonce: 'accept', event: callPush() });
+  native.actions.push({ action: 'accept', nonce: 'accept', event: callPush() });
   appLifecycle.pause(false);
   await settle();
   expect([calls.call?.status, acknowledged()]).toEqual(['active', [{ nonce: 'accept', success: true }]]);

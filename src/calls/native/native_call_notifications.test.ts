@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { bindingId, callId, callInvitation, callPush, eventId, FakeCallShell } from '../../testing/fake_call_shell.ts';
+import {
+  bindingId,
+  callId,
+  callInvitation,
+  callPush,
+  eventId,
+  FakeNativeCalls,
+} from '../../testing/fake_native_calls.ts';
 import { readCallPush } from './call_push_event.ts';
 import type { NativeCallNotifications } from './native_call_notifications.ts';
 
@@ -9,7 +16,7 @@ const push = readCallPush(callPush())!;
 const android = { bindingId, generation: '1', voipEnabled: false };
 
 let backend: FakeBackend;
-let shell: FakeCallShell;
+let native: FakeNativeCalls;
 let notifications: NativeCallNotifications;
 let invitation: () => JsonMap | Promise<JsonMap>;
 
@@ -18,64 +25,64 @@ beforeEach(() => {
   backend = new FakeBackend()
     .on('GET', '/chat/calls/:id/invitation', () => invitation())
     .on('POST', '/chat/calls/:id/action', () => ({}));
-  shell = new FakeCallShell(backend);
-  notifications = shell.notifications();
+  native = new FakeNativeCalls(backend);
+  notifications = native.notifications();
 });
 afterEach(() => {
   window.orvikHost = undefined;
 });
 
-const keptRecords = () => Object.keys(shell.kept.entries).length;
+const keptRecords = () => Object.keys(native.kept.entries).length;
 const actionsSent = () => backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body);
 
 test('the device rings for whoever registered it, also after a restart, until they leave or somebody else signs in', async () => {
-  await notifications.registered(shell.registration());
-  expect([shell.binding, await notifications.owns(push)]).toEqual([android, true]);
-  expect(JSON.stringify(shell.kept.entries)).not.toContain(shell.token);
+  await notifications.registered(native.registration());
+  expect([native.binding, await notifications.owns(push)]).toEqual([android, true]);
+  expect(JSON.stringify(native.kept.entries)).not.toContain(native.token);
 
-  const restarted = shell.notifications();
+  const restarted = native.notifications();
   expect(await restarted.owns(push)).toBe(true);
-  shell.token = 'of somebody else';
+  native.token = 'of somebody else';
   expect(await restarted.owns(push)).toBe(false);
-  expect(await shell.notifications().owns(push)).toBe(false);
-  await restarted.registered(shell.registration());
+  expect(await native.notifications().owns(push)).toBe(false);
+  await restarted.registered(native.registration());
   expect(await restarted.owns(push)).toBe(true);
 
   await restarted.clear();
-  expect([shell.binding, keptRecords(), await restarted.owns(push)]).toEqual([undefined, 0, false]);
+  expect([native.binding, keptRecords(), await restarted.owns(push)]).toEqual([undefined, 0, false]);
 });
 
 test('a registration that is repeated clears nothing; a newer one replaces it', async () => {
-  for (const _ of [1, 2]) await notifications.registered(shell.registration());
-  expect(shell.argumentsOf('clearBinding')).toEqual([]);
-  await notifications.registered(shell.registration({ registration: { bindingId, bindingGeneration: 2 } }));
-  expect(shell.argumentsOf('clearBinding')[0]).toEqual(android);
-  expect([shell.binding?.generation, await notifications.owns(push)]).toEqual(['2', false]);
+  for (const _ of [1, 2]) await notifications.registered(native.registration());
+  expect(native.argumentsOf('clearBinding')).toEqual([]);
+  await notifications.registered(native.registration({ registration: { bindingId, bindingGeneration: 2 } }));
+  expect(native.argumentsOf('clearBinding')[0]).toEqual(android);
+  expect([native.binding?.generation, await notifications.owns(push)]).toEqual(['2', false]);
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ['calls are switched off', () => notifications.registered(shell.registration({ options: {} }))],
+  ['calls are switched off', () => notifications.registered(native.registration({ options: {} }))],
   [
-    'the shell refuses the next registration',
+    'the native app refuses the next registration',
     () => {
-      shell.answers.setBinding = () => Promise.reject(new Error());
-      return notifications.registered(shell.registration());
+      native.answers.setBinding = () => Promise.reject(new Error());
+      return notifications.registered(native.registration());
     },
   ],
   [
     'the person leaves while the device registers',
-    () => Promise.all([notifications.registered(shell.registration()), notifications.clear()]),
+    () => Promise.all([notifications.registered(native.registration()), notifications.clear()]),
   ],
 ])('nothing rings and nothing is kept when %s', async (_, happen) => {
-  await notifications.registered(shell.registration());
+  await notifications.registered(native.registration());
   await happen();
-  expect([shell.binding, keptRecords()]).toEqual([undefined, 0]);
+  expect([native.binding, keptRecords()]).toEqual([undefined, 0]);
 });
 
 test('a device with a token of its own for calls is registered with it too', async () => {
-  shell.answers.voipToken = 'voip token';
+  native.answers.voipToken = 'voip token';
   backend.on('POST', '/push/devices', () => ({ bindingId, bindingGeneration: 5 }));
-  await notifications.registered(shell.registration({ platform: 'ios' }));
+  await notifications.registered(native.registration({ platform: 'ios' }));
   expect(backend.sent('POST', '/push/devices').map(({ body }) => body)).toEqual([
     {
       installationId: 'installation',
@@ -85,50 +92,50 @@ test('a device with a token of its own for calls is registered with it too', asy
       environment: '',
     },
   ]);
-  expect(shell.binding).toEqual({ bindingId, generation: '5', voipEnabled: true });
+  expect(native.binding).toEqual({ bindingId, generation: '5', voipEnabled: true });
 });
 
 test('it rings for a push when the back-end confirms the call, and says who is calling', async () => {
-  await notifications.registered(shell.registration());
+  await notifications.registered(native.registration());
   const events: unknown[] = [];
   notifications.listen(({ type }) => events.push(type));
   const caller = { displayName: `\u0007${'B'.repeat(200)}` };
   invitation = () => callInvitation({ kind: 'video', caller });
-  shell.say({ type: 'push', event: callPush() });
+  native.say({ type: 'push', event: callPush() });
   await expect.poll(() => events).toEqual(['push', 'refresh']);
-  expect(shell.argumentsOf('presentIncoming')).toEqual([
+  expect(native.argumentsOf('presentIncoming')).toEqual([
     { event: callPush(), displayName: 'B'.repeat(120), video: true, serverTime: '2026-12-30T12:00:00.000Z' },
   ]);
   expect(backend.requests.at(-1)?.query.get('eventId')).toBe(eventId);
 });
 
 test.each<[string, () => void]>([
-  ['the shell knows the call already', () => Object.assign(shell.answers, { observe: false })],
-  ['it was sent for an earlier registration', () => Object.assign(shell.binding!, { generation: '2' })],
+  ['the native app knows the call already', () => Object.assign(native.answers, { observe: false })],
+  ['it was sent for an earlier registration', () => Object.assign(native.binding!, { generation: '2' })],
   ['the back-end refuses', () => backend.on('GET', '/chat/calls/:id/invitation', () => Promise.reject(new Error()))],
   [
     'another person signs in meanwhile',
     () => {
       invitation = () => {
-        shell.token = 'of somebody else';
+        native.token = 'of somebody else';
         return callInvitation();
       };
     },
   ],
 ])('it stays silent for a push when %s', async (_, prepare) => {
-  await notifications.registered(shell.registration());
+  await notifications.registered(native.registration());
   prepare();
   await notifications.receive(callPush());
-  expect(shell.argumentsOf('presentIncoming')).toEqual([]);
+  expect(native.argumentsOf('presentIncoming')).toEqual([]);
 });
 
 test('the end of a call stops the ringing whoever is signed in', async () => {
   await notifications.receive(callPush({ state: 'ended' }));
-  expect(shell.argumentsOf('applyState')).toEqual([{ event: callPush({ state: 'ended' }) }]);
+  expect(native.argumentsOf('applyState')).toEqual([{ event: callPush({ state: 'ended' }) }]);
 });
 
 test('the back-end learns what was chosen on the device, if it was chosen for this registration', async () => {
-  await notifications.registered(shell.registration());
+  await notifications.registered(native.registration());
   const end = { action: 'end', callId, bindingId, generation: 1 };
   expect(await notifications.runAction({ action: 'reject', event: callPush() })).toBe(true);
   expect(await notifications.runAction(end)).toBe(true);

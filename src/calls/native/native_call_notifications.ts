@@ -18,7 +18,7 @@ import {
 import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
 import { type CallPushParts, CallPushProcessor } from './call_push_processor.ts';
 
-/** What the shell was told to ring for. */
+/** What the native app was told to ring for. */
 interface Binding {
   bindingId: string;
   generation: string;
@@ -36,7 +36,7 @@ export interface ShownCall {
 const startTimeLimit = 6_000;
 
 /**
- * The way to a native shell that rings for calls, even while the app is closed, and shows the running one. The shell
+ * The way to a native app that rings for calls, even while the app is closed, and shows the running one. The native app
  * rings for one registration of this device: that of the session whose token the device keeps.
  */
 export class NativeCallNotifications implements CallNotifications {
@@ -165,7 +165,7 @@ export class NativeCallNotifications implements CallNotifications {
     });
   }
 
-  /** Joins the shell once; after a failure the next question tries again. */
+  /** Joins the native app once; after a failure the next question tries again. */
   private initialize(): Promise<void> {
     this.initializing ??= this.join().catch((error) => {
       this.initializing = undefined;

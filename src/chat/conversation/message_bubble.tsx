@@ -3,7 +3,7 @@ import Done from '@mui/icons-material/DoneRounded';
 import MoreVert from '@mui/icons-material/MoreVertRounded';
 import { type MouseEvent, memo } from 'react';
 import { jsonBigInt } from '../../data/json.ts';
-import { copyText } from '../../host/clipboard.ts';
+import { copyText } from '../../device/clipboard.ts';
 import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../toolkit/button.tsx';

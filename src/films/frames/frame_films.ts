@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { withTimeLimit } from '../../host/time_limit.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { GiftAssetLoader } from '../gift_asset_loader.ts';

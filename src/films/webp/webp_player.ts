@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../host/time_limit.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
 import type { GiftPlayer } from '../gift_player.ts';
 import { refuse } from '../gift_refusal.ts';
 import { inspectWebp } from './webp_profile.ts';

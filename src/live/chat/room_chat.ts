@@ -8,7 +8,7 @@ import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widg
 import type { LiveLikeEffect } from '../likes/like_effect_feed.ts';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import { compareLiveChatMessages } from './chat_order.ts';
+import { compareLiveChatMessages } from './chat_sorting.ts';
 
 const listedLines = 50;
 const presenceEntries = 50;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
+import { deviceChannel } from '../../device/device_channel.ts';
 import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
-import { hostChannel } from '../../host/host_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -97,7 +97,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (enabled === this.keepsScreenOn) return;
     this.keepsScreenOn = enabled;
     // A device that can't simply goes dark; the live goes on.
-    hostChannel('orvik/live_screen')
+    deviceChannel('orvik/live_screen')
       .invoke('setKeepScreenOn', { enabled })
       .catch(() => {});
   }

@@ -6,7 +6,7 @@ import type { LivePerson } from '../../people/live_person.ts';
 import { firstReportCategory, reportLive, reportReceived } from '../../people/report_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { type ModerationAction, type RoomOrder, readRoomOrder } from './room_order.ts';
+import { type ModerationAction, type RoomModeration, readRoomModeration } from './room_moderation.ts';
 
 /** What somebody wants to report or to see to: a line, a person, or without either the live itself. */
 export interface SafetySubject {
@@ -45,20 +45,20 @@ export class LiveSafety extends Notifier {
   loading = false;
 
   private isShown = false;
-  private lastOrder: { content: string; key: string } | undefined;
+  private lastDeed: { content: string; key: string } | undefined;
 
   constructor(
     readonly controller: LiveController,
     private readonly subject: SafetySubject,
     /** What was loaded for one subject serves the others at once. */
-    private readonly known: { order?: RoomOrder } = {},
+    private readonly known: { moderation?: RoomModeration } = {},
   ) {
     super();
   }
 
   /** Absent until it has been loaded, and for everybody who doesn't moderate. */
-  get order(): RoomOrder | undefined {
-    return this.known.order;
+  get moderation(): RoomModeration | undefined {
+    return this.known.moderation;
   }
 
   get message(): LiveMessage | undefined {
@@ -82,20 +82,20 @@ export class LiveSafety extends Notifier {
 
   /** What the user may do about the person now. */
   get commands(): readonly ModerationAction[] {
-    const { person, order } = this;
+    const { person, moderation } = this;
     const { userId, room, chat } = this.controller;
-    if (!chat.canModerate || !person || !this.isKnown || !order) return [];
+    if (!chat.canModerate || !person || !this.isKnown || !moderation) return [];
     if (person.id === userId || person.id === room?.host.id) return [];
-    const isModerator = order.moderators.some(({ id }) => id === person.id);
-    if (isModerator && !order.canManageModerators) return [];
+    const isModerator = moderation.moderators.some(({ id }) => id === person.id);
+    if (isModerator && !moderation.canManageModerators) return [];
     const naming = isModerator ? 'demote' : 'promote';
-    return ['mute', 'unmute', 'remove', 'ban', ...(order.canManageModerators ? ([naming] as const) : [])];
+    return ['mute', 'unmute', 'remove', 'ban', ...(moderation.canManageModerators ? ([naming] as const) : [])];
   }
 
   /** Whether the user may lift what restricts this person. */
   canRelease(personId: string): boolean {
-    const isModerator = this.order?.moderators.some(({ id }) => id === personId);
-    return personId !== this.controller.userId && (!isModerator || this.order?.canManageModerators === true);
+    const isModerator = this.moderation?.moderators.some(({ id }) => id === personId);
+    return personId !== this.controller.userId && (!isModerator || this.moderation?.canManageModerators === true);
   }
 
   /** A ban can reach beyond this room. */
@@ -129,7 +129,7 @@ export class LiveSafety extends Notifier {
     this.change({ loading: true, error: undefined });
     try {
       const answer = await api.request('GET', `/lives/${encodeURIComponent(room.id)}/moderation`);
-      this.known.order = readRoomOrder(answer, serverNow);
+      this.known.moderation = readRoomModeration(answer, serverNow);
     } catch (error) {
       this.error = reasonOf(error);
     }
@@ -176,8 +176,8 @@ export class LiveSafety extends Notifier {
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
-    // The same order given again later is a new one.
-    this.lastOrder = undefined;
+    // The same deed given again later is a new one.
+    this.lastDeed = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
     if (this.isShown) {
       if (controller.chat.canModerate) await this.load();
@@ -186,19 +186,19 @@ export class LiveSafety extends Notifier {
     }
   }
 
-  /** The same order keeps its key, so that a second attempt counts once. */
+  /** The same deed keeps its key, so that a second attempt counts once. */
   private async command(roomId: string, { action, targetId }: ActionForm): Promise<void> {
-    const order = {
+    const deed = {
       targetId,
       action,
       reason: this.text.trim(),
       ...(this.hasScopes && { scope: this.scope }),
       ...(action === 'mute' && { durationSeconds: this.durationSeconds }),
     };
-    const content = JSON.stringify(order);
-    if (this.lastOrder?.content !== content) this.lastOrder = { content, key: requestId() };
+    const content = JSON.stringify(deed);
+    if (this.lastDeed?.content !== content) this.lastDeed = { content, key: requestId() };
     await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/moderation`, {
-      body: { ...order, idempotencyKey: this.lastOrder.key },
+      body: { ...deed, idempotencyKey: this.lastDeed.key },
     });
   }
 

@@ -20,8 +20,8 @@ import { AnswerNotice } from '../../widgets/common.tsx';
 import type { RoomPage } from '../page/room_page.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
-import { type ModerationAction, moderationActions } from './room_order.ts';
-import { RoomOrderLists } from './room_order_lists.tsx';
+import { type ModerationAction, moderationActions } from './room_moderation.ts';
+import { RoomModerationLists } from './room_moderation_lists.tsx';
 import { SafetyForm } from './safety_form.tsx';
 
 type IconType = ComponentType<{ className?: string }>;
@@ -95,7 +95,7 @@ function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>)
   );
   const canReport = useSelect(safety, (safety) => safety.canReport);
   const canModerate = useSelect(safety.controller, ({ chat }) => chat.canModerate);
-  const order = useSelect(safety, (safety) => safety.order);
+  const moderation = useSelect(safety, (safety) => safety.moderation);
   const failed = useSelect(safety, (safety) => safety.error !== undefined);
   const { message, person } = safety;
   const goTo = (name: string) => () => {
@@ -119,7 +119,7 @@ function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>)
           {tr(moderationActions[action])}
         </MenuRow>
       ))}
-      {!person && canModerate && order && <RoomOrderLists safety={safety} order={order} />}
+      {!person && canModerate && moderation && <RoomModerationLists safety={safety} moderation={moderation} />}
       {failed && canModerate && (
         <MenuRow icon={Refresh} onPress={() => void safety.load()}>
           {tr('Tentar novamente')}

@@ -1,5 +1,5 @@
 import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { openGallery } from '../../host/gallery.ts';
+import { openGallery } from '../../device/gallery.ts';
 import { tr } from '../../i18n/locale.ts';
 import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';

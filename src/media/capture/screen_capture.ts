@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { hostChannel } from '../../host/host_channel.ts';
+import { deviceChannel } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { AudioMix } from './audio_mix.ts';
@@ -42,7 +42,7 @@ export class MobileScreenCapture {
   private preparing: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
   private forgetHost: (() => void) | undefined;
-  private readonly host = hostChannel('orvik/screen_capture');
+  private readonly host = deviceChannel('orvik/screen_capture');
 
   /** Present from the end of `prepare` until the capture closes. */
   get stream(): MediaStream | undefined {

@@ -1,4 +1,4 @@
-import { openGallery } from '../../host/gallery.ts';
+import { openGallery } from '../../device/gallery.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { OrvikMediaPicker } from './media_picker.ts';

@@ -2,7 +2,7 @@ import Copy from '@mui/icons-material/ContentCopyRounded';
 import Flag from '@mui/icons-material/FlagOutlined';
 import Place from '@mui/icons-material/PlaceOutlined';
 import type { ReactNode } from 'react';
-import { copyText } from '../../host/clipboard.ts';
+import { copyText } from '../../device/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';

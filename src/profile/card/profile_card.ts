@@ -1,6 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { AvatarFrame } from '../../people/avatar_frame.ts';
+import { AvatarFrame } from '../../people/frame_record.ts';
 import { cutLongWords } from '../../people/long_words.ts';
 
 export interface CardBadge {

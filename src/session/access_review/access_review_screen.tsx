@@ -3,7 +3,7 @@ import MailOutline from '@mui/icons-material/MailOutlineRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { TextField } from '@mui/material';
 import { type FormEvent, useState } from 'react';
-import { copyText } from '../../host/clipboard.ts';
+import { copyText } from '../../device/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';

@@ -11,7 +11,7 @@ import {
 } from 'firebase/auth';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, requiredText } from '../../data/json.ts';
-import { TimeLimitError, withTimeLimit } from '../../host/time_limit.ts';
+import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
 import { configurationChanged, settingText } from './sign_in_providers.ts';
 
 // Imported only when somebody signs in by SMS: the Firebase package weighs more than the sign-in screen.

@@ -1,5 +1,5 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { HostMethodMissing } from '../../host/host_channel.ts';
+import { DeviceMethodMissing } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { AuthOptions } from './auth_options.ts';
 import { BrowserGoogleIdentity, type GoogleIdentity, GoogleSignInError } from './google_identity.ts';
@@ -88,7 +88,7 @@ export function providerError(error: unknown): string {
   if (code !== undefined) {
     return tr(firebaseTexts[code] ?? 'O acesso por SMS não está disponível agora. Tente novamente mais tarde.');
   }
-  if (error instanceof HostMethodMissing) {
+  if (error instanceof DeviceMethodMissing) {
     return tr('Não foi possível abrir esta forma de acesso. Tente novamente ou escolha outra opção.');
   }
   return tr('Não foi possível concluir. Tente novamente.');

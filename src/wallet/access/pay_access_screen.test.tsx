@@ -2,7 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { runningCall } from '../../host/running_call.ts';
+import { runningCall } from '../../device/running_call.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { cameraThatSees } from '../../testing/code_camera.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';

@@ -1,6 +1,6 @@
 import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { runningCall } from '../../host/running_call.ts';
+import { runningCall } from '../../device/running_call.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';

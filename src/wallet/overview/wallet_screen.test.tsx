@@ -6,7 +6,7 @@ import { OrvikUser } from '../../people/orvik_user.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { ShellWallet } from '../shell_wallet.ts';
+import { SharedWallet } from '../shared_wallet.ts';
 import { WalletScreen } from './wallet_screen.tsx';
 
 let root: Root;
@@ -16,7 +16,7 @@ test('nobody sees the balance of who was there before, and a page that closes ov
   const answers: Array<(answer: JsonMap) => void> = [];
   const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
   const session = backend.session();
-  const wallet = ShellWallet.of(session.api);
+  const wallet = SharedWallet.of(session.api);
   void wallet.load('me');
   await expect.poll(() => answers.length).toBe(1);
   const onWallet = (answer: JsonMap) => wallet.sync(session.user!.id, answer);

@@ -21,7 +21,7 @@ import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
 import { openRecharge } from '../recharge/open_recharge.tsx';
 import type { RechargeController } from '../recharge/recharge_controller.ts';
 import { useRecharge } from '../recharge/use_recharge.ts';
-import { ShellWallet } from '../shell_wallet.ts';
+import { SharedWallet } from '../shared_wallet.ts';
 import { openStatement } from '../statement/statement_screen.tsx';
 import { BalanceCards } from './balance_cards.tsx';
 import { OwnedGifts } from './owned_gifts.tsx';
@@ -46,7 +46,7 @@ export function WalletScreen({ onWallet }: WalletScreenProps) {
 
 function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   const api = useApi();
-  const [overview] = useState(() => new WalletOverview(api, onWallet, ShellWallet.of(api).known(userId)));
+  const [overview] = useState(() => new WalletOverview(api, onWallet, SharedWallet.of(api).known(userId)));
   const wallet = useSelect(overview, (overview) => overview.wallet);
   const waiting = useSelect(overview, (overview) => overview.waiting);
   const error = useSelect(overview, (overview) => overview.error);

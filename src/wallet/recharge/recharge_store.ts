@@ -1,4 +1,4 @@
-import { secureStore } from '../../host/secure_store.ts';
+import { secureStore } from '../../device/secure_store.ts';
 
 /** What was bought and isn't settled yet stays on the device: after a crash the same purchase is asked about. */
 export function readRechargeAttempt(key: string): Promise<string | undefined> {

@@ -2,7 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import ContentCopy from '@mui/icons-material/ContentCopyRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { Tooltip } from '@mui/material';
-import { copyText } from '../../host/clipboard.ts';
+import { copyText } from '../../device/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { SupportCreatePage } from '../../support/support_create_page.tsx';

@@ -6,11 +6,11 @@ import type { StoreBilling } from './store_billing.ts';
 /** Whether this build plays a store of its own, for development and tests: `VITE_ORVIK_STORE=simulated`. */
 const storeIsSimulated = import.meta.env.VITE_ORVIK_STORE === 'simulated';
 
-const shellHasStore = () => window.orvikHost?.sellsThroughStore === true;
+const nativeAppHasStore = () => window.orvikHost?.sellsThroughStore === true;
 
 /** Whether diamonds are sold through the device's store here. A plain browser has none. */
 export function hasDeviceStore(): boolean {
-  return shellHasStore() || storeIsSimulated;
+  return nativeAppHasStore() || storeIsSimulated;
 }
 
 /** The way to the device's store. Only where there is one, its code is loaded. */
@@ -41,6 +41,6 @@ export class DeviceStore extends Notifier {
 }
 
 async function loadPlatform() {
-  if (storeIsSimulated && !shellHasStore()) return new (await import('./simulated_store.tsx')).SimulatedStore();
-  return new (await import('./shell_store.ts')).ShellStore();
+  if (storeIsSimulated && !nativeAppHasStore()) return new (await import('./simulated_store.tsx')).SimulatedStore();
+  return new (await import('./native_store.ts')).NativeStore();
 }

@@ -1,5 +1,5 @@
 import { isJsonMap, jsonList } from '../../data/json.ts';
-import { type SecureStore, secureStore } from '../../host/secure_store.ts';
+import { type SecureStore, secureStore } from '../../device/secure_store.ts';
 
 const record = 'orvik.store.buyers.v1';
 /** More than anybody leaves unsettled; cancelled purchases stand among them. */

@@ -8,7 +8,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { diamondLabel } from '../widgets/money.ts';
-import styles from './confirm_order.module.css';
+import styles from './confirm_purchase.module.css';
 import type { Funds } from './funds.ts';
 
 /** What is ordered, in the language of the moment. */
@@ -20,13 +20,13 @@ type Answer = 'agreed' | 'recharge' | 'cancelled';
  * Asks once more before diamonds are spent. Where some are missing it says how many, and leads to where they are sold;
  * afterwards the person is back where they wanted something, and has agreed to nothing yet.
  */
-export async function confirmOrder(navigator: PageNavigator, funds: Funds, describe: Describe): Promise<boolean> {
+export async function confirmPurchase(navigator: PageNavigator, funds: Funds, describe: Describe): Promise<boolean> {
   // Something may have been bought elsewhere since. The other way round, the button that sells diamonds would become the
   // one that spends them, under a finger that is on its way.
   if (funds.missing === 0n) void funds.refresh();
   const answer = await showOrvikDialog<Answer>(navigator, (route) => (
     <SessionOnly>
-      <OrderQuestion funds={funds} describe={describe} onAnswer={(answer) => route.close(answer)} />
+      <PurchaseQuestion funds={funds} describe={describe} onAnswer={(answer) => route.close(answer)} />
     </SessionOnly>
   ));
   if (answer === 'recharge') await rechargeFor(navigator, funds);
@@ -47,13 +47,13 @@ async function rechargeFor(navigator: PageNavigator, funds: Funds): Promise<void
   });
 }
 
-interface OrderQuestionProps {
+interface PurchaseQuestionProps {
   funds: Funds;
   describe: Describe;
   onAnswer: (answer: Answer) => void;
 }
 
-function OrderQuestion({ funds, describe, onAnswer }: OrderQuestionProps) {
+function PurchaseQuestion({ funds, describe, onAnswer }: PurchaseQuestionProps) {
   const tr = useTr();
   const missing = useSelect(funds, ({ missing }) => missing);
   // Its balance is part of some descriptions.

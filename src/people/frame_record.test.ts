@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { AvatarFrame } from './avatar_frame.ts';
+import { AvatarFrame } from './frame_record.ts';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T12:00:00Z') }));
 afterEach(() => void vi.useRealTimers());

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
-import { compareLiveChatMessages } from './chat_order.ts';
+import { compareLiveChatMessages } from './chat_sorting.ts';
 
 test('an announcement stands right after its line', () => {
   const effect = { id: '1', roomId: 'a', style: 'legendary', createdAt: 0, highlightQueued: false } as const;

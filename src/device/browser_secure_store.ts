@@ -1,5 +1,5 @@
 import type { BrowserChannel } from './browser_channels.ts';
-import { hostDatabase } from './host_database.ts';
+import { deviceDatabase } from './device_database.ts';
 
 interface SealedValue {
   nonce: Uint8Array<ArrayBuffer>;
@@ -14,7 +14,7 @@ let openedKey: Promise<CryptoKey> | undefined;
 /** None on a device that keeps nothing yet: its first visit needn't wait until one is made. */
 async function keptKey(): Promise<CryptoKey | undefined> {
   if (openedKey) return openedKey;
-  const kept = await hostDatabase.get('secure', keyRecord);
+  const kept = await deviceDatabase.get('secure', keyRecord);
   if (!(kept instanceof CryptoKey)) return undefined;
   openedKey ??= Promise.resolve(kept);
   return kept;
@@ -26,7 +26,7 @@ async function sealingKey(): Promise<CryptoKey> {
   if (kept) return kept;
   openedKey ??= (async () => {
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
-    return hostDatabase.putIfMissing('secure', keyRecord, fresh);
+    return deviceDatabase.putIfMissing('secure', keyRecord, fresh);
   })().catch((error) => {
     openedKey = undefined;
     throw error;
@@ -42,7 +42,7 @@ const boundTo = (nonce: Uint8Array<ArrayBuffer>, key: string) => ({
 });
 
 async function read(key: string): Promise<string | undefined> {
-  const record = hostDatabase.get('secure', recordOf(key)) as Promise<SealedValue | undefined>;
+  const record = deviceDatabase.get('secure', recordOf(key)) as Promise<SealedValue | undefined>;
   const [sealed, sealing] = await Promise.all([record, keptKey()]);
   if (!sealed || !sealing) return undefined;
   try {
@@ -57,13 +57,13 @@ async function read(key: string): Promise<string | undefined> {
 async function write(key: string, value: string): Promise<void> {
   const nonce = crypto.getRandomValues(new Uint8Array(12));
   const content = await crypto.subtle.encrypt(boundTo(nonce, key), await sealingKey(), new TextEncoder().encode(value));
-  await hostDatabase.put('secure', recordOf(key), { nonce, content } satisfies SealedValue);
+  await deviceDatabase.put('secure', recordOf(key), { nonce, content } satisfies SealedValue);
 }
 
 const encryptedStore: BrowserChannel = {
   read: ({ key }) => read(String(key)),
   write: ({ key, value }) => write(String(key), String(value)),
-  delete: ({ key }) => hostDatabase.delete('secure', recordOf(String(key))),
+  delete: ({ key }) => deviceDatabase.delete('secure', recordOf(String(key))),
 };
 
 /**

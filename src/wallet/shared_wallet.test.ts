@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { ShellWallet } from './shell_wallet.ts';
+import { SharedWallet } from './shared_wallet.ts';
 
 it('never shows one person the balance of another', async () => {
   const backend = new FakeBackend();
   const answers: Array<(answer: JsonMap) => void> = [];
   backend.on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
-  const wallet = new ShellWallet(backend.api());
+  const wallet = new SharedWallet(backend.api());
   const asked = (count: number) => expect.poll(() => answers.length).toBe(count);
 
   const first = wallet.load('ana');
@@ -35,7 +35,7 @@ it('never shows one person the balance of another', async () => {
 it('keeps the balance through a reload and says so when it can not be had', async () => {
   const backend = new FakeBackend();
   backend.on('GET', '/wallet', () => ({ wallet: { balance: 80 } }));
-  const wallet = new ShellWallet(backend.api());
+  const wallet = new SharedWallet(backend.api());
   await wallet.load('ana');
   backend.on('GET', '/wallet', () => {
     throw backend.offline();

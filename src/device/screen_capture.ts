@@ -1,7 +1,7 @@
 import type { BrowserChannel } from './browser_channels.ts';
 
 /**
- * A browser shows by itself that the screen is shared, and lets the person stop it. Only a native shell has more to do:
+ * A browser shows by itself that the screen is shared, and lets the person stop it. Only a native app has more to do:
  * its notification, and a service that keeps the capture alive.
  */
 export const screenCapture: BrowserChannel = {

@@ -47,9 +47,9 @@ export const callInvitation = (call: JsonMap = {}, more: JsonMap = {}): JsonMap 
   ...more,
 });
 
-/** The calls of a native shell, which holds one binding at a time, and the app's way to it. */
-export class FakeCallShell {
-  /** Everything the shell was asked, without the questions for its binding. */
+/** The calls of a native app, which holds one binding at a time, and the app's way to it. */
+export class FakeNativeCalls {
+  /** Everything the native app was asked, without the questions for its binding. */
   readonly asked: { method: string; args: JsonMap }[] = [];
   binding: JsonMap | undefined;
   actions: JsonMap[] = [];

@@ -2,7 +2,7 @@ import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
 
 /** Agencies: the true answers of a service in which they are not in use yet. */
-export function smallAnswers(service: Service): void {
+export function agencies(service: Service): void {
   const { router } = service;
 
   router.on('GET', '/agency/applications/me', () => ({ application: null }));

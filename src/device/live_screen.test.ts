@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { hostChannel } from './host_channel.ts';
+import { deviceChannel } from './device_channel.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -17,7 +17,7 @@ test('keeps the screen on, also after the browser took it back, until it is told
     locks.push(lock);
     return lock as unknown as WakeLockSentinel;
   });
-  const keepOn = (enabled: boolean) => hostChannel('orvik/live_screen').invoke('setKeepScreenOn', { enabled });
+  const keepOn = (enabled: boolean) => deviceChannel('orvik/live_screen').invoke('setKeepScreenOn', { enabled });
 
   await keepOn(true);
   // The page was hidden for a while.

@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { ShellWallet } from '../wallet/shell_wallet.ts';
-import { confirmOrder } from './confirm_order.tsx';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { confirmPurchase } from './confirm_purchase.tsx';
 import { Funds } from './funds.ts';
 
 let root: Root;
@@ -38,10 +38,10 @@ test('whoever lacks diamonds is asked to buy them, not to agree, and is back as 
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );
-  await ShellWallet.of(session.api).load('lacking');
+  await SharedWallet.of(session.api).load('lacking');
   // Spent elsewhere: the page still believes that there are enough.
   balance = 100;
-  const want = () => confirmOrder(navigator, new Funds(session, 400n), () => ({ title: 'Moldura?', text: 'Leão' }));
+  const want = () => confirmPurchase(navigator, new Funds(session, 400n), () => ({ title: 'Moldura?', text: 'Leão' }));
   const first = want();
   await expect.element(page.getByText('Faltam 300 diamantes.')).toBeVisible();
   expect(button('Confirmar').query()).toBeNull();

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { hostChannel } from './host_channel.ts';
-import { hostDatabase } from './host_database.ts';
+import { deviceChannel } from './device_channel.ts';
+import { deviceDatabase } from './device_database.ts';
 import { secureStore } from './secure_store.ts';
 
 afterEach(() => {
@@ -11,9 +11,9 @@ describe('the secure store', () => {
   test('keeps texts, and nothing on the disk shows them', async () => {
     await secureStore.write('token', 'segredo');
     expect(await secureStore.read('token')).toBe('segredo');
-    const record = (await hostDatabase.get('secure', 'value:token')) as { content: ArrayBuffer };
+    const record = (await deviceDatabase.get('secure', 'value:token')) as { content: ArrayBuffer };
     expect(new TextDecoder().decode(record.content)).not.toContain('segredo');
-    expect(((await hostDatabase.get('secure', '#key')) as CryptoKey).extractable).toBe(false);
+    expect(((await deviceDatabase.get('secure', '#key')) as CryptoKey).extractable).toBe(false);
     await secureStore.delete('token');
     expect(await secureStore.read('token')).toBeUndefined();
   });
@@ -27,24 +27,24 @@ describe('the secure store', () => {
 
   test('takes a damaged or misplaced record for none, so that nobody is locked out', async () => {
     await secureStore.write('a', 'segredo');
-    await hostDatabase.put('secure', 'value:b', await hostDatabase.get('secure', 'value:a'));
+    await deviceDatabase.put('secure', 'value:b', await deviceDatabase.get('secure', 'value:a'));
     expect(await secureStore.read('b')).toBeUndefined();
     await secureStore.write('b', 'novo');
     expect(await secureStore.read('b')).toBe('novo');
   });
 });
 
-describe('a host channel', () => {
-  const device = hostChannel('orvik/access_device');
+describe('a device channel', () => {
+  const device = deviceChannel('orvik/access_device');
 
-  test('is answered by the browser where there is no shell, always with the same identifier', async () => {
+  test('is answered by the browser where there is no native app, always with the same identifier', async () => {
     const identifier = await device.invoke('identifier');
     expect(identifier).toMatch(/^[0-9a-f]{32}$/);
     expect(await device.invoke('identifier')).toBe(identifier);
     await expect(device.invoke('toString')).rejects.toThrow('orvik/access_device toString');
   });
 
-  test('is answered by the shell, which may leave methods to the browser', async () => {
+  test('is answered by the native app, which may leave methods to the browser', async () => {
     window.orvikHost = {
       invoke: async (_, method) => {
         if (method === 'identifier') return 'device-7';
@@ -55,7 +55,7 @@ describe('a host channel', () => {
     expect(await device.invoke('packageName')).toBe('dev.orvik.live');
   });
 
-  test('gives up on a shell that says nothing, and drops events of another shape', async () => {
+  test('gives up on a native app that says nothing, and drops events of another shape', async () => {
     let send: (event: unknown) => void = () => {};
     window.orvikHost = {
       invoke: () => new Promise(() => {}),

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
-import { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars } from './frame_avatars.ts';
+import { AvatarFrame } from './frame_record.ts';
 import { WornFrame } from './worn_frame.ts';
+import { FrameAvatars } from './worn_frame_cache.ts';
 
 const in90Seconds = '2026-12-30T12:01:30Z';
 const past = '2026-12-30T11:00:00Z';

@@ -28,7 +28,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Coming, staying and leaving: join, heartbeat, events, leave, end. */
-export function membership(lives: Lives): void {
+export function comingAndGoing(lives: Lives): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 

@@ -3,8 +3,8 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { dayAndTime } from './day_and_time.ts';
 import type { LiveSafety } from './live_safety.ts';
-import { type ModerationAction, moderationActions, type RoomOrder } from './room_order.ts';
-import styles from './room_order_lists.module.css';
+import { type ModerationAction, moderationActions, type RoomModeration } from './room_moderation.ts';
+import styles from './room_moderation_lists.module.css';
 
 /** Source texts. */
 const states = {
@@ -13,15 +13,15 @@ const states = {
   muted: 'Chat silenciado',
 };
 
-interface RoomOrderListsProps {
+interface RoomModerationListsProps {
   safety: LiveSafety;
-  order: RoomOrder;
+  moderation: RoomModeration;
 }
 
 /** Moderators, people under restrictions, and what was done lately. */
-export function RoomOrderLists({ safety, order }: RoomOrderListsProps) {
+export function RoomModerationLists({ safety, moderation }: RoomModerationListsProps) {
   const tr = useTr();
-  const { moderators, canManageModerators, restrictions, history } = order;
+  const { moderators, canManageModerators, restrictions, history } = moderation;
   return (
     <div className={styles.lists}>
       <section>

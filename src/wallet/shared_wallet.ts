@@ -6,12 +6,12 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { groupDigits } from '../widgets/money.ts';
 
 /** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
-export class ShellWallet extends Notifier {
-  private static readonly shared = new WeakMap<OrvikApi, ShellWallet>();
+export class SharedWallet extends Notifier {
+  private static readonly shared = new WeakMap<OrvikApi, SharedWallet>();
 
-  static of(api: OrvikApi): ShellWallet {
-    const wallet = ShellWallet.shared.get(api) ?? new ShellWallet(api);
-    ShellWallet.shared.set(api, wallet);
+  static of(api: OrvikApi): SharedWallet {
+    const wallet = SharedWallet.shared.get(api) ?? new SharedWallet(api);
+    SharedWallet.shared.set(api, wallet);
     return wallet;
   }
 

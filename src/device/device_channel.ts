@@ -2,15 +2,15 @@ import { type BrowserChannel, browserChannels } from './browser_channels.ts';
 import { withTimeLimit } from './time_limit.ts';
 
 /**
- * The object that a native shell puts into the page before the app starts. It is the only way in: only the shell and
- * scripts of the page itself can reach it, so no message of another window is ever taken for the host's.
+ * The object that a native app puts into the page before the app starts. It is the only way in: only the native app and
+ * scripts of the page itself can reach it, so no message of another window is ever taken for the native app's.
  */
 export interface OrvikHost {
-  /** Rejects with an error whose `code` is "unimplemented" what the shell leaves to the browser. */
+  /** Rejects with an error whose `code` is "unimplemented" what the native app leaves to the browser. */
   invoke(channel: string, method: string, args: Record<string, unknown>): Promise<unknown>;
   /** Hands over the events of a channel; gives the function that ends it. */
   listen?(channel: string, listener: (event: unknown) => void): () => void;
-  /** The shell answers the channel "orvik/store": diamonds are bought through the device's store. */
+  /** The native app answers the channel "orvik/store": diamonds are bought through the device's store. */
   readonly sellsThroughStore?: boolean;
 }
 
@@ -20,28 +20,28 @@ declare global {
   }
 }
 
-export interface HostEvent {
+export interface DeviceEvent {
   method: string;
   args: Record<string, unknown>;
 }
 
 /** Nobody answers this method on this device. */
-export class HostMethodMissing extends Error {
-  override name = 'HostMethodMissing';
+export class DeviceMethodMissing extends Error {
+  override name = 'DeviceMethodMissing';
 }
 
 const usualTimeLimit = 10_000;
 
-class HostChannel {
+class DeviceChannel {
   constructor(readonly name: string) {}
 
-  /** Asks the native shell, or the browser's own implementation where there is none. */
+  /** Asks the native app, or the browser's own implementation where there is none. */
   invoke(method: string, args: Record<string, unknown> = {}, timeLimit = usualTimeLimit): Promise<unknown> {
     return withTimeLimit(this.ask(method, args), timeLimit);
   }
 
-  /** Events that the shell sends on its own account. What isn't shaped like one is dropped. */
-  listen(listener: (event: HostEvent) => void): () => void {
+  /** Events that the native app sends on its own account. What isn't shaped like one is dropped. */
+  listen(listener: (event: DeviceEvent) => void): () => void {
     const stop = window.orvikHost?.listen?.(this.name, (event) => {
       if (!isRecord(event) || typeof event.method !== 'string') return;
       listener({ method: event.method, args: isRecord(event.args) ? event.args : {} });
@@ -59,13 +59,13 @@ class HostChannel {
     }
     const browser: BrowserChannel | undefined = await browserChannels[this.name]?.();
     const answer = browser && Object.hasOwn(browser, method) ? browser[method] : undefined;
-    if (!answer) throw new HostMethodMissing(`${this.name} ${method}`);
+    if (!answer) throw new DeviceMethodMissing(`${this.name} ${method}`);
     return answer(args);
   }
 }
 
-export function hostChannel(name: string): HostChannel {
-  return new HostChannel(name);
+export function deviceChannel(name: string): DeviceChannel {
+  return new DeviceChannel(name);
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {

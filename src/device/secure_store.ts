@@ -1,4 +1,4 @@
-import { hostChannel } from './host_channel.ts';
+import { deviceChannel } from './device_channel.ts';
 
 /** Keeps texts that others must not read: tokens, choices, purchases under way. */
 export interface SecureStore {
@@ -7,9 +7,9 @@ export interface SecureStore {
   delete(key: string): Promise<void>;
 }
 
-const channel = hostChannel('orvik/secure_store');
+const channel = deviceChannel('orvik/secure_store');
 
-/** The device's store: the native shell's, or the browser's encrypted one. */
+/** The device's store: the native app's, or the browser's encrypted one. */
 export const secureStore: SecureStore = {
   async read(key) {
     const value = await channel.invoke('read', { key });

@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { ValueNotifier } from '../toolkit/notifier.ts';
-import { AvatarFrame } from './avatar_frame.ts';
+import { AvatarFrame } from './frame_record.ts';
 
 const gatherTime = 20;
 const usersPerRequest = 50;

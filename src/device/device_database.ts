@@ -1,8 +1,8 @@
 const storeNames = ['device', 'secure'] as const;
 type StoreName = (typeof storeNames)[number];
 
-/** The site's small IndexedDB of the host layer: keys and values, one store for each purpose. */
-class HostDatabase {
+/** The site's small IndexedDB of what the device keeps: keys and values, one store for each purpose. */
+class DeviceDatabase {
   private opening: Promise<IDBDatabase> | undefined;
 
   async get(store: StoreName, key: string): Promise<unknown> {
@@ -75,4 +75,4 @@ class HostDatabase {
   }
 }
 
-export const hostDatabase = new HostDatabase();
+export const deviceDatabase = new DeviceDatabase();

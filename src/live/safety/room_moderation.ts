@@ -37,14 +37,14 @@ interface Deed {
 }
 
 /** Who keeps a room in order, whom it restricts, and what was done lately. */
-export interface RoomOrder {
+export interface RoomModeration {
   moderators: readonly Moderator[];
   canManageModerators: boolean;
   restrictions: readonly Restriction[];
   history: readonly Deed[];
 }
 
-export function readRoomOrder(answer: JsonMap, now: number): RoomOrder {
+export function readRoomModeration(answer: JsonMap, now: number): RoomModeration {
   return {
     moderators: jsonList(answer.moderators)
       .map(jsonMap)

@@ -1,8 +1,8 @@
 import { requestId } from '../data/request_id.ts';
-import type { SecureStore } from '../host/secure_store.ts';
+import type { SecureStore } from '../device/secure_store.ts';
 import { type PendingKey, PendingKeys } from '../wallet/pending_keys.ts';
 
-export type ShopOrder = 'purchase' | 'claim';
+export type ShopAction = 'purchase' | 'claim';
 
 /** What is bought or claimed. */
 interface Goods {
@@ -14,7 +14,7 @@ interface Goods {
 
 interface KeptKey extends PendingKey {
   itemId: string;
-  order: ShopOrder;
+  order: ShopAction;
   /** Until when it was owned before; 0 when it wasn't. */
   ownedUntil: number;
 }
@@ -23,7 +23,7 @@ interface KeptKey extends PendingKey {
  * The keys of purchases and claims whose outcome isn't known. The same one is sent under the same key until the service
  * has settled it, after a reload and from another tab too: however often it is sent, it is paid once.
  */
-export class OrderKeys {
+export class PurchaseKeys {
   /** What was sent from here. Another tab may have forgotten it since. */
   private own: readonly KeptKey[] = [];
   private readonly kept: PendingKeys<KeptKey>;
@@ -33,11 +33,17 @@ export class OrderKeys {
   }
 
   /** Fails when the device can't keep the key: then nothing may be sent. */
-  async keyFor(item: Goods, order: ShopOrder): Promise<string> {
-    const isSame = (key: KeptKey) => key.itemId === item.id && key.order === order;
+  async keyFor(item: Goods, action: ShopAction): Promise<string> {
+    const isSame = (key: KeptKey) => key.itemId === item.id && key.order === action;
     let mine = this.own.find(isSame);
     if (!mine) {
-      const fresh = { itemId: item.id, order, requestKey: requestId(), ownedUntil: endOf(item), at: Date.now() };
+      const fresh = {
+        itemId: item.id,
+        order: action,
+        requestKey: requestId(),
+        ownedUntil: endOf(item),
+        at: Date.now(),
+      };
       mine = await this.kept.keep(fresh, isSame);
       this.own = [...this.own, mine];
     }

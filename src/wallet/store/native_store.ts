@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
-import { hostChannel } from '../../host/host_channel.ts';
+import { deviceChannel } from '../../device/device_channel.ts';
 import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
 
 const statuses: readonly unknown[] = ['pending', 'purchased', 'restored', 'error', 'cancelled'];
@@ -8,11 +8,11 @@ const statuses: readonly unknown[] = ['pending', 'purchased', 'restored', 'error
 const openingTime = 30_000;
 
 /**
- * The store that a native shell reaches, over the channel "orvik/store": it answers "isAvailable" and "buy" with true or
+ * The store that a native app reaches, over the channel "orvik/store": it answers "isAvailable" and "buy" with true or
  * false and "products" with a list, and sends the events "purchases" and "failed".
  */
-export class ShellStore implements StorePlatform {
-  private readonly channel = hostChannel('orvik/store');
+export class NativeStore implements StorePlatform {
+  private readonly channel = deviceChannel('orvik/store');
 
   listen(events: StoreEvents): () => void {
     return this.channel.listen(({ method, args }) => {

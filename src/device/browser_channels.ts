@@ -1,7 +1,7 @@
 import { accessDevice } from './access_device.ts';
 import { browserSecureStore } from './browser_secure_store.ts';
 
-/** The methods of one host channel as a plain browser answers them. */
+/** The methods of one device channel as a plain browser answers them. */
 export type BrowserChannel = Record<string, (args: Record<string, unknown>) => unknown>;
 
 /** What is asked at every start lies in the first load; everything else is imported when it is first called. */

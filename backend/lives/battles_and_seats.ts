@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
-import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import { personView } from './room_events.ts';
 
@@ -17,7 +16,7 @@ const comingLater: [string, string][] = [
 ];
 
 /** Battles, effects and seats, as a room without any of them meets them. */
-export function smallAnswers(lives: Lives): void {
+export function battlesAndSeats(lives: Lives): void {
   const { router, clock } = lives.service;
   const answer = (path: string, quiet: () => Record<string, unknown>) =>
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));
@@ -25,7 +24,6 @@ export function smallAnswers(lives: Lives): void {
   answer('/pk-stars/active', () => ({ events: [] }));
   answer('/lives/:id/pk', () => ({ pk: null, duo: null }));
   answer('/lives/:id/pk/candidates', () => ({ lives: [] }));
-  answer('/lives/gifts', () => giftCatalog);
   answer('/lives/:id/audio/music', () => ({ tracks: [] }));
   answer('/live-effects', () => ({
     provider: 'open',
