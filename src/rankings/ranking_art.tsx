@@ -106,6 +106,9 @@ const rosette = Array.from({ length: corners }, (_, corner) => {
   return `${(50 + radius * Math.cos(angle)).toFixed(2)},${(46 + radius * Math.sin(angle)).toFixed(2)}`;
 }).join(' ');
 
+/** So many places have a medal, and a stage to stand on. */
+export const medalPlaces = 3;
+
 /** A rosette with the number of the place, which keeps its size at every text size. */
 export function RankingMedal({ place, size }: { place: number; size: number }) {
   const id = useId();

@@ -1,10 +1,9 @@
 import { useRef } from 'react';
 import { useRoom } from '../toolkit/use_room.ts';
+import { medalPlaces } from './ranking_art.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_list.module.css';
 import { RankingRow } from './ranking_row.tsx';
-
-const winners = 3;
 
 /** The winners on a stage, and everybody else in rows below it. */
 export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
@@ -13,16 +12,16 @@ export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
   // With very large text on a phone, the winners stand in rows like everybody.
   const hasRoom = useRoom(list, 15 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
   // Places that are shared or missing have no stage to stand on.
-  const hasStage = hasRoom && entries.slice(0, winners).every(({ rank }, index) => rank === index + 1);
+  const hasStage = hasRoom && entries.slice(0, medalPlaces).every(({ rank }, index) => rank === index + 1);
   const faceSize = (index: number) => {
-    if (!hasStage || index >= winners) return wide ? 64 : 54;
+    if (!hasStage || index >= medalPlaces) return wide ? 64 : 54;
     return (index === 0 ? 108 : 84) * (wide ? 1.25 : 1);
   };
   return (
     <ol ref={list} className={styles.list} data-stage={hasStage || undefined} data-testid="ranking-list">
       {entries.map((entry, index) => (
         <li key={`${entry.rank} ${entry.id ?? index}`}>
-          <RankingRow entry={entry} faceSize={faceSize(index)} winner={hasStage && index < winners} />
+          <RankingRow entry={entry} faceSize={faceSize(index)} winner={hasStage && index < medalPlaces} />
         </li>
       ))}
     </ol>

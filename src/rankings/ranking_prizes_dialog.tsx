@@ -13,7 +13,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/common.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { diamondLabel } from '../widgets/money.ts';
-import { RankingGem, RankingMedal } from './ranking_art.tsx';
+import { medalPlaces, RankingGem, RankingMedal } from './ranking_art.tsx';
 import styles from './ranking_dialogs.module.css';
 import { rankingKindLabel, rankingPeriodLabel } from './ranking_labels.ts';
 import { type Prize, type PrizeOffer, RankingPrizes } from './ranking_prizes.ts';
@@ -109,7 +109,7 @@ function PrizeCard({ prize: { rank, diamonds, frameIds } }: { prize: Prize }) {
   return (
     <>
       <span className={styles.place}>
-        {rank <= 3 && <RankingMedal place={rank} size={34} />}
+        {rank <= medalPlaces && <RankingMedal place={rank} size={34} />}
         {tr('{0}º lugar', [localizedInteger(String(rank))])}
       </span>
       {diamonds > 0n && (

@@ -8,7 +8,7 @@ import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { OrvikCoinMark } from '../widgets/coin_mark.tsx';
-import { RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
+import { medalPlaces, RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_row.module.css';
 
@@ -36,7 +36,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
   };
   const content = (
     <>
-      <span className={styles.rank}>{rank <= 3 ? <RankingMedal place={rank} size={34} /> : rank}</span>
+      <span className={styles.rank}>{rank <= medalPlaces ? <RankingMedal place={rank} size={34} /> : rank}</span>
       <span className={styles.face} data-bare={isBare(entry) || undefined}>
         {winner && rank === 1 && (
           <span className={styles.crown}>

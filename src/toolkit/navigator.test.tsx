@@ -156,7 +156,7 @@ test('quick changes end in the right entry', async () => {
   navigator.pop();
   await Promise.resolve();
   void navigator.open('/e');
-  navigator.popToRoot();
+  while (navigator.canPop) navigator.pop();
   void navigator.open('/f');
   await settled('/ /f', '/f');
   history.back();
@@ -197,7 +197,7 @@ test('twenty pages deep: opening one draws no covered page again', async () => {
   void navigator.push({ render: () => <Probe onDraw={drawn} />, transition: 'none' });
   await expect.poll(() => document.querySelectorAll('p').length).toBe(21);
   expect(drawn).toHaveBeenCalledTimes(21);
-  navigator.popToRoot();
+  while (navigator.canPop) navigator.pop();
   await settled('/', '/');
 });
 

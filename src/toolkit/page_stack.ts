@@ -106,11 +106,6 @@ export class PageNavigator extends Notifier {
     this.settle();
   }
 
-  /** Closes everything but the first page. */
-  popToRoot(): void {
-    for (const route of this.routes.slice(1).reverse()) this.remove(route);
-  }
-
   /** Begins anew with these pages; a lone one gets its parents below it. */
   restart(pages: readonly RouteRemains[]): void {
     const old = this.routes;
