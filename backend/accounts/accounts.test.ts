@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestService } from '../test_client.ts';
 
@@ -30,13 +31,15 @@ test('a new person registers with a code, signs in again and completes the profi
   expect((await api('POST', '/auth/register', account)).status).toBe(409);
 
   const token = (await api('POST', '/auth/login', account)).body.accessToken;
-  const header = '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x04\0\0\0\x04\0…picture';
-  const png = `data:image/png;base64,${Buffer.from(header, 'latin1').toString('base64')}`;
+  const pngOf = (file: Buffer) => `data:image/png;base64,${file.toString('base64')}`;
+  const png = pngOf(readFileSync('public/assets/orvik/icon-100.png'));
+  const rubbish = pngOf(Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x04\0\0\0\x04\0…picture', 'latin1'));
   const posing = (displayName: string) => [{ displayName, avatarDataUrl: png }, 422] as const;
   const attempts = [
     [{ displayName: ' M ', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria' }, 422],
     [{ displayName: 'Maria', avatarDataUrl: 'data:image/png;base64,PHN2Zz4=' }, 422],
+    [{ displayName: 'Maria', avatarDataUrl: rubbish }, 422],
     [{ displayName: '\u200b\u200b\u200b', avatarDataUrl: png }, 422],
     [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],

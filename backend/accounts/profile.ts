@@ -1,7 +1,7 @@
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import { ownProfile, type Person } from '../people.ts';
-import { isShowable } from '../picture_size.ts';
+import { isShowable } from '../picture_check.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
@@ -18,7 +18,7 @@ export function profile(service: Service, demo: PublicDemo): void {
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 
-  service.router.on('POST', '/auth/profile', ({ person, body }) => {
+  service.router.on('POST', '/auth/profile', async ({ person, body }) => {
     if (!demo.mayEditProfile(person)) {
       throw new ApiError(
         403,
@@ -38,7 +38,7 @@ export function profile(service: Service, demo: PublicDemo): void {
     if (posesAsService(displayName)) {
       throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
     }
-    const photo = body.avatarDataUrl === undefined ? undefined : photoOf(body.avatarDataUrl);
+    const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(body.avatarDataUrl);
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
@@ -62,9 +62,9 @@ export function profile(service: Service, demo: PublicDemo): void {
   });
 }
 
-function photoOf(value: unknown): MediaFile {
+async function photoOf(value: unknown): Promise<MediaFile> {
   const [, type, data] = dataUrl.exec(String(value)) ?? [];
   const body = Buffer.from(data ?? '', 'base64');
-  if (type && isShowable(type, body)) return { type, body };
+  if (type && (await isShowable(type, body))) return { type, body };
   throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
 }

@@ -1,7 +1,7 @@
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import type { Person } from '../people.ts';
-import { isShowable } from '../picture_size.ts';
+import { isShowable } from '../picture_check.ts';
 import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 
@@ -40,13 +40,13 @@ export function starting(lives: Lives): void {
   );
 
   router.on('POST', '/lives/mobile-screen', ({ person, body }) =>
-    service.once(person.id, body.idempotencyKey, () => {
+    service.once(person.id, body.idempotencyKey, async () => {
       const gameName = textOf(body, 'gameName', {
         min: 2,
         max: 80,
         refusal: 'Informe o jogo que você vai transmitir.',
       });
-      const cover = body.coverImage === undefined ? undefined : readCover(body.coverImage);
+      const cover = body.coverImage === undefined ? undefined : await readCover(body.coverImage);
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
       return started(person, details, cover);
     }),
@@ -76,10 +76,10 @@ function title(body: Record<string, unknown>): string {
   return textOf(body, 'title', { min: 3, max: 100, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
 }
 
-function readCover(value: unknown): MediaFile {
+async function readCover(value: unknown): Promise<MediaFile> {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  if (!isShowable(String(mimeType), body) || body.length > largestCover) {
+  if (body.length > largestCover || !(await isShowable(String(mimeType), body))) {
     throw new ApiError(422, 'INVALID_COVER', badCover);
   }
   return { type: String(mimeType), body };

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { isShowable } from './picture_size.ts';
+import { isShowable } from './picture_check.ts';
 
 const picture = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: '#c36' } }).withMetadata();
@@ -12,8 +12,15 @@ test.each([
   { type: 'image/webp', make: (width: number) => picture(width, 40).webp({ lossless: true }).toBuffer() },
 ])('$type is taken up to a size that pages can show', async ({ type, make }) => {
   const [fair, huge] = await Promise.all([make(4096), make(4097)]);
-  expect([isShowable(type, fair), isShowable(type, huge)]).toEqual([true, false]);
-  expect(isShowable('image/svg+xml', fair)).toBe(false);
-  expect(isShowable(type, fair.subarray(0, 12))).toBe(false);
-  expect(isShowable(type, Buffer.from('<html>'.repeat(20)))).toBe(false);
+  expect([await isShowable(type, fair), await isShowable(type, huge)]).toEqual([true, false]);
+  expect(await isShowable('image/svg+xml', fair)).toBe(false);
+  const rubbish = Buffer.from('rubbish'.repeat(2_000));
+  for (const broken of [
+    fair.subarray(0, 12),
+    fair.subarray(0, fair.length - 30),
+    Buffer.concat([fair.subarray(0, fair.length / 2), rubbish]),
+    Buffer.from('<html>'.repeat(20)),
+  ]) {
+    expect(await isShowable(type, broken)).toBe(false);
+  }
 });

@@ -8,12 +8,19 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
 };
 
 /**
- * Whether a file is the kind of picture that it says, and one that pages can show: a few kilobytes may unfold to
- * gigabytes, which would hold up everybody who sees them.
+ * Whether a file is the kind of picture that it says, and one that pages can show. A few kilobytes may unfold to gigabytes,
+ * which would hold up everybody who sees them: only what has a fair size is unfolded, to see whether there is a picture.
  */
-export function isShowable(type: string, file: Buffer): boolean {
+export async function isShowable(type: string, file: Buffer): Promise<boolean> {
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
-  return sides?.every((side) => side >= 1 && side <= longestSide) === true;
+  if (!sides?.every((side) => side >= 1 && side <= longestSide)) return false;
+  // Not before it is needed: it takes a while to load.
+  const { default: sharp } = await import('sharp');
+  const whole = sharp(file).resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' });
+  return whole.toBuffer().then(
+    () => true,
+    () => false,
+  );
 }
 
 function pngSides(file: Buffer): number[] | undefined {
