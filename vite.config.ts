@@ -92,6 +92,7 @@ export default defineConfig({
           environment: 'node',
           // Hashing passwords takes its time on a busy machine.
           testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {

@@ -8,7 +8,7 @@ import { Drafts } from './session/drafts.ts';
 import { LegalController } from './session/legal/legal_controller.ts';
 import { signOutWithOtherTabs } from './session/other_tabs.ts';
 import type { SessionController } from './session/session_controller.ts';
-import { rejectNativeInvitationRoute } from './shell/invitation_links.ts';
+import { rejectNativeInvitationRoute } from './shell/incoming_links.ts';
 import { parentOf } from './shell/route_table.tsx';
 import { generateRoute } from './shell/session_gate.tsx';
 import { watchKeyboard } from './toolkit/keyboard.ts';

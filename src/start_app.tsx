@@ -3,7 +3,7 @@ import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
 import { prepareLives } from './discovery/prepared_lives.ts';
 import type { SessionController } from './session/session_controller.ts';
-import { prepareWideParts } from './shell/wide_parts.ts';
+import { prepareWideParts } from './shell/wide_screen.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
 /** The lives were asked for long before the interface is there. If they are late, it shows itself without them. */

@@ -1,4 +1,4 @@
-import { type BrowserChannel, browserChannels } from './browser_channels.ts';
+import { type BrowserChannel, browserChannels } from './browser/browser_channels.ts';
 import { withTimeLimit } from './time_limit.ts';
 
 /**

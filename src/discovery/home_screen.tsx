@@ -12,12 +12,12 @@ import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
 import { CategoryChips, everyCategory, livesOfCategory } from './category_chips.tsx';
 import { DiscoveryEmptyState } from './discovery.tsx';
 import styles from './home_screen.module.css';
+import { BattleFeature, HomeHero } from './lazy_home_hero.ts';
 import { orderLiveCatalog } from './live_catalog.ts';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
 import { picturesInSight } from './pictures_in_sight.ts';
-import { BattleFeature, HomeHero } from './wide_parts.ts';
 
 /** As many lives as the first screen shows. It is drawn and seen, with its pictures, before what lies below it. */
 const firstScreen = 6;

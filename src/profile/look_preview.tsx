@@ -11,7 +11,7 @@ import type { CosmeticItem } from '../shop/cosmetic_shop.ts';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
-import { useRoom } from '../toolkit/use_room.ts';
+import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import styles from './look_preview.module.css';
 import type { LookSection } from './worn_look.ts';
 
@@ -74,7 +74,7 @@ function Portrait({ user, size }: { user: OrvikUser; size: number }) {
 function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
-  const compact = !useRoom(room, 300);
+  const compact = !useWideEnough(room, 300);
   return (
     <div ref={room} className={styles.message}>
       <OwnChatBubble

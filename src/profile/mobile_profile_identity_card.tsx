@@ -14,7 +14,7 @@ import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { useRoom } from '../toolkit/use_room.ts';
+import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import styles from './mobile_profile_identity_card.module.css';
 
 interface IdentityCardProps {
@@ -29,8 +29,8 @@ interface IdentityCardProps {
 export function MobileProfileIdentityCard({ user, onEdit, onPhoto, onFrames }: IdentityCardProps) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
-  const isNarrow = !useRoom(room, 300);
-  const isWide = useRoom(room, 640);
+  const isNarrow = !useWideEnough(room, 300);
+  const isWide = useWideEnough(room, 640);
   return (
     <section className={styles.card} data-testid="mobile-profile-identity">
       <Backdrop />

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useRoom } from '../toolkit/use_room.ts';
+import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import { medalPlaces } from './ranking_art.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_list.module.css';
@@ -8,9 +8,9 @@ import { RankingRow } from './ranking_row.tsx';
 /** The winners on a stage, and everybody else in rows below it. */
 export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
   const list = useRef<HTMLOListElement>(null);
-  const wide = useRoom(list, 560);
+  const wide = useWideEnough(list, 560);
   // With very large text on a phone, the winners stand in rows like everybody.
-  const hasRoom = useRoom(list, 15 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
+  const hasRoom = useWideEnough(list, 15 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
   // Places that are shared or missing have no stage to stand on.
   const hasStage = hasRoom && entries.slice(0, medalPlaces).every(({ rank }, index) => rank === index + 1);
   const faceSize = (index: number) => {

@@ -21,7 +21,7 @@ import styles from './orvik_shell.module.css';
 import { RankingsGate } from './rankings_gate.tsx';
 import type { FoundRoute, FullRoute, ShellRoute } from './route_table.tsx';
 import { ShellHeader } from './shell_header.tsx';
-import { Sidebar, wideScreen } from './wide_parts.ts';
+import { Sidebar, wideScreen } from './wide_screen.ts';
 
 /** The frame of every ordinary page: navigation and header around the content of the route. */
 export function OrvikShell({ found }: { found: FoundRoute }) {

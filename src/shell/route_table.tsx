@@ -16,7 +16,7 @@ import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { ComingSoonScreen } from '../widgets/coming_soon.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
-import { invitationRoute } from './invitation_links.ts';
+import { invitationRoute } from './incoming_links.ts';
 import type { IconType } from './shell_parts.tsx';
 
 /** What the shell hands to the content that it frames; most need nothing of it. */

@@ -9,8 +9,8 @@ import { useApi, useSession } from '../scopes.tsx';
 import { ShopChatBubble } from '../svip/chat_bubble.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
-import { useRoom } from '../toolkit/use_room.ts';
 import { useSelect } from '../toolkit/use_select.ts';
+import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import { AnswerNotice } from '../widgets/common.tsx';
 import { diamondLabel } from '../widgets/money.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
@@ -97,7 +97,7 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
 function BubblePreview({ id }: { id: string }) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
-  const compact = !useRoom(room, 350);
+  const compact = !useWideEnough(room, 350);
   return (
     <div ref={room} className={styles.message}>
       <ShopChatBubble

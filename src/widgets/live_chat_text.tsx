@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { readableCharacters } from './chat_limit.ts';
+import { readableCharacters } from './live_chat_limit.ts';
 import styles from './live_chat_text.module.css';
 
 interface ChatRun {

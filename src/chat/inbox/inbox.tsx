@@ -3,7 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
-import { useRoom } from '../../toolkit/use_room.ts';
+import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatConversation } from '../chat_models.ts';
 import { ChatConversationPane } from '../conversation/conversation_pane.tsx';
@@ -37,7 +37,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const route = useRoute();
   const frame = useRef<HTMLDivElement>(null);
   const isPage = conversationId !== undefined;
-  const wide = useRoom(frame, isPage ? roomForTwoOnPage : roomForTwo);
+  const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
   const [official, setOfficial] = useState<{ channel: JsonMap; beside: string | undefined }>();
   const openOfficialPage = useOpenOfficial();
   // Another conversation takes the channel's place.

@@ -1,5 +1,10 @@
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import { liveChatLimit, normalizeLiveChatText, readableCharacters, readableLength } from '../../widgets/chat_limit.ts';
+import {
+  liveChatLimit,
+  normalizeLiveChatText,
+  readableCharacters,
+  readableLength,
+} from '../../widgets/live_chat_limit.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** A chat line has no breaks, and one blank between words. */

@@ -4,7 +4,7 @@ import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } fro
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widgets/chat_limit.ts';
+import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widgets/live_chat_limit.ts';
 import type { LiveLikeEffect } from '../likes/like_effect_feed.ts';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { LiveCore } from '../room/live_core.ts';

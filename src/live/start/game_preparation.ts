@@ -1,5 +1,5 @@
 import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
-import { openGallery } from '../../device/gallery.ts';
+import { pickPhoto } from '../../device/photo_picker.ts';
 import { tr } from '../../i18n/locale.ts';
 import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
@@ -43,7 +43,7 @@ export class GamePreparation extends LivePreparation {
     this.forgiveProblem('game');
   }
 
-  async pickCover(open: () => Promise<Blob | undefined> = openGallery): Promise<void> {
+  async pickCover(open: () => Promise<Blob | undefined> = pickPhoto): Promise<void> {
     if (this.pickingCover || this.live.publishing.starting) return;
     this.pickingCover = true;
     this.coverError = undefined;

@@ -1,4 +1,4 @@
-import { openGallery } from '../../device/gallery.ts';
+import { pickPhoto } from '../../device/photo_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { OrvikMediaPicker } from './media_picker.ts';
@@ -19,7 +19,7 @@ interface PhotoCaller {
 export async function pickProfilePhoto(
   caller: PhotoCaller,
   canContinue: () => boolean,
-  open: () => Promise<Blob | undefined> = openGallery,
+  open: () => Promise<Blob | undefined> = pickPhoto,
 ): Promise<ProfileImage | undefined> {
   const file = await OrvikMediaPicker.pick(open);
   if (!file || !canContinue()) return undefined;

@@ -3,7 +3,7 @@ import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { useRoom } from '../../toolkit/use_room.ts';
+import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import styles from './balance_cards.module.css';
 import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
@@ -18,7 +18,7 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const place = useRef<HTMLDivElement>(null);
-  const hasRoom = useRoom(place, 280);
+  const hasRoom = useWideEnough(place, 280);
   const diamonds = unitLabel('diamonds', balances.diamonds);
   const coins = unitLabel('coins', balances.coins);
   return (

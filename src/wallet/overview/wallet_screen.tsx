@@ -11,8 +11,8 @@ import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { useRoom } from '../../toolkit/use_room.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
 import { Segments } from '../../widgets/choice.tsx';
 import { EmptyPanel } from '../../widgets/common.tsx';
@@ -51,7 +51,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   const waiting = useSelect(overview, (overview) => overview.waiting);
   const error = useSelect(overview, (overview) => overview.error);
   const page = useRef<HTMLDivElement>(null);
-  const wide = useRoom(page, 860);
+  const wide = useWideEnough(page, 860);
   const recharge = useRecharge();
   const sellsBeside = wide && recharge !== undefined;
   const refresh = () => {

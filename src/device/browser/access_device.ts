@@ -1,5 +1,5 @@
+import { deviceDatabase } from '../device_database.ts';
 import type { BrowserChannel } from './browser_channels.ts';
-import { deviceDatabase } from './device_database.ts';
 
 /**
  * A browser gives no hardware id: the identifier is random, made once and kept for as long as the site's data is.

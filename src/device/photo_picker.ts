@@ -2,7 +2,7 @@
  * Opens the device's picker for one image; nothing when the person turns away. Has to be called in a tap: browsers open
  * the picker only then.
  */
-export function openGallery(): Promise<File | undefined> {
+export function pickPhoto(): Promise<File | undefined> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/*';

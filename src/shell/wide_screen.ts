@@ -1,4 +1,4 @@
-import { BattleFeature, HomeHero } from '../discovery/wide_parts.ts';
+import { BattleFeature, HomeHero } from '../discovery/lazy_home_hero.ts';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 
 /** From here on the shell has a sidebar, and the home page a stage for its first live. */

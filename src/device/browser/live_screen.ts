@@ -1,5 +1,5 @@
+import { runningCall } from '../running_call.ts';
 import type { BrowserChannel } from './browser_channels.ts';
-import { runningCall } from './running_call.ts';
 
 /** What Android calls these states of its sound. */
 const audioModes = { normal: 0, inCommunication: 3 };

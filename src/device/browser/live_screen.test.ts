@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { deviceChannel } from './device_channel.ts';
+import { deviceChannel } from '../device_channel.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();

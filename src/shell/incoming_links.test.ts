@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { invitationRoute, rejectNativeInvitationRoute } from './invitation_links.ts';
+import { invitationRoute, rejectNativeInvitationRoute } from './incoming_links.ts';
 
 const live = '/live/0C9F1B2A-0000-4ABC-8def-0123456789ab';
 

@@ -1,5 +1,5 @@
+import { deviceDatabase } from '../device_database.ts';
 import type { BrowserChannel } from './browser_channels.ts';
-import { deviceDatabase } from './device_database.ts';
 
 interface SealedValue {
   nonce: Uint8Array<ArrayBuffer>;
