@@ -228,7 +228,10 @@ const looks = colors.map(([color, name, [from, to, border, text], surface, said 
   };
 });
 
+/** Levels that only a newer service knows have a plain frame. */
+const beyond: LevelLook = { ...looks.at(-1)!, portrait: levelRing(colors.at(-1)![0], looks.length + 1) };
+
 /** A level beyond the ten looks like the nearest one. */
 export function levelLook(level: number): LevelLook {
-  return looks[Math.min(Math.max(level, 1), looks.length) - 1]!;
+  return level > looks.length ? beyond : looks[Math.max(level, 1) - 1]!;
 }

@@ -23,7 +23,7 @@ export function SvipPortrait({ level, size, animate = false, children }: SvipPor
           {children}
         </span>
       )}
-      <Mark painter={portrait} side={size} animate={animate} round={portraitRound} />
+      <Mark painter={portrait} side={size} animate={animate && level <= 10} round={portraitRound} />
     </span>
   );
 }
