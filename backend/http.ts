@@ -1,7 +1,7 @@
 import type { Caller } from './developer_access.ts';
 import type { Person } from './people.ts';
 import type { Session } from './sessions.ts';
-import { hasEndlessWord, readableText } from './written_text.ts';
+import { hasEndlessLines, hasEndlessWord, readableText } from './written_text.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
 export class ApiError extends Error {
@@ -168,6 +168,9 @@ export function textOf(
   if (text.length < min || text.length > max) throw new ApiError(422, 'INVALID_FIELD', refusal);
   if (hasEndlessWord(text)) {
     throw new ApiError(422, 'WORD_TOO_LONG', 'Há uma palavra longa demais no texto. Separe-a com espaços.');
+  }
+  if (hasEndlessLines(text)) {
+    throw new ApiError(422, 'TOO_MANY_LINES', 'O texto tem linhas demais. Junte algumas delas.');
   }
   return text;
 }

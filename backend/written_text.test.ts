@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
-import { hasEndlessWord, readableText } from './written_text.ts';
+import { hasEndlessLines, hasEndlessWord, readableText } from './written_text.ts';
 
 test.each([
   ['only blanks and joiners', ' \u200b\u2060\u3164\u2800\ufe0f', ''],
   ['control characters', 'O\u0000i,\u001b[2J\r\ngente\u0085', 'Oi,[2J\ngente'],
+  ['a gap of thousands of lines', `Oi${'\n \u200b'.repeat(3990)}\n\ngente`, 'Oi\n\n\ngente'],
+  ['verses', 'Um\n  dois\n\n\ntrês', 'Um\n  dois\n\n\ntrês'],
   ['turned around', '\u202eanA\u202c \u2067Bia\u2069', 'anA Bia'],
   ['Persian with its joiner', 'می\u200cخواهم', 'می\u200cخواهم'],
   ['Hebrew with its mark', 'שלום!\u200f', 'שלום!\u200f'],
@@ -20,4 +22,8 @@ test('a word without end is told from a long address and from scripts without bl
   for (const text of [address, '漢字かな'.repeat(500), 'สวัสดี'.repeat(300), '😂'.repeat(1500), 'palavra '.repeat(500)]) {
     expect(hasEndlessWord(text)).toBe(false);
   }
+});
+
+test('a column of single letters is told from a long list', () => {
+  expect(['a\n'.repeat(2000), 'uma coisa\n'.repeat(400)].map(hasEndlessLines)).toEqual([true, false]);
 });

@@ -4,14 +4,17 @@
  */
 const meddling = /(?![\n\t])\p{Cc}|[\u202a-\u202e\u2066-\u2069]/gu;
 const visible = /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
+/** More than two empty lines in a row, also when something unseen stands in them. */
+const gap = /\n(?:(?:(?!\n)[\s\p{Default_Ignorable_Code_Point}\u2800])*\n){3,}/gu;
 const longestWord = 1000;
+const mostLines = 500;
 /** Where a line may end: at blanks, after a sign within a word, and anywhere in scripts without blanks. */
 const seam =
   /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
 
-/** What somebody wrote, without what only meddles; an empty text when nothing is left to be seen. */
+/** What somebody wrote, without what only meddles or makes room; an empty text when nothing is left to be seen. */
 export function readableText(value: unknown): string {
-  const text = typeof value === 'string' ? value.replace(meddling, '').trim() : '';
+  const text = typeof value === 'string' ? value.replace(meddling, '').trim().replace(gap, '\n\n\n') : '';
   return visible.test(text) ? text : '';
 }
 
@@ -20,6 +23,11 @@ export function hasHiddenCharacters(value: unknown): boolean {
   return (
     typeof value === 'string' && /[\p{Cc}\u00ad\u200b\u202a-\u202e\u2060\u2066-\u2069\u3164\ufeff]/u.test(value.trim())
   );
+}
+
+/** A letter a line makes a column that nobody gets past; the longest lists that people write are shorter. */
+export function hasEndlessLines(text: string): boolean {
+  return text.split('\n').length > mostLines;
 }
 
 /** A word without an end is no text, and slows every page that shows it. */
