@@ -38,7 +38,8 @@ const recaptcha = 'https://www.google.com/recaptcha/';
 /**
  * What the page may load and run, so that foreign text can never become a script in it, and that no foreign page shows it
  * in a frame. Pictures, films and connections may come from anywhere: only settings know where the back-end, its media
- * services and its payment providers are. Scripts from outside are Google's, for signing in and for codes by SMS.
+ * services and its payment providers are. Scripts from outside are Google's, for signing in and for codes by SMS; media
+ * services make worklets for sound out of blobs.
  */
 function policyFor(page: string): string {
   const scripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script]) => {
@@ -46,7 +47,7 @@ function policyFor(page: string): string {
   });
   return [
     "default-src 'self'",
-    `script-src 'self' 'wasm-unsafe-eval' ${scripts.join(' ')} https://accounts.google.com/gsi/client ${recaptcha} https://www.gstatic.com/recaptcha/`,
+    `script-src 'self' blob: 'wasm-unsafe-eval' ${scripts.join(' ')} https://accounts.google.com/gsi/client ${recaptcha} https://www.gstatic.com/recaptcha/`,
     "style-src 'self' 'unsafe-inline' https://accounts.google.com/gsi/style",
     'connect-src * blob: data:',
     'img-src * blob: data:',

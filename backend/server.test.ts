@@ -42,7 +42,7 @@ test.each([
 test('the page runs the scripts that stand in it and no others, and nobody frames it', async () => {
   const policy = (await fetch(app.address)).headers.get('content-security-policy')!;
   const hash = createHash('sha256').update('start()').digest('base64');
-  expect(policy).toContain(`script-src 'self' 'wasm-unsafe-eval' 'sha256-${hash}' https:`);
+  expect(policy).toContain(`script-src 'self' blob: 'wasm-unsafe-eval' 'sha256-${hash}' https:`);
   expect(policy).toContain("frame-ancestors 'none'");
 });
 
