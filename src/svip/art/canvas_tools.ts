@@ -82,6 +82,27 @@ export function star(x: number, y: number, radius: number, waist = 0.24): Path2D
   ]);
 }
 
+const fadingParts = [
+  { start: 0, part: 1, opacity: 0.3 },
+  { start: 0.16, part: 0.68, opacity: 0.45 },
+  { start: 0.34, part: 0.32, opacity: 0.9 },
+];
+
+/** A light that runs along something fades at both ends: it is drawn three times, each shorter and brighter than the last. */
+export function fading(
+  context: Canvas,
+  from: number,
+  length: number,
+  draw: (from: number, length: number) => void,
+): void {
+  const { globalAlpha } = context;
+  for (const { start, part, opacity } of fadingParts) {
+    context.globalAlpha = opacity * globalAlpha;
+    draw(from + start * length, part * length);
+  }
+  context.globalAlpha = globalAlpha;
+}
+
 /** A line with soft edges. Blurring every frame costs more than the few strokes that look the same. */
 export function strokeSoftly(context: Canvas, path: Path2D, width: number, blur: number, color: string): void {
   const { globalAlpha } = context;

@@ -1,4 +1,4 @@
-import type { Canvas } from './canvas_tools.ts';
+import { type Canvas, fading } from './canvas_tools.ts';
 
 /** The edge of a box with round corners, as a way along which lights run: clockwise, from below on the left. */
 export class RoundedOutline {
@@ -43,12 +43,14 @@ export class RoundedOutline {
     context.setLineDash([]);
   }
 
-  /** The same for a part so many pixels long, which is cut where the way ends. */
-  stretch(context: Canvas, from: number, pixels: number, draw: () => void): void {
-    const start = (from % 1) * this.length;
-    context.setLineDash([Math.min(pixels, this.length - start), 2 * this.length]);
-    context.lineDashOffset = -start;
-    draw();
+  /** A light so many pixels long, which is cut where the way ends. */
+  light(context: Canvas, from: number, pixels: number): void {
+    fading(context, (from % 1) * this.length, pixels, (start, length) => {
+      if (start >= this.length) return;
+      context.setLineDash([Math.min(length, this.length - start), 2 * this.length]);
+      context.lineDashOffset = -start;
+      context.stroke(this.path);
+    });
     context.setLineDash([]);
   }
 

@@ -142,9 +142,7 @@ const svipAmethystBubbleTrim: Trim = trim(
     context.strokeStyle = pale;
     context.lineWidth = 1.6;
     context.lineCap = 'round';
-    for (const ahead of [0, 0.51]) {
-      outline.stretch(context, progress + ahead, size(19, 28), () => context.stroke(path));
-    }
+    for (const ahead of [0, 0.51]) outline.light(context, progress + ahead, size(19, 28));
     const low = height - 4;
     const petals: ReadonlyArray<
       readonly [x: number, y: number, length: number, width: number, angle: number, glow: number, isLight?: boolean]

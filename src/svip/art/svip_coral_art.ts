@@ -156,9 +156,7 @@ const svipCoralBubbleTrim: Trim = trim(
     context.strokeStyle = cream;
     context.lineWidth = 1.55;
     context.lineCap = 'round';
-    for (const ahead of [0, 0.56]) {
-      outline.stretch(context, progress + ahead, 21 * scale, () => context.stroke(path));
-    }
+    for (const ahead of [0, 0.56]) outline.light(context, progress + ahead, 21 * scale);
     if (svipCoralAtlas.isThere) {
       const box = { x: width - 24 * scale, y: height - 29 * scale, width: 25 * scale, height: 29 * scale };
       sprite(context, 'branch', box, 0.018 * sway);

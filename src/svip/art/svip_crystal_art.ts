@@ -4,6 +4,7 @@ import {
   blend,
   type Canvas,
   disc,
+  fading,
   faint,
   fullTurn,
   type Place,
@@ -95,9 +96,11 @@ const svipCrystalPortraitFrame: Painter = {
     context.lineCap = 'round';
     for (const { from, part, color } of glints) {
       context.strokeStyle = color;
-      context.beginPath();
-      context.arc(x, y, ring * side, fullTurn * (progress + from), fullTurn * (progress + from + part));
-      context.stroke();
+      fading(context, fullTurn * (progress + from), fullTurn * part, (start, sweep) => {
+        context.beginPath();
+        context.arc(x, y, ring * side, start, start + sweep);
+        context.stroke();
+      });
     }
     for (const aside of sides) {
       for (let i = 0; i < 3; i++) {
@@ -176,7 +179,9 @@ const svipCrystalBubbleTrim: Trim = trim(0.8, (context, outline, progress, size)
   context.lineCap = 'round';
   for (const { from, part, color } of glints) {
     context.strokeStyle = color;
-    inner.run(context, progress + from, part, () => context.stroke(inner.path));
+    fading(context, progress + from, part, (start, length) =>
+      inner.run(context, start, length, () => context.stroke(inner.path)),
+    );
   }
   context.lineCap = 'butt';
 

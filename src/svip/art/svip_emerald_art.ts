@@ -4,6 +4,7 @@ import {
   blend,
   type Canvas,
   disc,
+  fading,
   faint,
   fullTurn,
   type Place,
@@ -92,9 +93,11 @@ const svipEmeraldPortraitFrame: Painter = {
     context.strokeStyle = light;
     context.lineWidth = 0.023 * side;
     context.lineCap = 'round';
-    context.beginPath();
-    context.arc(x, y, ring * side, fullTurn * progress, fullTurn * (progress + 0.1));
-    context.stroke();
+    fading(context, fullTurn * progress, 0.1 * fullTurn, (from, sweep) => {
+      context.beginPath();
+      context.arc(x, y, ring * side, from, from + sweep);
+      context.stroke();
+    });
     context.lineCap = 'butt';
     for (const aside of sides) {
       for (let i = 0; i < 3; i++) {
@@ -189,7 +192,7 @@ const svipEmeraldBubbleTrim: Trim = trim(0.8, (context, outline, progress, size)
   context.strokeStyle = light;
   context.lineWidth = size(0.65, 0.8);
   context.lineCap = 'round';
-  inner.run(context, progress, 0.1, () => context.stroke(inner.path));
+  fading(context, progress, 0.1, (from, part) => inner.run(context, from, part, () => context.stroke(inner.path)));
   context.lineCap = 'butt';
 
   const scale = size(1, 1.35);
