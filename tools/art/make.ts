@@ -8,7 +8,7 @@ import { packAtlas } from './atlas.ts';
 import { film } from './film.ts';
 import { packGift } from './packed_gifts.ts';
 import { makePictures } from './pictures.ts';
-import { packSheet } from './sheet.ts';
+import { packCells, packSheet } from './sheet.ts';
 import type { Projector } from './show/projector.ts';
 import { svga } from './show/svga.ts';
 import { makeStills } from './stills.ts';
@@ -79,6 +79,11 @@ async function make(page: Page, name: string): Promise<void> {
   if (values.look) return;
   if (name.startsWith('loops/')) {
     writeFileSync(`${frames}${name.slice('loops/'.length)}.svga`, await asSvga(gift, files));
+    return;
+  }
+
+  if (name.startsWith('sheets/approved-')) {
+    await packCells(await frameFiles(page), `${levels}${name.slice('sheets/'.length)}`, gift.free);
     return;
   }
 

@@ -42,7 +42,7 @@ export async function makePictures(
                   ]);
                   return photograph(gift, picture, t, fine);
                 },
-                [source, picture, t, fine ?? (frames ? 2 : 3)] as const,
+                [source, picture, t, fine ?? made.samples ?? (frames ? 2 : 3)] as const,
               ),
             )
           : computed(made);

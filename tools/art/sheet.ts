@@ -1,8 +1,46 @@
 import { mkdirSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import sharp from 'sharp';
+import type { Gift } from './studio/gift.ts';
 
 const columns = 8;
+
+/** How far each cell lies inside its slot: the app enlarges them, and neighbours would bleed. */
+const gutter = 2;
+
+/** Frames that were drawn at twice the size of their cell. The first one stays large, as what shows until the sheet is there. */
+export async function packCells(drawn: readonly Buffer[], to: string, free?: Gift['free']): Promise<void> {
+  const { width, height } = await sharp(drawn[0]).metadata();
+  const frames = free ? await Promise.all(drawn.map((frame) => opened(frame, free))) : drawn;
+  const cell = { width: width / 2, height: height / 2 };
+  const slot = { width: cell.width + 2 * gutter, height: cell.height + 2 * gutter };
+  const cells = await Promise.all(
+    frames.map(async (frame, i) => ({
+      input: await sharp(frame).resize(cell.width, cell.height, { kernel: 'mitchell' }).png().toBuffer(),
+      left: (i % columns) * slot.width + gutter,
+      top: Math.floor(i / columns) * slot.height + gutter,
+    })),
+  );
+  const size = { width: slot.width * columns, height: slot.height * Math.ceil(frames.length / columns) };
+  const sheet = sharp({ create: { ...size, channels: 4, background: '#0000' } }).composite(cells);
+  const packed = { palette: true, colours: 256, dither: 0, effort: 10, compressionLevel: 9 };
+  await sharp(await sheet.png().toBuffer())
+    .png(packed)
+    .toFile(`${to}-atlas.png`);
+  await sharp(frames[0]).png({ palette: true, quality: 92, effort: 10 }).toFile(`${to}-poster.png`);
+  console.log(`${to}-atlas.png: ${Math.round(statSync(`${to}-atlas.png`).size / 1000)} KB`);
+}
+
+/** Takes out the place of the person's picture, over whose edge the art reaches by a pixel of its cell. */
+function opened(frame: Buffer, [x, y, halfWide, halfTall]: NonNullable<Gift['free']>): Promise<Buffer> {
+  const place = `<ellipse cx="${x}" cy="${y}" rx="${halfWide - 2}" ry="${halfTall - 2}"/>`;
+  const size = `width="${Math.ceil(x + halfWide)}" height="${Math.ceil(y + halfTall)}"`;
+  const input = Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${place}</svg>`);
+  return sharp(frame)
+    .composite([{ input, left: 0, top: 0, blend: 'dest-out' }])
+    .png()
+    .toBuffer();
+}
 
 /** Lays the frames side by side, eight a row, and keeps the first one as what shows until the sheet is there. */
 export async function packSheet(frames: readonly Buffer[], to: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { Color } from 'three';
 import { clamp } from './numbers.ts';
 import { drawStar, type Star } from './stars.ts';
 
@@ -17,6 +18,8 @@ export interface Finish {
   sky?: Air;
   /** Coloured cloth behind the subject: unlike light, it shows on white pages too. */
   veil?: Veil;
+  /** A dark rim that parts the subject from whatever lies behind it: its colour, and its width as a part of the picture's. */
+  rim?: readonly [color: string, width: number];
   /** Light in the air before it: beams. */
   light?: Air;
   /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
@@ -45,6 +48,7 @@ export function develop(
     film = false,
     sky,
     veil,
+    rim,
     light: before,
     hole,
   } = finish;
@@ -53,6 +57,7 @@ export function develop(
   const wide = blurred(hot, width, height, width * 0.035);
   // An endless haze would grey light pages, and cost many bytes.
   const shine = near.map((value, i) => Math.max(0, glow * (value * 0.22 + wide[i]! * 0.3) - 0.008));
+  const dark = rim && rimmed(color, width, height, rim);
   for (const star of stars) drawStar(shine, width, height, star);
 
   const pixels = new Uint8ClampedArray(width * height * 4);
@@ -71,7 +76,7 @@ export function develop(
       mixed[c] = color[i * 4 + c]! + added * (1 - color[i * 4 + c]!);
     }
     let alpha = covered + (1 - covered) * brightest;
-    const cloth = veil?.(...spot);
+    const cloth = veil?.(...spot) ?? dark?.(i);
     if (cloth) {
       const seen = cloth[3] * border * (1 - alpha);
       for (let c = 0; c < 3; c++) mixed[c]! += cloth[c]! * seen;
@@ -142,6 +147,15 @@ function gather(
     for (let c = 0; c < 3; c++) color[i + c] = tone(color[i + c]! * open + bleach) * alpha;
   }
   return { color, hot };
+}
+
+/** The colour of the rim in each pixel, and how much of it shows. */
+function rimmed(color: Float32Array, width: number, height: number, [tint, reach]: NonNullable<Finish['rim']>) {
+  const covered = new Float32Array(width * height * 3);
+  for (let i = 0; i < covered.length; i += 3) covered[i] = color[(i / 3) * 4 + 3]!;
+  const around = blurred(covered, width, height, width * reach);
+  const { r, g, b } = new Color(tint);
+  return (i: number) => [r, g, b, clamp(around[i * 3]! * 3.5 - 0.35)] as const;
 }
 
 const softTone = (light: number): number => 1 - Math.exp(-light * 1.25);

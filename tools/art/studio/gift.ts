@@ -18,6 +18,8 @@ export interface Photographed {
   at?: number;
   /** Takes so many pictures instead, evenly over its time: NAME0, NAME1 … */
   frames?: number;
+  /** Samples a pixel along each side, for films that are reduced afterwards. */
+  samples?: number;
 }
 
 /** What a file in `gifts/` exports. */
@@ -28,6 +30,8 @@ export interface Gift {
   format: 'svga' | 'webp';
   /** How many pixels of the file one pixel of the show has: small gifts are shown larger than they are laid out. */
   sharpness?: number;
+  /** An ellipse in which nothing may be seen, in pixels of the show: its middle and half axes. */
+  free?: readonly [x: number, y: number, halfWide: number, halfTall: number];
   show: (pictures: Readonly<Record<string, Size>>) => Show;
 }
 

@@ -66,6 +66,15 @@ export const palaceLight: Lighting = {
   lamps: jewelLight.lamps.map((lamp) => (lamp.color === '#ff9a3c' ? { ...lamp, color: '#ffcf80' } : lamp)),
 };
 
+/** For fiery things: the outline is red and amber, and white lamps are a little warmer. */
+export const emberLight: Lighting = {
+  ...jewelLight,
+  lamps: jewelLight.lamps.map((lamp) => {
+    if (Math.abs(lamp.azimuth) === 138) return { ...lamp, color: lamp.azimuth < 0 ? '#ff5a2a' : '#ff9a50' };
+    return { ...lamp, color: `#${new Color(lamp.color).multiply(new Color('#fff0dc')).getHexString()}` };
+  }),
+};
+
 /** For what isn't gold: the same boxes before a cool, brighter wall, so that colours stay clean. */
 export const dayLight: Lighting = {
   above: '#8f96b8',

@@ -64,20 +64,21 @@ const patina = /* glsl */ `
   float wide = cell * 6., open = min(gap(spot + n * wide) / wide, gap(spot + n * wide * .5) / wide * 2.);
   light *= mix(vec3(.62, .22, .1), vec3(1.), smoothstep(.35, .95, open));`;
 
-const mirror = (metal: boolean) => /* glsl */ `${cone}
+const mirror = (patinated: boolean) => /* glsl */ `${cone}
   in vec3 spot, softened;
   vec3 getIBLIrradiance(const in vec3 normal) { return PI * softened; }
   vec3 getIBLRadiance(const in vec3 viewDir, const in vec3 normal, const in float roughness) {
     vec3 n = transformDirectionByInverseViewMatrix(normal, viewMatrix);
     vec3 r = transformDirectionByInverseViewMatrix(reflect(-viewDir, normal), viewMatrix);
     vec3 light = seen(spot, n, normalize(mix(r, n, pow4(roughness))), roughness, .08 + .6 * roughness);
-    ${metal ? patina : ''}
+    ${patinated ? patina : ''}
     return light;
   }`;
 
-/** A physical material whose mirrors see the lamps and the rest of the subject. */
+/** A physical material whose mirrors see the lamps and the rest of the subject. Coloured metals say `{ patina: false }` in their user data. */
 export function material(look: Look): MeshPhysicalMaterial {
   const metal = look.metalness === 1;
+  const patinated = metal && look.userData?.patina !== false;
   const surface = new MeshPhysicalMaterial({ side: DoubleSide, vertexColors: true, ...look });
   const lampUniforms = 'uniform samplerCube envMap; uniform mat3 envMapRotation; uniform float envMapIntensity;';
   surface.onBeforeCompile = (shader) => {
@@ -100,10 +101,10 @@ export function material(look: Look): MeshPhysicalMaterial {
         '#include <emissivemap_fragment>\ntotalEmissiveRadiance *= vColor.rgb;',
       ),
       '#include <envmap_physical_pars_fragment>',
-      mirror(metal),
+      mirror(patinated),
     );
   };
-  surface.customProgramCacheKey = () => `neighbours ${metal}`;
+  surface.customProgramCacheKey = () => `neighbours ${metal} ${patinated}`;
   return surface;
 }
 

@@ -70,8 +70,8 @@ export function tinted(geometry: BufferGeometry, tint: (at: Vector3, facing: Vec
 interface Section {
   /** Half width and half height of the body at t. */
   size: (t: number) => [number, number];
-  /** Where the height points; without it the section is carried along untwisted. */
-  up?: Point;
+  /** Where the height points, everywhere or at t; without it the section is carried along untwisted. */
+  up?: Point | ((t: number) => Vector3);
   along?: number;
   around?: number;
   /** Swells the section at an angle: 0 lies across, a quarter turn up. */
@@ -86,7 +86,8 @@ export function limb(line: CatmullRomCurve3, section: Section): BufferGeometry {
   const positions: number[] = [];
   const colors: number[] = [];
   const faces: number[] = [];
-  const up = section.up && vector(section.up);
+  const { up } = section;
+  const upwards = typeof up === 'function' ? up : up && (() => vector(up));
   const start = line.getTangentAt(0);
   let height = Math.abs(start.y) > 0.9 ? new Vector3(0, 0, 1) : new Vector3(0, 1, 0);
   for (let i = 0; i <= along; i++) {
@@ -95,7 +96,7 @@ export function limb(line: CatmullRomCurve3, section: Section): BufferGeometry {
     const forward = line.getTangentAt(t);
     const side = forward
       .clone()
-      .cross(up ?? height)
+      .cross(upwards?.(t) ?? height)
       .normalize();
     height = side.clone().cross(forward);
     const [wide, high] = section.size(t);

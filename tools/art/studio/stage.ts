@@ -95,6 +95,8 @@ export class Stage {
   private readonly wholes = new Map<BufferGeometry | Mesh, Vector3>();
   private readonly materials = new Map<Look, MeshPhysicalMaterial>();
   private meshes: Mesh[] = [];
+  private readonly target: Vector3;
+  private readonly distance: number;
 
   constructor({
     width,
@@ -120,15 +122,20 @@ export class Stage {
     this.scene.add(this.body);
     const angle = MathUtils.radToDeg(Math.atan(view / 2 / distance));
     this.camera = new PerspectiveCamera(2 * angle, aspect, distance / 4, distance * 2.5);
+    this.target = new Vector3(...at);
+    this.distance = distance;
+    this.lookFrom(lift, turn, tilt);
+  }
+
+  /** Walks around the subject, as `lift`, `turn` and `tilt` say; its lamps stay where they are. */
+  lookFrom(lift: number, turn: number, tilt = 0): void {
     const [raised, aside] = [MathUtils.degToRad(lift), MathUtils.degToRad(turn)];
-    this.camera.position.set(
-      at[0] + distance * Math.sin(aside) * Math.cos(raised),
-      at[1] + distance * Math.sin(raised),
-      at[2] + distance * Math.cos(aside) * Math.cos(raised),
-    );
-    this.camera.lookAt(...at);
-    this.camera.rotateZ(MathUtils.degToRad(tilt));
-    this.camera.updateMatrixWorld();
+    const [flat, { camera }] = [Math.cos(raised), this];
+    camera.position.set(Math.sin(aside) * flat, Math.sin(raised), Math.cos(aside) * flat);
+    camera.position.multiplyScalar(this.distance).add(this.target);
+    camera.lookAt(this.target);
+    camera.rotateZ(MathUtils.degToRad(tilt));
+    camera.updateMatrixWorld();
   }
 
   /** Parts of the same look become one mesh, so keep looks in constants. */
@@ -233,8 +240,11 @@ export class Stage {
     return this;
   }
 
-  /** Puts the added parts into the scene, and lets them see each other. */
-  build(): this {
+  /**
+   * Puts the added parts into the scene, and lets them see each other. That takes seconds: parts that only sway may go on
+   * to see what stood there before.
+   */
+  build({ mirrors = true } = {}): this {
     for (const mesh of this.meshes) {
       this.body.remove(mesh);
       mesh.geometry.dispose();
@@ -242,13 +252,13 @@ export class Stage {
     const all = [...this.stoneShapes];
     this.meshes = [...this.parts].map(([look, shapes]) => {
       const geometry = mergeGeometries(shapes)!;
-      if (!this.hall) all.push(withMetal(geometry.clone(), new Color(look.color), look.metalness ?? 0));
+      if (!this.hall && mirrors) all.push(withMetal(geometry.clone(), new Color(look.color), look.metalness ?? 0));
       const surface = this.materials.get(look) ?? (this.hall ? hallMaterial(look, this.hall) : material(look));
       this.materials.set(look, surface);
       return new Mesh(geometry, surface);
     });
     this.body.add(...this.meshes);
-    if (!this.hall) mirrorIn(neighbourhood(mergeGeometries(all)!, this.cells));
+    if (!this.hall && mirrors) mirrorIn(neighbourhood(mergeGeometries(all)!, this.cells));
     return this;
   }
 

@@ -1,0 +1,74 @@
+import { type Pose, type Role, Show, type Size } from '../show/show.ts';
+import type { Finish } from '../studio/develop.ts';
+import type { Subject } from '../studio/gift.ts';
+import { emberLight, type Lighting } from '../studio/lamps.ts';
+import type { Look } from '../studio/looks.ts';
+import { clamp, turn } from '../studio/numbers.ts';
+import { type Point, place } from '../studio/places.ts';
+import { Stage } from '../studio/stage.ts';
+import { addDragonHead, type DragonPose, lacquer, metal } from '../subjects/dragon_head.ts';
+
+/** The art at the end of a member's chat bubble, laid out at twice the size of a cell. */
+export const frames = 97;
+const seconds = 8.042;
+export const bubble = { width: 320, height: 180 };
+
+export const bubbleShow = (pictures: Readonly<Record<string, Size>>, { width, height } = bubble): Show =>
+  new Show(pictures, { width, height, seconds, rate: frames / seconds });
+
+/** How far the loop has come, 0 to 1. */
+export const phase = (t: number): number => t / seconds;
+
+/** To and fro so many times in a loop. */
+export const sway = (t: number, rounds = 1, from = 0): number => Math.sin((phase(t) * rounds + from) * turn);
+
+/** A star that flares up once in each loop. */
+export function flash(start: number, at: { x: number; y: number }, size: number, length = 0.09): Role {
+  return (t): Pose | undefined => {
+    const part = ((phase(t) - start + 1) % 1) / length;
+    if (part > 1) return undefined;
+    const power = Math.sin(clamp(part) * Math.PI) ** 1.5;
+    return { ...at, size: size * (0.5 + 0.5 * power), turn: 40 * part, alpha: power };
+  };
+}
+
+/** For dragons that aren't golden: the hollows of gold are red, and warm lacquer dulls any other colour. */
+const coloured = new Map<Look, Look>([
+  [metal, { ...metal, userData: { patina: false } }],
+  [lacquer, { ...lacquer, color: '#ffffff', emissive: '#ffffff', emissiveIntensity: 0.16 }],
+]);
+
+interface Head {
+  size?: { width: number; height: number };
+  /** Height of the picture in the head's units, and what lies in its middle. */
+  view: number;
+  at: Point;
+  /** From where it is seen, in degrees, and how far it looks around. */
+  turn: number;
+  lift?: number;
+  sway?: number;
+  light?: Lighting;
+  finish: Finish;
+  pose?: DragonPose;
+}
+
+/** A dragon's head that breathes: it looks around a little while the wind goes through its mane. */
+export function breathingHead(head: Head): Subject {
+  const { size = bubble, view, at, lift = 4, sway = 7, light = emberLight, finish, pose } = head;
+  const stage = new Stage({ ...size, distance: 9, view, at, cells: 110, light, instead: pose?.coat && coloured });
+  const shaped = (t: number) => {
+    stage.clear();
+    addDragonHead(stage, place(0, 0, 0, { turn: [-6, 0, 0] }), { detail: 0.036, bold: 1.6, blown: t * turn, ...pose });
+    return stage;
+  };
+  shaped(0).build();
+  return {
+    stage,
+    finish,
+    pose: (t) => {
+      shaped(t).build({ mirrors: false });
+      stage.lookFrom(lift + 3 * Math.cos(t * turn), head.turn + sway * Math.sin(t * turn));
+      return undefined;
+    },
+  };
+}
