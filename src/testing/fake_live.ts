@@ -171,6 +171,14 @@ export class FakeLive {
     this.backend.requests.length = 0;
   }
 
+  /** Another live comes beside this one. */
+  joinDuo(partner: JsonMap): void {
+    const { battles } = this.controller.features;
+    const duo = { id: 'dupla', status: 'active', challenger: { id: this.controller.room?.id }, opponent: partner };
+    battles.apply({ serverTime: new Date().toISOString(), pk: null, duo });
+    this.controller.notify();
+  }
+
   /** How often an address was asked since the last count. */
   count(method: string, path: string): number {
     return this.backend.sent(method, path).length;

@@ -13,7 +13,7 @@ export function DockButtons({ room }: { room: RoomPage }) {
   const { controller, actions } = room;
   const isHost = useSelect(controller, ({ hosting }) => hosting);
   const sendsCamera = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);
-  const inDuo = useSelect(controller, ({ features }) => features.battles?.inDuo === true);
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   return (
     <>
       <MicrophoneButton controller={controller} />

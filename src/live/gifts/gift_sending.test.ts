@@ -142,13 +142,7 @@ test('a paid gift never looks like a failure, whatever its answer holds', async 
 test('gifts go to this room or, during a duo, to the partner; never to oneself', async () => {
   const toPartner = { ...order, targetRoomId: 'par' };
   await expect(live.controller.giftSending.send(toPartner)).rejects.toThrow('não está mais disponível');
-  live.controller.features.battles = {
-    inDuo: true,
-    duoPartner: new LiveRoom({ id: 'par', host: person('eva') }),
-    apply: () => {},
-    setSound: async () => {},
-    stop: () => {},
-  };
+  live.joinDuo({ id: 'par', host: person('eva') });
   await live.controller.giftSending.send(toPartner);
   expect(live.texts).toEqual([]);
   await expect(live.controller.giftSending.send({ ...order, gift: crown, source: 'inventory' })).rejects.toMatchObject({

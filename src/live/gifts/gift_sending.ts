@@ -181,7 +181,7 @@ export class GiftSending {
 
   private checkTarget(room: LiveRoom, targetRoomId: string): void {
     const { battles } = this.core.features;
-    const partner = battles?.inDuo ? battles.duoPartner : undefined;
+    const partner = battles.duoPartner;
     const target = [room, partner].find((candidate) => candidate?.id === targetRoomId);
     if (!target) throw connectionFailure('O destino deste presente não está mais disponível.');
     if (target.host.id === this.core.userId) {

@@ -122,15 +122,8 @@ test('what can’t be paid, isn’t owned or goes to oneself is not sent', async
 });
 
 test('during a duo the gift goes to the host whom one chooses', async () => {
-  const partner = new LiveRoom({ id: 'par', host: person('eva') });
-  live.controller.features.battles = {
-    inDuo: true,
-    duoPartner: partner,
-    apply: () => {},
-    setSound: async () => {},
-    stop: () => {},
-  };
-  choice.chooseTarget(partner);
+  live.joinDuo({ id: 'par', host: person('eva') });
+  choice.chooseTarget(choice.rooms[1]!);
   choose('rose');
   await choice.send();
   expect(sent()).toMatchObject([{ targetRoomId: 'par' }]);

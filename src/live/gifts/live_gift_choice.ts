@@ -47,7 +47,7 @@ export class LiveGiftChoice extends GiftChoice {
   /** Whose live can get the gift; more than one during a duo. */
   get rooms(): readonly LiveRoom[] {
     const { room, features } = this.controller;
-    const partner = features.battles?.inDuo ? features.battles.duoPartner : undefined;
+    const partner = features.battles.duoPartner;
     return [room, partner].filter((room) => room !== undefined);
   }
 

@@ -19,7 +19,7 @@ export async function openFestival(
     count();
   };
   // Who is live alone has nobody to give to.
-  const canGive = !controller.hosting || controller.features.battles?.inDuo;
+  const canGive = !controller.hosting || controller.features.battles.inDuo;
   await room.openSheet(
     (route) => (
       <FestivalSheet

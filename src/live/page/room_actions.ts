@@ -24,7 +24,7 @@ export function roomActions(room: RoomPage): RoomActions {
 /** Who is live alone has nobody to give to, and sees what the live has brought. */
 function openGifts(room: RoomPage, giftId?: string): Promise<void> {
   const { hosting, features } = room.controller;
-  return hosting && !features.battles?.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
+  return hosting && !features.battles.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
 }
 
 /** The public demonstration sells nothing. */

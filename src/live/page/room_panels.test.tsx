@@ -8,7 +8,6 @@ import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { DockButtons } from '../battles/dock_buttons.tsx';
-import type { RoomBattles } from '../battles/room_battles.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
@@ -119,7 +118,7 @@ test.each([
   },
 ])('the dock of a battle has the buttons of $who', async ({ hosting, offers }) => {
   await enter({}, { hosting });
-  live.controller.features.battles = { inDuo: true, stop() {} } as RoomBattles;
+  live.joinDuo({ id: 'par' });
   room.actions.openBattle = () => {};
   const place = document.body.appendChild(document.createElement('div'));
   const dock = createRoot(place);

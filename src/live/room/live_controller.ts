@@ -311,7 +311,7 @@ export class LiveController extends Notifier implements LiveCore {
   async dropPeer(): Promise<void> {
     this.likeSending.cancel();
     this.likeEffects.reset();
-    this.features.battles?.stop();
+    this.features.battles.stop();
     this.features.presence?.stop();
     this.socket.disconnect();
     await Promise.allSettled([this.features.seats?.drop(), this.media.drop()]);

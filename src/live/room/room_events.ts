@@ -77,7 +77,7 @@ export class RoomEvents {
     if (Array.isArray(object.giftEffects)) this.applyGiftEffects(object.giftEffects, animateGifts);
     chat.advanceCursor(object.cursor);
     chat.announce(hearts);
-    if ('pk' in object || 'duo' in object) this.core.features.battles?.apply(object);
+    if ('pk' in object || 'duo' in object) this.core.features.battles.apply(object);
   }
 
   /** Keeps the join answer's arrival when it is the user's own. */

@@ -1,4 +1,4 @@
-import type { RoomBattles } from '../battles/room_battles.ts';
+import { RoomBattles } from '../battles/room_battles.ts';
 import type { RoomEffects } from '../effects/room_effects.ts';
 import type { RoomSeats } from '../seats/room_seats.ts';
 import type { LiveController } from './live_controller.ts';
@@ -6,13 +6,14 @@ import type { RoomPresence } from './room_presence.ts';
 
 /** What only some lives have. A feature that isn't there is absent, and its controls aren't shown. */
 export interface RoomFeatures {
+  /** PK battles and duos. */
+  readonly battles: RoomBattles;
   seats?: RoomSeats;
-  battles?: RoomBattles;
   presence?: RoomPresence;
   effects?: RoomEffects;
 }
 
 /** Makes them, once the other members of the live are there; a feature that comes later adds its line. */
-export function roomFeatures(_live: LiveController): RoomFeatures {
-  return {};
+export function roomFeatures(live: LiveController): RoomFeatures {
+  return { battles: new RoomBattles(live, () => live.media.sound.enabled) };
 }

@@ -107,7 +107,7 @@ export class RoomSocket {
         if (this.core.room?.ended) void ending.accept();
         break;
       case 'pk':
-        this.core.features.battles?.apply(frame);
+        this.core.features.battles.apply(frame);
         break;
       default:
         return;

@@ -42,7 +42,7 @@ export class RoomSound {
     } else {
       this.enabled = !this.enabled;
       void this.apply();
-      void core.features.battles?.setSound(this.enabled);
+      void core.features.battles.setSound(this.enabled);
     }
     core.notify();
   }
@@ -52,7 +52,7 @@ export class RoomSound {
     this.starting = false;
     this.enabled = false;
     this.core.notify();
-    await Promise.all([this.apply(), this.core.features.battles?.setSound(false)]);
+    await Promise.all([this.apply(), this.core.features.battles.setSound(false)]);
   }
 
   /** What an audio room's transport says. */

@@ -18,7 +18,7 @@ export function SoundButton({ controller }: MediaButtonProps) {
   const tr = useTr();
   const enabled = useSelect(controller, ({ media }) => media.sound.enabled);
   const isHost = useSelect(controller, ({ hosting }) => hosting);
-  const inDuo = useSelect(controller, ({ features }) => features.battles?.inDuo === true);
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   return (
     <GlassButton
       icon={enabled ? VolumeUp : VolumeOff}

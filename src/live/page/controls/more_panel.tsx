@@ -59,7 +59,7 @@ function panelState(controller: LiveController) {
     microphone: controller.media.microphoneEnabled,
     camera: controller.media.cameraEnabled,
     sound: controller.media.sound.enabled,
-    inDuo: controller.features.battles?.inDuo === true,
+    inDuo: controller.features.battles.inDuo,
     canModerate: controller.chat.canModerate,
     showsRankings: controller.social.hourlyRankingEnabled || controller.social.sevenDayRankingEnabled,
   };

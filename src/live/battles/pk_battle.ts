@@ -1,0 +1,99 @@
+import { readInstant } from '../../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
+import { LiveRoom } from '../room/live_models.ts';
+
+/** The lengths of a round, in seconds. */
+export const pkDurations = [180, 300, 600] as const;
+export type PkDuration = (typeof pkDurations)[number];
+
+const longestRemaining = 86_400;
+
+/** Two lives next to each other, from the point of view of either. */
+class RoomPair {
+  readonly id: string;
+  readonly status: string;
+  readonly challenger: LiveRoom;
+  readonly opponent: LiveRoom;
+
+  constructor(json: JsonMap) {
+    this.id = jsonText(json.id) ?? '';
+    this.status = jsonText(json.status) ?? '';
+    this.challenger = new LiveRoom(jsonMap(json.challenger));
+    this.opponent = new LiveRoom(jsonMap(json.opponent));
+  }
+
+  containsRoom(roomId: string): boolean {
+    return this.challenger.id === roomId || this.opponent.id === roomId;
+  }
+
+  otherRoom(roomId: string): LiveRoom {
+    return this.challenger.id === roomId ? this.opponent : this.challenger;
+  }
+}
+
+/** Two lives that stay side by side, with or without a contest. */
+export class LiveDuo extends RoomPair {
+  get active(): boolean {
+    return this.status === 'active' && this.id !== '';
+  }
+}
+
+/** A timed contest of two lives: each diamond that one of them receives is a point for it. */
+export class PkBattle extends RoomPair {
+  readonly revision: bigint;
+  readonly durationSeconds: PkDuration;
+  readonly challengerScore: bigint;
+  readonly opponentScore: bigint;
+  /** Moments are milliseconds since 1970, on the server's clock. */
+  readonly invitedAt: number | undefined;
+  /** Until when the invitation can be answered. */
+  readonly expiresAt: number | undefined;
+  /** The end of the round. */
+  readonly endsAt: number | undefined;
+  readonly winnerRoomId: string | undefined;
+  readonly isTie: boolean;
+
+  constructor(json: JsonMap) {
+    super(json);
+    const duration = jsonInt(json.durationSeconds);
+    this.revision = jsonAmount(json.revision);
+    this.durationSeconds = pkDurations.find((seconds) => seconds === duration) ?? 180;
+    this.challengerScore = jsonAmount(json.challengerScore);
+    this.opponentScore = jsonAmount(json.opponentScore);
+    this.invitedAt = readInstant(json.invitedAt);
+    this.expiresAt = readInstant(json.expiresAt);
+    this.endsAt = readInstant(json.endsAt);
+    this.winnerRoomId = textOrNothing(json.winnerRoomId, 'winnerRoomId');
+    this.isTie = json.isTie === true;
+  }
+
+  get pending(): boolean {
+    return this.status === 'pending';
+  }
+
+  get active(): boolean {
+    return this.status === 'active';
+  }
+
+  /** Over, however it ended. */
+  get terminal(): boolean {
+    return !this.pending && !this.active;
+  }
+
+  /** Whole seconds until the invitation or the round ends, by the server's clock. */
+  remainingSeconds(now: number): number {
+    const deadline = this.pending ? this.expiresAt : this.endsAt;
+    if (this.terminal || deadline === undefined) return 0;
+    return Math.min(Math.max(Math.ceil((deadline - now) / 1000), 0), longestRemaining);
+  }
+
+  scoreFor(roomId: string): bigint {
+    return this.challenger.id === roomId ? this.challengerScore : this.opponentScore;
+  }
+
+  /** The share of all points that belongs to a room, 0 to 1. */
+  fractionFor(roomId: string): number {
+    const total = this.challengerScore + this.opponentScore;
+    return total === 0n ? 0.5 : Number(this.scoreFor(roomId)) / Number(total);
+  }
+}

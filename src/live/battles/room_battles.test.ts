@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+
+const now = '2026-12-30T12:00:00Z';
+const at = (seconds: number) => new Date(Date.parse(now) + seconds * 1000).toISOString();
+
+let live: FakeLive;
+const battles = () => live.controller.features.battles;
+
+const battle = (more: JsonMap = {}): JsonMap => ({
+  id: 'b1',
+  status: 'active',
+  revision: '4',
+  durationSeconds: 300,
+  challenger: { id: 'sala', host: person('bia') },
+  opponent: { id: 'par', host: person('eva') },
+  challengerScore: '30',
+  opponentScore: '10',
+  invitedAt: at(-60),
+  endsAt: at(90.001),
+  ...more,
+});
+
+beforeEach(async () => {
+  holdTime(now);
+  live = new FakeLive();
+  live.backend
+    .on('POST', '/lives/:id/pk/:battle/media/join', () => {
+      throw live.backend.offline();
+    })
+    .on('GET', '/lives/:id/pk', () => ({ serverTime: new Date().toISOString(), pk: battle({ revision: '5' }) }));
+  await live.watch();
+  battles().apply({ serverTime: at(0), pk: battle(), duo: null });
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+test('both sides read the same points and the same time', () => {
+  const { pk } = battles();
+  expect([pk?.fractionFor('sala'), pk?.fractionFor('par'), battles().pkSeconds]).toEqual([0.75, 0.25, 91]);
+  expect(battles().duoPartner?.host.displayName).toBe('eva');
+});
+
+test.each<[what: string, payload: JsonMap, taken: boolean]>([
+  ['points that fell', { serverTime: at(1), pk: battle({ revision: '5', opponentScore: '9' }) }, false],
+  ['an older revision', { serverTime: at(1), pk: battle({ revision: '3' }) }, false],
+  ['a round that has begun as an invitation', { serverTime: at(1), pk: battle({ status: 'pending' }) }, false],
+  ['an invitation from before this one', { serverTime: at(1), pk: battle({ id: 'b0', invitedAt: at(-90) }) }, false],
+  ['an older answer', { serverTime: at(-1), pk: battle({ challengerScore: '40' }) }, false],
+  [
+    'a newer revision in an older answer',
+    { serverTime: at(-1), pk: battle({ revision: '5', challengerScore: '40' }) },
+    true,
+  ],
+  ['no battle, at the same moment', { serverTime: at(0), pk: null }, false],
+  ['no battle, later', { serverTime: at(1), pk: null }, true],
+  ['a battle of others', { serverTime: at(1), pk: battle({ id: 'b2', invitedAt: at(1), challenger: {} }) }, true],
+  ['what nobody can read', { serverTime: at(1), pk: battle({ revision: '9', winnerRoomId: 7 }) }, false],
+])('%s', (_, payload, taken) => {
+  const before = battles().pk;
+  battles().apply(payload);
+  expect(battles().pk !== before).toBe(taken);
+});
+
+test('a result stays until it is closed, and the next invitation is seen again', () => {
+  battles().apply({ serverTime: at(2), pk: battle({ status: 'finished', revision: '6', winnerRoomId: 'sala' }) });
+  expect([battles().visiblePk?.winnerRoomId, battles().inDuo]).toEqual(['sala', false]);
+  battles().dismissPkResult();
+  expect(battles().visiblePk).toBeUndefined();
+  battles().apply({ serverTime: at(3), pk: battle({ id: 'b2', status: 'pending', invitedAt: at(3) }) });
+  expect(battles().visiblePk?.id).toBe('b2');
+});
+
+test('at the end of the time the result is asked for every second', async () => {
+  battles().apply({ serverTime: at(0), pk: battle({ revision: '5', endsAt: at(2) }) });
+  live.backend.on('GET', '/lives/:id/pk', () => ({ pk: battle({ revision: '5', endsAt: at(2) }) }));
+  live.count('GET', '/lives/:id/pk');
+  await pass(4_000);
+  expect(live.count('GET', '/lives/:id/pk')).toBeGreaterThanOrEqual(3);
+});
+
+test('the other picture is tried again every few seconds, for as long as the two are together', async () => {
+  const joins = () => live.count('POST', '/lives/:id/pk/:battle/media/join');
+  await settle();
+  expect([joins(), battles().opponentMessage !== undefined]).toEqual([1, true]);
+  await pass(9_000);
+  expect(joins()).toBe(3);
+  battles().apply({ serverTime: at(20), pk: null, duo: null });
+  await pass(9_000);
+  expect(joins()).toBe(3);
+});
+
+test('the picture of a duo goes on from one round to the next', async () => {
+  live.backend.on('POST', '/lives/:id/duo/:duo/media/join', () => new Promise(() => {}));
+  const duo = { id: 'd', status: 'active', challenger: { id: 'sala' }, opponent: { id: 'par' } };
+  for (const [second, status] of ['active', 'finished', 'pending'].entries()) {
+    const id = status === 'pending' ? 'b2' : 'b1';
+    battles().apply({
+      serverTime: at(second),
+      pk: battle({ id, status, revision: String(5 + second), invitedAt: at(second) }),
+      duo,
+    });
+    await settle();
+  }
+  expect(live.count('POST', '/lives/:id/duo/:duo/media/join')).toBe(1);
+});
+
+test('only hosts act, one thing at a time, and nobody leaves a round', async () => {
+  await expect(battles().respondPk(true)).rejects.toThrow('A ação não está disponível nesta transmissão.');
+  live.controller.hosting = true;
+  await expect(battles().cancelPk()).rejects.toThrow('A rodada continua até o tempo terminar.');
+  await expect(battles().leaveDuo()).rejects.toThrow('Aguarde a rodada terminar para sair da dupla.');
+
+  const invited = battle({ id: 'b2', status: 'pending', invitedAt: at(5), expiresAt: at(35) });
+  battles().apply({ serverTime: at(5), pk: invited });
+  live.backend.on('POST', '/lives/:id/pk/:battle/respond', () => ({
+    serverTime: at(6),
+    pk: { ...invited, status: 'active', revision: '5' },
+  }));
+  const answering = battles().respondPk(true);
+  await expect(battles().cancelPk()).rejects.toThrow('A ação não está disponível nesta transmissão.');
+  await answering;
+  expect(battles()).toMatchObject({ inDuo: true, pkBusy: false });
+  expect(live.backend.sent('POST', '/lives/:id/pk/:battle/respond')[0]?.body).toEqual({ accept: true });
+});
