@@ -6,7 +6,7 @@ import { ChatController } from './chat/chat_controller.ts';
 import { endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
-import { DeviceStore } from './wallet/store/device_store.ts';
+import { DeviceStore } from './wallet/app_store/device_store.ts';
 
 /**
  * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once

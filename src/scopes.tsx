@@ -10,7 +10,7 @@ import type { LegalController } from './session/legal/legal_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
 import type { ValueNotifier } from './toolkit/notifier.ts';
 import { useSelect } from './toolkit/use_select.ts';
-import type { DeviceStore } from './wallet/store/device_store.ts';
+import type { DeviceStore } from './wallet/app_store/device_store.ts';
 
 /** The controllers that live as long as the app; app.tsx creates them and hands them down. */
 export interface AppScopes {

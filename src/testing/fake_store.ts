@@ -1,4 +1,4 @@
-import type { StoreEvents, StorePlatform, StorePurchase } from '../wallet/store/store_platform.ts';
+import type { StoreEvents, StorePlatform, StorePurchase } from '../wallet/app_store/store_platform.ts';
 
 /** The store of a device: what was paid there stays, whoever is signed in and however often the app starts. */
 export class FakeStore implements StorePlatform {

@@ -6,10 +6,10 @@ import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { diamondLabel } from '../../widgets/money.ts';
+import { closedChest } from '../chests/chest_artwork.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import { GiftArtwork } from '../gift_artwork.tsx';
 import type { LiveGift } from '../live_gift.ts';
-import { closedChest } from '../special/chest_artwork.ts';
 import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_grid.module.css';
 

@@ -1,8 +1,8 @@
+import { ChestButton } from '../../gifts/chests/chest_button.tsx';
+import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
+import { PromotionBanner } from '../../gifts/chests/promotion_banner.tsx';
+import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
 import { EventBanner } from '../../gifts/festivals/event_banner.tsx';
-import { ChestButton } from '../../gifts/special/chest_button.tsx';
-import { ChestDialog } from '../../gifts/special/chest_dialog.tsx';
-import { PromotionBanner } from '../../gifts/special/promotion_banner.tsx';
-import type { SpecialChest } from '../../gifts/special/special_chest.ts';
 import { useSession } from '../../scopes.tsx';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';

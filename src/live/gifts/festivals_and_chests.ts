@@ -1,5 +1,5 @@
+import { SpecialGiftController } from '../../gifts/chests/special_gift_controller.ts';
 import { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
-import { SpecialGiftController } from '../../gifts/special/special_gift_controller.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import type { LiveController } from '../room/live_controller.ts';

@@ -9,7 +9,7 @@ import { AnswerNotice, InfoNotice } from '../../widgets/common.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
 import styles from './card_editor.module.css';
-import { EditorFrame } from './editor_frame.tsx';
+import { EditorLayout } from './editor_layout.tsx';
 import { PublicForm } from './public_form.tsx';
 
 interface CardEditorProps {
@@ -30,7 +30,7 @@ export function CardEditor({ fullPage, section }: CardEditorProps) {
   const canSave = useSelect(editing, (editing) => editing.canSave);
   const isChanged = useSelect(editing, (editing) => editing.isChanged);
   return (
-    <EditorFrame
+    <EditorLayout
       fullPage={fullPage}
       title={section === 'badges' ? tr('Editar meu card') : tr('Informações públicas')}
       busy={saving}
@@ -48,7 +48,7 @@ export function CardEditor({ fullPage, section }: CardEditorProps) {
       {!loading && card && section === 'badges' && <BadgeForm editing={editing} card={card} />}
       {!loading && card && section === 'publicInformation' && <PublicForm editing={editing} card={card} />}
       <Answer editing={editing} />
-    </EditorFrame>
+    </EditorLayout>
   );
 }
 

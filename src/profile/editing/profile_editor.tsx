@@ -12,7 +12,7 @@ import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice } from '../../widgets/common.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { EditorFrame } from './editor_frame.tsx';
+import { EditorLayout } from './editor_layout.tsx';
 import { FixedValue } from './fixed_value.tsx';
 import { showProfileCardEditor } from './open_editors.tsx';
 import { ProfileEditing } from './profile_editing.ts';
@@ -37,7 +37,7 @@ export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
   const error = useSelect(editing, (editing) => editing.error);
   const publicId = useSelect(session, (session) => session.user?.publicId ?? '');
   return (
-    <EditorFrame
+    <EditorLayout
       fullPage={fullPage}
       testId="profile-editor"
       title={tr('Editar perfil')}
@@ -66,7 +66,7 @@ export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
         </p>
       )}
       {error !== undefined && <AnswerNotice text={error} error />}
-    </EditorFrame>
+    </EditorLayout>
   );
 }
 

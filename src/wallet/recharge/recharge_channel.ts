@@ -1,4 +1,4 @@
-import { hasDeviceStore } from '../store/device_store.ts';
+import { hasDeviceStore } from '../app_store/device_store.ts';
 
 export type RechargeChannel = 'android' | 'web';
 

@@ -6,7 +6,7 @@ import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { StoreRechargePanel } from '../store/store_recharge_panel.tsx';
+import { StoreRechargePanel } from '../app_store/store_recharge_panel.tsx';
 import { MarketChoice } from './market_choice.tsx';
 import { PackageList } from './package_list.tsx';
 import { PaymentDetails } from './payment_details.tsx';

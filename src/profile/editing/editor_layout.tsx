@@ -7,9 +7,9 @@ import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { BusyLabel } from '../../widgets/common.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import styles from './editor_frame.module.css';
+import styles from './editor_layout.module.css';
 
-interface EditorFrameProps {
+interface EditorLayoutProps {
   /** A page with a way back, or a dialog. */
   fullPage: boolean;
   /** Names the page and its scrolling column for tests. */
@@ -29,7 +29,7 @@ interface EditorFrameProps {
 }
 
 /** What every editor of one's own profile has around its form. Its route closes with whether something was saved. */
-export function EditorFrame({
+export function EditorLayout({
   fullPage,
   testId,
   title,
@@ -39,7 +39,7 @@ export function EditorFrame({
   onSave,
   children,
   ...unsaved
-}: EditorFrameProps) {
+}: EditorLayoutProps) {
   const tr = useTr();
   const route = useRoute();
   const form = useRef<HTMLFormElement>(null);
@@ -98,7 +98,7 @@ function useLeaving({
   busy,
   isChanged,
   onDiscard,
-}: Pick<EditorFrameProps, 'busy' | 'isChanged' | 'onDiscard'>): () => void {
+}: Pick<EditorLayoutProps, 'busy' | 'isChanged' | 'onDiscard'>): () => void {
   const navigator = useNavigator();
   const route = useRoute();
   const ask = async () => {
