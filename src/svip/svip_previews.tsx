@@ -1,6 +1,5 @@
 import type { CSSProperties } from 'react';
 import { PaintedCover } from '../toolkit/painting.tsx';
-import { svipRound } from './art/canvas_tools.ts';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import { levelLook } from './level_looks.ts';
 import { shopBubbleLook } from './shop_bubble.ts';
@@ -17,14 +16,14 @@ export function ShopBubbleArt({ id }: { id: string }) {
 
 /** A small bubble of a level without words. */
 export function SvipBubbleSample({ level }: { level: number }) {
-  const { surface, text, trim } = levelLook(level).bubble;
+  const { surface, text, trim, round } = levelLook(level).bubble;
   const [from, middle, to] = surface;
   return (
     <span
       className={styles.bubble}
       style={{ '--from': from, '--middle': middle, '--to': to, '--text-color': text } as CSSProperties}
     >
-      <PaintedCover painter={trim.compact} clock={svipRound} />
+      <PaintedCover painter={trim.compact} clock={round} />
     </span>
   );
 }

@@ -156,6 +156,8 @@ const svipAmethystBubbleTrim: Trim = trim(
       [45 * scale, 2 * scale, 14 * scale, 1.8, -1.53 - 0.015 * sway, 1 - glow],
     ];
     for (const [x, y, length, wide, angle, glow, isLight] of petals) {
+      // In a very short bubble the last ones would be cut off.
+      if (x < length) continue;
       brush.petal(context, [x, y], { length, width: wide * scale, angle, glow, isLight });
     }
     clearWords(context, outline, size);
