@@ -14,7 +14,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, BusyLabel, OrvikBrand, Tag } from '../../widgets/common.tsx';
 import { AdaptiveGap, useCompactLayout } from '../../widgets/layout.tsx';
 import { DemoReadOnlyScreen } from '../demo_notices.tsx';
-import { AuthLayout } from '../sign_in/auth_layout.tsx';
+import { AuthFrame } from '../sign_in/auth_frame.tsx';
 import { ProfileSetup } from './profile_setup.ts';
 import styles from './profile_setup_screen.module.css';
 
@@ -33,9 +33,9 @@ export function ProfileSetupScreen() {
     );
   }
   return (
-    <AuthLayout>
+    <AuthFrame>
       <SetupForm setup={setup} isDemo={demo.enabled} />
-    </AuthLayout>
+    </AuthFrame>
   );
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSession } from '../../scopes.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AuthLayout } from './auth_layout.tsx';
+import { AuthFrame } from './auth_frame.tsx';
 import { DemoAuthScreen } from './demo_auth_screen.tsx';
 import { SignInFlow } from './sign_in_flow.ts';
 import { SignInForm } from './sign_in_form.tsx';
@@ -18,8 +18,8 @@ export function AuthScreen({ reason }: { reason?: string }) {
     return <DemoAuthScreen onOwnAccount={() => setWantsOwnAccount(true)} />;
   }
   return (
-    <AuthLayout>
+    <AuthFrame>
       <SignInForm flow={flow} reason={reason} onBackToPersonas={() => setWantsOwnAccount(false)} />
-    </AuthLayout>
+    </AuthFrame>
   );
 }

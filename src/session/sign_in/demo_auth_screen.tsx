@@ -3,7 +3,7 @@ import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AuthLayout } from './auth_layout.tsx';
+import { AuthFrame } from './auth_frame.tsx';
 import styles from './demo_auth_screen.module.css';
 import { DemoAccountOffer } from './sign_in_form.tsx';
 
@@ -15,7 +15,7 @@ export function DemoAuthScreen({ onOwnAccount }: { onOwnAccount: () => void }) {
   const busy = useSelect(session, (session) => session.busy);
   const message = useSelect(session, (session) => session.message);
   return (
-    <AuthLayout>
+    <AuthFrame>
       <div className={styles.demo}>
         <h1>{tr('Demonstração pública')}</h1>
         <p>{tr('Demonstração pública: os saldos e presentes são simulados, sem valor monetário.')}</p>
@@ -55,6 +55,6 @@ export function DemoAuthScreen({ onOwnAccount }: { onOwnAccount: () => void }) {
           {tr('Atualizar')}
         </Button>
       </div>
-    </AuthLayout>
+    </AuthFrame>
   );
 }

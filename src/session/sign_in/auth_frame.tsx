@@ -5,10 +5,10 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { AccountDeletionReceipt } from '../deletion/account_deletion_receipt.tsx';
 import { LegalLinks } from '../legal/legal_links.tsx';
 import { AuthArtwork } from './auth_artwork.tsx';
-import styles from './auth_layout.module.css';
+import styles from './auth_frame.module.css';
 
 /** The frame of every page on the way in: a narrow column, on wide screens beside the brand's artwork. */
-export function AuthLayout({ children }: { children: ReactNode }) {
+export function AuthFrame({ children }: { children: ReactNode }) {
   const receipt = useSelect(useSession(), (session) => session.deletionReceipt);
   return (
     <main className={styles.frame}>
