@@ -109,7 +109,10 @@ function MovingFrame({ api, frame, film, size, onMissing }: MovingFrameProps) {
   const isStill = useStillness();
   const still = api.mediaUrl(frame.imageUrl);
   useEffect(() => {
-    if (film !== undefined && !isStill) return moveWhileSeen(art.current!, { apiBase: api.base, film, still, size });
+    if (film === undefined || isStill) return;
+    const take = async () =>
+      (await import('../films/frames/frame_films.ts')).takeFilm(api.base, film, size * devicePixelRatio);
+    return moveWhileSeen(art.current!, { still, take });
   }, [api, film, isStill, still, size]);
   return (
     <img ref={art} className={styles.art} src={still} alt="" decoding="sync" draggable={false} onError={onMissing} />

@@ -1,5 +1,7 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
+import { moveWhileSeen } from '../films/frames/moving_art.ts';
 import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
+import { usePixelRatio, useStillness } from '../toolkit/screen_settings.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import { stillPicture } from './art/still_picture.ts';
 
@@ -12,18 +14,37 @@ interface MarkProps {
   round?: number;
 }
 
-/** Small square art of the membership. At rest it costs no more than any picture. */
+/** Larger art is seldom: painting it as it moves costs less than its film would hold. */
+const largestFilm = 80;
+
+/** Square art of the membership. However many of them a chat shows, they cost no more than pictures. */
 export function Mark({ painter, side, animate, round = svipRound }: MarkProps) {
-  if (animate) return <PaintedCover painter={painter} clock={round} />;
-  return <StillMark painter={painter} side={side} />;
+  if (animate && side > largestFilm) return <PaintedCover painter={painter} clock={round} />;
+  return <SmallMark painter={painter} side={side} round={animate ? round : undefined} />;
 }
 
-function StillMark({ painter, side }: Pick<MarkProps, 'painter' | 'side'>) {
+function SmallMark({ painter, side, round }: Pick<MarkProps, 'painter' | 'side' | 'round'>) {
+  const image = useRef<HTMLImageElement>(null);
+  const ratio = usePixelRatio();
+  const isStill = useStillness();
   const listen = useCallback((listener: () => void) => painter.onChange?.(listener) ?? (() => {}), [painter]);
-  const picture = useSyncExternalStore(listen, () => stillPicture(painter, side));
+  const still = useSyncExternalStore(listen, () => stillPicture(painter, side));
+  useEffect(() => {
+    if (round === undefined || isStill) return;
+    const take = async () => {
+      const [{ shareFilm }, { paintedFilm }] = await Promise.all([
+        import('../films/frames/shared_films.ts'),
+        import('../films/frames/painted_film.ts'),
+      ]);
+      // Art that has changed has another still picture.
+      return shareFilm(`${still} ${side} ${ratio}`, (signal) => paintedFilm({ painter, side, ratio, round }, signal));
+    };
+    return moveWhileSeen(image.current!, { still, take });
+  }, [painter, side, ratio, round, isStill, still]);
   return (
     <img
-      src={picture}
+      ref={image}
+      src={still}
       alt=""
       draggable={false}
       decoding="sync"

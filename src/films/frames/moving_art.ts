@@ -1,23 +1,20 @@
 import { watchSight } from '../../toolkit/in_sight.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
-import type { TakenFilm } from './frame_films.ts';
+import type { TakenFilm } from './shared_films.ts';
 
 /** In a busy chat most pictures are gone before anybody could look at them. */
 const settlingTime = 500;
 
 interface MovingArt {
-  apiBase: string;
-  /** The address of the animation, as the back-end gave it. */
-  film: string;
   /** The whole address of the picture that stands in its place. */
   still: string;
-  /** Side in pixels of the page. */
-  size: number;
+  /** Asked for its film when it has stayed in sight for a moment. */
+  take: () => Promise<TakenFilm>;
 }
 
 /** Lets a picture move for as long as it is in sight, until the returned function is called. */
-export function moveWhileSeen(image: HTMLImageElement, { apiBase, film, still, size }: MovingArt): () => void {
+export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingArt): () => void {
   const turns = new Latest();
   let taken: TakenFilm | undefined;
   let isSeen = false;
@@ -37,9 +34,9 @@ export function moveWhileSeen(image: HTMLImageElement, { apiBase, film, still, s
     const current = turns.begin();
     await new Promise((resolve) => setTimeout(resolve, settlingTime));
     if (!current()) return;
-    const { takeFilm } = await import('./frame_films.ts');
-    if (!current()) return;
-    taken = takeFilm(apiBase, film, size * devicePixelRatio);
+    const film = await take();
+    if (!current()) return film.release();
+    taken = film;
     const address = await taken.address;
     if (!current() || address === undefined) return;
     image.src = address;

@@ -1,0 +1,62 @@
+import { withTimeLimit } from '../../device/time_limit.ts';
+import type { Painter } from '../../toolkit/painting.tsx';
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
+
+interface PaintedFilmOrder {
+  painter: Painter;
+  /** In pixels of the page, and how many of the screen lie in one of them. */
+  side: number;
+  ratio: number;
+  /** Milliseconds of a round. */
+  round: number;
+}
+
+const usualSteps = 120;
+const encodingTime = 20_000;
+/** A page full of art is filmed piece by piece. */
+const making = new SerialSteps();
+
+/**
+ * A round of square drawn art as a picture that moves by itself. It is painted in moments in which the page has nothing
+ * to do, and written in a worker.
+ */
+export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promise<Blob> {
+  return making.run(async () => {
+    signal.throwIfAborted();
+    const worker = new Worker(new URL('./painted_film_worker.ts', import.meta.url), { type: 'module' });
+    try {
+      await paintInto(worker, order, signal);
+      const written = new Promise<Blob>((resolve, reject) => {
+        worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data);
+        worker.onerror = reject;
+        signal.addEventListener('abort', () => reject(signal.reason));
+      });
+      worker.postMessage({ framesPerSecond: ((order.painter.steps ?? usualSteps) * 1_000) / order.round });
+      return await withTimeLimit(written, encodingTime);
+    } finally {
+      worker.terminate();
+    }
+  });
+}
+
+async function paintInto(worker: Worker, { painter, side, ratio }: PaintedFilmOrder, signal: AbortSignal) {
+  const { steps = usualSteps } = painter;
+  const pixels = Math.ceil(side * ratio);
+  const canvas = new OffscreenCanvas(pixels, pixels);
+  // Painters use only what the contexts of both kinds of canvas have.
+  const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D;
+  let rest = await idleTime();
+  for (let step = 0; step < steps; step++) {
+    if (rest.timeRemaining() < 1) {
+      rest = await idleTime();
+      signal.throwIfAborted();
+    }
+    context.reset();
+    context.scale(pixels / side, pixels / side);
+    painter.paint(context, side, side, step / steps);
+    const picture = canvas.transferToImageBitmap();
+    worker.postMessage(picture, [picture]);
+  }
+}
+
+const idleTime = () => new Promise<IdleDeadline>((resolve) => requestIdleCallback(resolve, { timeout: 1_000 }));
