@@ -3,32 +3,54 @@ type Tick = (milliseconds: number) => void;
 /** After a pause (a hidden window, a busy moment) the clocks go on where they stood. */
 const longestStep = 100;
 
-const ticks = new Set<Tick>();
-let frame = 0;
-let last = 0;
+/** Calls back again and again with the time since the last call, as long as somebody listens. */
+class Loop {
+  private readonly ticks = new Set<Tick>();
+  private isRunning = false;
+  private last = 0;
 
-function run(now: number): void {
-  const step = Math.min(now - last, longestStep);
-  last = now;
-  for (const tick of ticks) {
-    try {
-      tick(step);
-    } catch (error) {
-      // One broken drawing must not stop the others, nor report itself sixty times a second.
-      ticks.delete(tick);
-      reportError(error);
+  constructor(private readonly plan: (run: FrameRequestCallback) => void) {}
+
+  /** Until the returned function is called. */
+  add(tick: Tick): () => void {
+    const own: Tick = (milliseconds) => tick(milliseconds);
+    this.ticks.add(own);
+    if (!this.isRunning) {
+      this.isRunning = true;
+      this.last = performance.now();
+      this.plan(this.run);
     }
+    return () => void this.ticks.delete(own);
   }
-  frame = ticks.size > 0 ? requestAnimationFrame(run) : 0;
+
+  private readonly run = (now: number): void => {
+    const step = Math.min(now - this.last, longestStep);
+    this.last = now;
+    for (const tick of this.ticks) {
+      try {
+        tick(step);
+      } catch (error) {
+        // One broken drawing must not stop the others, nor report itself sixty times a second.
+        this.ticks.delete(tick);
+        reportError(error);
+      }
+    }
+    this.isRunning = this.ticks.size > 0;
+    if (this.isRunning) this.plan(this.run);
+  };
 }
+
+/** A little less than three frames, so that the third one is met. */
+const pause = 40;
+
+const frames = new Loop((run) => void requestAnimationFrame(run));
+const beats = new Loop((run) => void setTimeout(() => requestAnimationFrame(run), pause));
 
 /** Calls back before every frame with the time since the last one, until the returned function is called. */
-export function onFrame(tick: Tick): () => void {
-  const own: Tick = (milliseconds) => tick(milliseconds);
-  ticks.add(own);
-  if (!frame) {
-    last = performance.now();
-    frame = requestAnimationFrame(run);
-  }
-  return () => void ticks.delete(own);
-}
+export const onFrame = (tick: Tick): (() => void) => frames.add(tick);
+
+/**
+ * The same twenty times a second, for all who listen in the same frame: between them the page has nothing to draw, and
+ * rests.
+ */
+export const onBeat = (tick: Tick): (() => void) => beats.add(tick);

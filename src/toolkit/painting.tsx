@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { onFrame } from './animation_loop.ts';
+import { onBeat, onFrame } from './animation_loop.ts';
 import { watchSight } from './in_sight.ts';
 import { usePixelRatio, useStillness } from './screen_settings.ts';
 
@@ -16,7 +16,7 @@ export interface Painter {
   margin?: number;
   /** The same for edges that differ from the others. */
   overhang?: Partial<Edges>;
-  /** How many different pictures a round has: it is painted only when the next one is due. */
+  /** How many different pictures a round has: it is painted when the next one is due, at most twenty times a second. */
   steps?: number;
   /** `progress` goes from 0 to 1. */
   paint(context: CanvasRenderingContext2D, width: number, height: number, progress: number): void;
@@ -158,7 +158,7 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
         ? undefined
         : watchSight(element, (isSeen) => {
             stopClock();
-            stopClock = isSeen ? onFrame(tick) : () => {};
+            stopClock = isSeen ? (steps ? onBeat : onFrame)(tick) : () => {};
           });
       const stopListening = painter.onChange?.(paint);
       paint();

@@ -1,9 +1,10 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { approvedFormat } from './approved_format.ts';
-import { bubbleCorner, type LaidWords, paintLivingEdge, type Trim } from './bubble_trims.ts';
+import { bubbleCorner, type LaidWords, paintEdgeLights, plainEdge, type Trim } from './bubble_trims.ts';
 import { type Canvas, faint, fullTurn, withStops } from './canvas_tools.ts';
 import { FrameSheet } from './frame_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
+import { stillGround } from './still_layers.ts';
 
 interface Size {
   width: number;
@@ -69,8 +70,9 @@ export function approvedTrim(level: number): Trim {
       onChange: creature.onChange,
       paint(context, width, height, progress) {
         const outline = new RoundedOutline(width, height, 0.7, bubbleCorner[size]);
-        paintInterior(context, outline, color, progress, size === 'compact' ? 5.5 : 7);
-        paintLivingEdge(context, outline, color, progress);
+        stillGround(context, `${level}`, (ground) => paintGround(ground, outline, color));
+        paintMotes(context, outline, color, progress, size === 'compact' ? 5.5 : 7);
+        paintEdgeLights(context, outline, color, progress);
         creature.draw(context, progress, placeIn({ width, height }), 'right');
       },
     };
@@ -79,19 +81,23 @@ export function approvedTrim(level: number): Trim {
   return { compact: around('compact', oneLine), regular: around('regular', oneLine), around };
 }
 
-/** A glow in the corner before which motes rise, `apart` pixels from each other. */
-function paintInterior(
+/** The edge, and a glow in the corner. */
+function paintGround(context: Canvas, outline: RoundedOutline, color: string): void {
+  const { path, width, height } = outline;
+  const glow = context.createRadialGradient(width, height, 0, width, height, 0.9 * Math.min(width, height));
+  context.fillStyle = withStops(glow, [faint(color, 0.08), faint(color, 0)]);
+  context.fill(path);
+  plainEdge(context, outline, color);
+}
+
+/** They rise out of that corner, `apart` pixels from each other. */
+function paintMotes(
   context: Canvas,
-  { path, width, height }: RoundedOutline,
+  { width, height }: RoundedOutline,
   color: string,
   progress: number,
   apart: number,
 ): void {
-  context.save();
-  context.clip(path);
-  const glow = context.createRadialGradient(width, height, 0, width, height, 0.9 * Math.min(width, height));
-  context.fillStyle = withStops(glow, [faint(color, 0.08), faint(color, 0)]);
-  context.fillRect(0, 0, width, height);
   for (let i = 0; i < 4; i++) {
     const age = (progress + 0.23 * i) % 1;
     context.fillStyle = faint(color, 0.55 * Math.sin(Math.PI * age));
@@ -100,5 +106,4 @@ function paintInterior(
     context.arc(width - 7 - apart * i, y, i % 2 ? 0.55 : 0.8, 0, fullTurn);
     context.fill();
   }
-  context.restore();
 }

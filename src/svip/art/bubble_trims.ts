@@ -121,25 +121,27 @@ export const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   crystal(x - 2, y + size(10, 13), size(1.3, 1.8), size(2.4, 3.1));
 });
 
-/** An edge in any colour, with a line inside that breathes and a light that runs around. */
-export function paintLivingEdge(context: Canvas, outline: RoundedOutline, color: string, progress: number): void {
+/** An edge in any colour. */
+export const plainEdge = (context: Canvas, outline: RoundedOutline, color: string): void =>
   edge(context, outline, 1, [blend(color, '#ffffff', 0.42), faint(color, 0.65), color]);
-  context.save();
-  context.clip(outline.path);
+
+/** A line inside that edge breathes, and a light runs around, of which only the inner half shows. */
+export function paintEdgeLights(context: Canvas, outline: RoundedOutline, color: string, progress: number): void {
+  const { width, height, corner } = outline;
   context.strokeStyle = faint(color, 0.16 + 0.13 * pulse(progress));
   context.lineWidth = 0.7;
-  context.stroke(new RoundedOutline(outline.width, outline.height, 1.9, outline.corner).path);
+  context.stroke(new RoundedOutline(width, height, 1.9, corner).path);
   context.strokeStyle = blend(color, '#ffffff', 0.65);
-  context.lineWidth = 1.4;
   context.lineCap = 'round';
-  outline.run(context, progress, 0.07, () => context.stroke(outline.path));
-  context.restore();
+  const inner = new RoundedOutline(width, height, outline.inset + 0.35, corner);
+  inner.run(context, progress, 0.07, () => context.stroke(inner.path));
 }
 
 /** What bubbles have until there is art of their level: such an edge, and a star. */
 export const plainTrim = (color: string): Trim =>
   trim(0.7, (context, outline, progress, size) => {
-    paintLivingEdge(context, outline, color, progress);
+    plainEdge(context, outline, color);
+    paintEdgeLights(context, outline, color, progress);
     const swell = pulse(progress);
     context.fillStyle = blend(color, '#ffffff', 0.3 + 0.4 * swell);
     context.fill(star(outline.width - size(6.5, 9), 0.5 * outline.height, size(3, 4.5) * (0.8 + 0.35 * swell), 0.26));
