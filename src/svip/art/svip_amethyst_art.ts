@@ -125,7 +125,7 @@ const svipAmethystBubbleTrim: Trim = trim(
         width - 20 * scale,
         height - 0.3,
       );
-      vine.quadraticCurveTo(width - 44 * scale, height + 0.5, width - 68 * scale, height - 1);
+      vine.quadraticCurveTo(width - 44 * scale, height + 0.5, Math.max(corner, width - 68 * scale), height - 1);
       vine.moveTo(12 * scale, 2.5 * scale);
       vine.quadraticCurveTo(29 * scale, 1.5 * scale, 48 * scale, 2.2 * scale);
       ground.strokeStyle = lilac;
@@ -147,9 +147,9 @@ const svipAmethystBubbleTrim: Trim = trim(
     const petals: ReadonlyArray<
       readonly [x: number, y: number, length: number, width: number, angle: number, glow: number, isLight?: boolean]
     > = [
-      [width - 4 * scale, low - 11 * scale, Math.min(height - 7, 26 * scale), 5.7, -0.12 + 0.035 * sway, glow],
+      [width - 4 * scale, low - 11 * scale, Math.min(low - 11 * scale, 26 * scale), 5.7, -0.12 + 0.035 * sway, glow],
       [width - 4 * scale, low, 27 * scale, 6.3, -0.57 - 0.035 * sway, 1 - glow, true],
-      [width - 8 * scale, low + 2, 22 * scale, 5.2, -1.07 + 0.03 * sway, glow],
+      [width - 8 * scale, low + 2, size(18, 22), 5.2, -1.07 + 0.03 * sway, glow],
       [width - 23 * scale, height + 1, 25 * scale, 2.8, -1.43 + 0.012 * sway, glow],
       [width - 47 * scale, height + 0.7, 18 * scale, 2.2, -1.48 - 0.012 * sway, 1 - glow, true],
       [31 * scale, 3 * scale, 18 * scale, 2.5, -1.5 + 0.015 * sway, glow, true],
