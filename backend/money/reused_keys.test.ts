@@ -1,0 +1,35 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const gift = { giftId: 'rose', giftRevision: 1, quantity: 2 };
+const recharge = { packageId: 'diamonds-300', revision: 1, country: 'BR', currency: 'BRL', channel: 'web' };
+const recipient = { name: 'Ana Beatriz', key: 'ana@pix' };
+const withdrawal = { amountCents: '500', method: 'pix', recipient, revision: 1 };
+const intent = { store: 'google_play', productId: 'orvik_diamonds_60', revision: 1 };
+
+test.each([
+  [`/lives/${sampleLiveId('kitchen')}/gifts`, gift, { quantity: 1 }],
+  ['/wallet/recharges', recharge, { packageId: 'diamonds-700' }],
+  ['/wallet/convert', { amount: '2' }, { amount: '1' }],
+  ['/wallet/withdrawals', withdrawal, { recipient: { ...recipient, key: 'outra@pix' } }],
+  ['/billing/intents', intent, { productId: 'orvik_diamonds_300' }],
+])('%s: a used key buys nothing else, and says so', async (path, order, change) => {
+  const token = await service.tokenOf('ana@orvik.test');
+  const key = randomUUID();
+  const send = (details: object) =>
+    service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);
+  expect((await send(order)).status).toBe(200);
+  const after = (await service.api('GET', '/wallet/statement', undefined, token)).body;
+  const { status, body } = await send({ ...order, ...change });
+  expect([status, body.error.code]).toEqual([409, 'REQUEST_KEY_REUSED']);
+  expect((await send(order)).status).toBe(200);
+  expect((await service.api('GET', '/wallet/statement', undefined, token)).body).toEqual(after);
+});
