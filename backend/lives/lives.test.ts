@@ -4,6 +4,7 @@ import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werif
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
+import { livesOf } from './feature.ts';
 import { stayHome } from './relay/peer.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -93,6 +94,15 @@ test('the lines of everybody who is in a live may move, also those of its invent
   const present = body.chatPresence.map(({ userId }: { userId: string }) => userId);
   expect(present).toEqual(expect.arrayContaining(body.participants.map(({ id }: { id: string }) => id)));
   expect(present.length).toBeGreaterThan(1);
+});
+
+test('somebody who joins again and again is there a few times at most', async () => {
+  const { id, path } = await startLive();
+  const visits = [];
+  for (let count = 0; count < 12; count += 1) visits.push((await join(path)).peerId);
+  const { peers } = livesOf(service.service).get(id);
+  expect(visits.filter((peerId) => peers.has(peerId))).toEqual(visits.slice(2));
+  await service.api('POST', `${path}/end`, {}, host);
 });
 
 test('whoever floods the chat is asked to wait, then may go on', async () => {

@@ -17,6 +17,8 @@ const graceAfterLeaving = 30_000;
 /** With a later report than this the host is still there, and no second live may start. */
 const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
+/** In so many windows somebody may watch one live: each holds a connection for its media. */
+const mostVisits = 10;
 const sentOut = 4403;
 
 interface GivenGift {
@@ -140,6 +142,8 @@ export class Lives {
       this.begin(room);
       room.hostSeenAt = this.now();
     }
+    const earlier = [...room.peers.values()].filter((visit) => visit.person.id === person.id && !visit.publishes);
+    for (const visit of earlier.slice(0, 1 - mostVisits)) this.drop(room, visit);
     const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
     room.enter(peer);
     this.figuresChanged(room);
