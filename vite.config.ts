@@ -44,9 +44,9 @@ export default defineConfig({
       '@emotion/react',
       '@mui/stylis-plugin-rtl',
       'barcode-detector/ponyfill',
-      'firebase/app',
-      'firebase/auth',
-      'firebase/messaging',
+      '@firebase/app',
+      '@firebase/auth',
+      '@firebase/messaging',
     ],
   },
   server: {

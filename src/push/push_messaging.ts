@@ -1,5 +1,5 @@
-import { type FirebaseApp, getApps, initializeApp } from 'firebase/app';
-import { getMessaging, getToken } from 'firebase/messaging';
+import { type FirebaseApp, getApps, initializeApp } from '@firebase/app';
+import { getMessaging, getToken } from '@firebase/messaging';
 import { tr } from '../i18n/locale.ts';
 import type { PushMessaging } from './push_gateway.ts';
 import { pushCertificateKey, pushProject } from './push_settings.ts';

@@ -1,4 +1,4 @@
-import type { FirebaseOptions } from 'firebase/app';
+import type { FirebaseOptions } from '@firebase/app';
 
 /** Whether this build registers for pushes: `VITE_ORVIK_PUSH=on`. Off as shipped. */
 export const pushEnabled = import.meta.env.VITE_ORVIK_PUSH === 'on';

@@ -1,4 +1,4 @@
-import { type FirebaseApp, getApps, initializeApp } from 'firebase/app';
+import { type FirebaseApp, getApps, initializeApp } from '@firebase/app';
 import {
   type Auth,
   getAuth,
@@ -8,7 +8,7 @@ import {
   RecaptchaVerifier,
   signInWithCredential,
   signOut,
-} from 'firebase/auth';
+} from '@firebase/auth';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, requiredText } from '../../data/json.ts';
 import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';

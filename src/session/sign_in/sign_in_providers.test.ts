@@ -1,5 +1,5 @@
-import { getApp } from 'firebase/app';
-import { getAuth } from 'firebase/auth';
+import { getApp } from '@firebase/app';
+import { getAuth } from '@firebase/auth';
 import { afterEach, expect, test, vi } from 'vitest';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { AuthOptions } from './auth_options.ts';
