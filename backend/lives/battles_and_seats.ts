@@ -5,10 +5,6 @@ import { personView } from './room_events.ts';
 
 /** What the service can't do yet says so, instead of looking like a wrong address. */
 const comingLater: [string, string][] = [
-  ['POST', '/lives/:id/pk/invite'],
-  ['POST', '/lives/:id/pk/:battleId/respond'],
-  ['POST', '/lives/:id/pk/:battleId/cancel'],
-  ['POST', '/lives/:id/duo/:duoId/leave'],
   ['POST', '/lives/:id/audio/requests'],
   ['POST', '/lives/:id/audio/requests/:requestId/review'],
   ['POST', '/lives/:id/audio/seats/:userId/remove'],
@@ -22,8 +18,6 @@ export function battlesAndSeats(lives: Lives): void {
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));
 
   answer('/pk-stars/active', () => ({ events: [] }));
-  answer('/lives/:id/pk', () => ({ pk: null, duo: null }));
-  answer('/lives/:id/pk/candidates', () => ({ lives: [] }));
   answer('/lives/:id/audio/music', () => ({ tracks: [] }));
   answer('/live-effects', () => ({
     provider: 'open',

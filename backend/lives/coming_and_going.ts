@@ -1,7 +1,9 @@
 import { ApiError, type Call } from '../http.ts';
 import { audioMap, audioStreams } from './audio_rooms.ts';
+import type { Battles } from './battles/battles.ts';
 import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
+import { answerOffer } from './media_offers.ts';
 import { enterFestively } from './new_looks.ts';
 import { MediaLink } from './relay/media_link.ts';
 import type { Peer, Room } from './room.ts';
@@ -28,7 +30,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Coming, staying and leaving: join, heartbeat, events, leave, end. */
-export function comingAndGoing(lives: Lives): void {
+export function comingAndGoing(lives: Lives, battles: Battles): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 
@@ -54,8 +56,7 @@ export function comingAndGoing(lives: Lives): void {
       moderation: moderationView(room, person),
       safety: { presenceEnabled: false },
       chatPresence: chatPresence(room, clock.now()),
-      pk: null,
-      duo: null,
+      ...battles.news(room),
       ...(room.ended && isHost && { summary: room.summary() }),
     };
   }
@@ -110,29 +111,17 @@ export function comingAndGoing(lives: Lives): void {
     return news(room, call, { after: room.events.cursor, giftAfter: room.events.cursor });
   });
 
-  router.on('POST', '/lives/:id/media', async ({ params, person, session, body }) => {
+  router.on('POST', '/lives/:id/media', ({ params, person, session, body }) => {
     const room = lives.open(params.id!);
     const peer = lives.peer(room, person, body.peerId);
     peer.session = session;
-    const { type, sdp } = Object(body.description) as Record<string, unknown>;
-    if (type !== 'offer' || typeof sdp !== 'string') {
-      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
-    }
-    return { description: { type: 'answer', sdp: await connect(room, peer, sdp) } };
+    peer.media ??= new MediaLink(lives.relay);
+    return answerOffer(service, peer.media, body.description, streamsOf(room, peer));
   });
 
-  async function connect(room: Room, peer: Peer, offer: string): Promise<string> {
-    const streams =
-      room.details.source === 'audio'
-        ? audioStreams(room, peer)
-        : peer.publishes
-          ? { publish: room.id }
-          : { watch: [{ stream: room.id }] };
-    peer.media ??= new MediaLink(lives.relay);
-    return peer.media.connect({ offer, ...streams }).catch((error) => {
-      service.log('A media offer could not be answered:', error);
-      throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
-    });
+  function streamsOf(room: Room, peer: Peer) {
+    if (room.details.source === 'audio') return audioStreams(room, peer);
+    return peer.publishes ? { publish: room.id } : { watch: [{ stream: room.id }] };
   }
 
   router.on('POST', '/lives/:id/media/token', ({ params, person, body }) => {

@@ -1,5 +1,9 @@
 import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
+import { battleRoutes } from './battles/battle_routes.ts';
+import { Battles } from './battles/battles.ts';
+import { keepBattles } from './battles/kept_battles.ts';
+import { opponentMedia } from './battles/opponent_media.ts';
 import { battlesAndSeats } from './battles_and_seats.ts';
 import { comingAndGoing } from './coming_and_going.ts';
 import { conversation } from './conversation.ts';
@@ -30,14 +34,18 @@ export function liveRooms(service: Service): void {
   all.set(service, lives);
   discovery(lives);
   starting(lives);
-  comingAndGoing(lives);
+  const battles = new Battles(lives);
+  battleRoutes(battles);
+  opponentMedia(battles);
+  comingAndGoing(lives, battles);
   newLooks(lives);
   social(lives);
   roomSocket(lives);
-  giftSending(lives);
+  giftSending(lives, battles);
   battlesAndSeats(lives);
   serveGiftFiles(service.media);
   keepRooms(lives);
+  keepBattles(battles);
 
   moderation(lives);
   reports(lives);

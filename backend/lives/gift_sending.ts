@@ -2,6 +2,7 @@ import { chatsOf } from '../chat/feature.ts';
 import { type GiftOrder, givingOf } from '../gifts/giving.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
+import type { Battles } from './battles/battles.ts';
 import { giftCatalog, gifts } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
@@ -9,8 +10,8 @@ import { lineView, type RoomLine, type SentGift } from './room_events.ts';
 
 const mostAtOnce = 9_999;
 
-/** Gifts that viewers pay for, or take from what they own, and give the host. */
-export function giftSending(lives: Lives): void {
+/** Gifts that viewers pay for, or take from what they own, and give the host, or the one beside them in a duo. */
+export function giftSending(lives: Lives, battles: Battles): void {
   const { service } = lives;
   const { clock, wallets } = service;
 
@@ -22,13 +23,15 @@ export function giftSending(lives: Lives): void {
     const wish = ['live gift', room.id, targetRoomId, giftId, quantity, source];
     const message = await service.book(person.id, body.idempotencyKey, wish, () => {
       lives.visit(room.id, person);
-      if (targetRoomId !== room.id) {
+      const target = targetRoomId === room.id ? room : battles.partnerOf(room);
+      if (!target || target.id !== targetRoomId) {
         throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
       }
-      if (room.host.id === person.id) {
+      lives.admit(target, person);
+      if (target.host.id === person.id) {
         throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
       }
-      if (chatsOf(service).blocks.between(person.id, room.host.id)) {
+      if (chatsOf(service).blocks.between(person.id, target.host.id)) {
         throw new ApiError(403, 'GIFT_BLOCKED', 'Você não pode enviar presentes para esta pessoa.');
       }
       const order: GiftOrder = body;
@@ -36,10 +39,12 @@ export function giftSending(lives: Lives): void {
         const refusal = 'Presentes especiais são enviados com diamantes da carteira.';
         throw new ApiError(409, 'SPECIAL_GIFT_WALLET_ONLY', refusal);
       }
-      const { gift, quantity } = givingOf(service).give(person.id, room.host.id, order, mostAtOnce);
-      const sent = { ...gift, quantity, targetRoomId: room.id };
-      const line = showGift(lives, room, person, sent);
-      lives.given({ room, person, gift: sent, paid: order.source !== 'inventory' });
+      const { gift, quantity } = givingOf(service).give(person.id, target.host.id, order, mostAtOnce);
+      const sent = { ...gift, quantity, targetRoomId: target.id };
+      const received = showGift(lives, target, person, sent);
+      // Where it was sent from, it is seen as well.
+      const line = target === room ? received : announceGift(lives, room, person, sent);
+      lives.given({ room: target, person, gift: sent, paid: order.source !== 'inventory' });
       return lineView(line);
     });
     return {
@@ -57,8 +62,12 @@ export function giftSending(lives: Lives): void {
 /** Counts a gift for the room and lets everybody there see it. */
 export function showGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
   room.receive(person, gift);
+  lives.figuresChanged(room);
+  return announceGift(lives, room, person, gift);
+}
+
+function announceGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
   const line = lives.say(room, { type: 'gift', text: '', person, gift });
   lives.send(room, { type: 'gift_effects' });
-  lives.figuresChanged(room);
   return line;
 }

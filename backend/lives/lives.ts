@@ -42,6 +42,7 @@ export class Lives {
   private readonly beginnings: ((room: Room) => void)[] = [];
   private readonly endings: ((room: Room) => void)[] = [];
   private readonly arrivals: ((room: Room, person: Person) => void)[] = [];
+  private readonly sendings: ((room: Room, person: Person) => void)[] = [];
   private readonly gifts: ((given: GivenGift) => void)[] = [];
   private readonly likings: ((room: Room, person: Person) => void)[] = [];
 
@@ -180,6 +181,12 @@ export class Lives {
       socket.close(sentOut);
     }
     for (const peer of room.peers.values()) if (peer.person.id === person.id) this.drop(room, peer);
+    for (const run of this.sendings) run(room, person);
+  }
+
+  /** Somebody was sent out of a room. */
+  onSendOut(run: (room: Room, person: Person) => void): void {
+    this.sendings.push(run);
   }
 
   end(room: Room, reason?: string): void {

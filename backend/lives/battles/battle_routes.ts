@@ -1,0 +1,68 @@
+import { ApiError, type Call } from '../../http.ts';
+import type { Room } from '../room.ts';
+import { type Battles, battleView, durations } from './battles.ts';
+
+const mostAtOnce = 50;
+
+/** What hosts do about battles, and what everybody may know of them. */
+export function battleRoutes(battles: Battles): void {
+  const { lives } = battles;
+  const { service } = lives;
+  const { router, clock } = service;
+  const stateOf = (room: Room) => ({ ...battles.news(room), serverTime: clock.iso() });
+
+  router.open('GET', '/pk', ({ query }) => {
+    const limit = Math.min(mostAtOnce, Math.max(1, Number(query.get('limit')) || mostAtOnce));
+    const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
+    const running = battles.running();
+    const end = start + limit;
+    return {
+      battles: running.slice(start, end).map(battleView),
+      nextCursor: end < running.length ? `${end}` : null,
+      serverTime: clock.iso(),
+    };
+  });
+
+  router.on('GET', '/lives/:id/pk', ({ params, person }) => {
+    const room = lives.get(params.id!);
+    lives.admit(room, person);
+    return stateOf(room);
+  });
+
+  /** Only hosts act, and only in a live that goes on. */
+  const asHost = (path: string, act: (room: Room, call: Call) => unknown) =>
+    router.on('POST', path, async (call) => {
+      const room = hosted(call);
+      await act(room, call);
+      return stateOf(room);
+    });
+
+  function hosted({ params, person }: Call): Room {
+    const room = lives.open(params.id!);
+    if (room.host.id === person.id) return room;
+    throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
+  }
+
+  router.on('GET', '/lives/:id/pk/candidates', (call) => ({
+    lives: battles
+      .candidates(hosted(call))
+      .slice(0, mostAtOnce)
+      .map((room) => room.view()),
+    serverTime: clock.iso(),
+  }));
+
+  asHost('/lives/:id/pk/invite', (room, { person, body }) =>
+    service.once(person.id, body.idempotencyKey, () => {
+      const duration = durations.find((seconds) => seconds === body.durationSeconds);
+      if (!duration) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma batalha de 3, 5 ou 10 minutos.');
+      battles.invite(room, lives.open(String(body.targetRoomId)), duration);
+      return {};
+    }),
+  );
+  asHost('/lives/:id/pk/:battleId/respond', (room, { params, body }) => {
+    if (typeof body.accept !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    battles.respond(room, params.battleId!, body.accept);
+  });
+  asHost('/lives/:id/pk/:battleId/cancel', (room, { params }) => battles.cancel(room, params.battleId!));
+  asHost('/lives/:id/duo/:duoId/leave', (room, { params }) => battles.leave(room, params.duoId!));
+}

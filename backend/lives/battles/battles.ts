@@ -1,0 +1,305 @@
+import { randomUUID } from 'node:crypto';
+import { Attempts } from '../../attempts.ts';
+import { chatsOf } from '../../chat/feature.ts';
+import { ApiError } from '../../http.ts';
+import type { Lives } from '../lives.ts';
+import type { Room } from '../room.ts';
+
+/** Two lives next to each other; the challenger is the one that invited. */
+interface Pair {
+  id: string;
+  challenger: Room;
+  opponent: Room;
+}
+
+/** Two lives that stay side by side between the rounds, until one of them leaves. */
+export type Duo = Pair;
+
+export interface Battle extends Pair {
+  status: 'pending' | 'active' | 'finished' | 'cancelled' | 'declined' | 'expired';
+  /** Grows with every change, so that nobody takes an older state for the newer one. */
+  revision: number;
+  durationSeconds: number;
+  challengerScore: bigint;
+  opponentScore: bigint;
+  invitedAt: number;
+  expiresAt: number;
+  startedAt?: number;
+  endsAt?: number;
+  finishedAt?: number;
+  /** Of a finished battle; without one it is a tie. */
+  winner?: Room;
+  reason?: string;
+}
+
+export const durations = [180, 300, 600];
+const timeToAnswer = 30_000;
+const mostInvitations = 12;
+const invitationWindow = 2 * 60_000;
+
+const tooManyInvitations = new ApiError(
+  429,
+  'PK_INVITATIONS_TOO_FAST',
+  'Foram muitos convites em pouco tempo. Aguarde um pouco e tente novamente.',
+);
+const invitationOver = new ApiError(409, 'PK_INVITATION_OVER', 'Este convite não está mais disponível.');
+
+/** The rules of play between two lives: invitation, round, result, and what keeps them together afterwards. */
+export class Battles {
+  readonly lives: Lives;
+  /** The battle that a live shows: its last one stays until a new one begins. */
+  private readonly latest = new WeakMap<Room, Battle>();
+  private readonly duos = new WeakMap<Room, Duo>();
+  private readonly invitations: Attempts;
+  private readonly endings: ((battle: Battle) => void)[] = [];
+
+  constructor(lives: Lives) {
+    this.lives = lives;
+    this.invitations = new Attempts(lives.service.clock, mostInvitations, invitationWindow, tooManyInvitations);
+    lives.onGift(({ room, gift }) => this.score(room, BigInt(gift.diamonds) * BigInt(gift.quantity)));
+    lives.onEnd((room) => this.giveUp(room, 'live_ended'));
+    lives.onSendOut((room, person) => {
+      if (this.neighbourOf(room)?.host.id === person.id) this.giveUp(room, 'host_removed');
+    });
+  }
+
+  battleOf(room: Room): Battle | undefined {
+    return this.latest.get(room);
+  }
+
+  duoOf(room: Room): Duo | undefined {
+    return this.duos.get(room);
+  }
+
+  /** The live on the other half of the screen. */
+  partnerOf(room: Room): Room | undefined {
+    const duo = this.duos.get(room);
+    return duo && otherOf(duo, room);
+  }
+
+  isFighting(room: Room): boolean {
+    return this.latest.get(room)?.status === 'active';
+  }
+
+  /** The newest first. */
+  running(): Battle[] {
+    const shown = this.lives.running().flatMap((room) => this.latest.get(room) ?? []);
+    return [...new Set(shown)]
+      .filter(({ status }) => status === 'active')
+      .sort((one, other) => other.startedAt! - one.startedAt!);
+  }
+
+  /** Whom a host may invite now: within a duo, that is the partner alone. */
+  candidates(room: Room): Room[] {
+    return this.lives
+      .running()
+      .filter((other) => this.mayMeet(room, other))
+      .sort((one, other) => other.startedAt! - one.startedAt!);
+  }
+
+  invite(room: Room, target: Room, durationSeconds: number): Battle {
+    const battle = this.latest.get(room);
+    // Both had the same thought at the same moment.
+    if (battle?.status === 'pending' && battle.challenger === target && battle.durationSeconds === durationSeconds) {
+      return this.begin(battle);
+    }
+    if (this.isBusy(room)) {
+      throw new ApiError(409, 'PK_UNDER_WAY', 'Você já tem um convite ou uma batalha em andamento.');
+    }
+    if (!this.mayMeet(room, target)) {
+      throw new ApiError(409, 'PK_OPPONENT_UNAVAILABLE', 'Este criador não está disponível para um PK agora.');
+    }
+    this.invitations.count(room.host.id);
+    const invitedAt = this.now();
+    const invitation: Battle = {
+      id: randomUUID(),
+      status: 'pending',
+      revision: 1,
+      durationSeconds,
+      challenger: room,
+      opponent: target,
+      challengerScore: 0n,
+      opponentScore: 0n,
+      invitedAt,
+      expiresAt: invitedAt + timeToAnswer,
+    };
+    this.show(invitation);
+    this.tell(invitation);
+    return invitation;
+  }
+
+  /** Asked again about what was already answered so, it stays as it is. */
+  respond(room: Room, battleId: string, accept: boolean): void {
+    const battle = this.latest.get(room);
+    if (battle?.id !== battleId || battle.opponent !== room) throw invitationOver;
+    if (battle.status === (accept ? 'active' : 'declined')) return;
+    if (battle.status !== 'pending') throw invitationOver;
+    if (accept) this.begin(battle);
+    else this.close(battle, { status: 'declined' });
+  }
+
+  cancel(room: Room, battleId: string): void {
+    const battle = this.latest.get(room);
+    if (battle?.id !== battleId || battle.challenger !== room) throw invitationOver;
+    if (battle.status === 'active') {
+      throw new ApiError(409, 'PK_ROUND_RUNNING', 'A rodada continua até o tempo terminar.');
+    }
+    if (battle.status === 'pending') this.close(battle, { status: 'cancelled' });
+  }
+
+  leave(room: Room, duoId: string): void {
+    const duo = this.duos.get(room);
+    if (duo?.id !== duoId) return;
+    if (this.isFighting(room)) {
+      throw new ApiError(409, 'PK_ROUND_RUNNING', 'Aguarde a rodada terminar para sair da dupla.');
+    }
+    this.giveUp(room, 'duo_left');
+  }
+
+  /** What a live's sockets, polls and heartbeats tell of it. */
+  news(room: Room) {
+    const battle = this.latest.get(room);
+    const duo = this.duos.get(room);
+    return { pk: battle ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
+  }
+
+  onFinish(run: (battle: Battle) => void): void {
+    this.endings.push(run);
+  }
+
+  join(duo: Duo): void {
+    for (const room of [duo.challenger, duo.opponent]) this.duos.set(room, duo);
+  }
+
+  /** Both lives show it from now on, until its clock has run out and afterwards. */
+  show(battle: Battle): void {
+    for (const room of [battle.challenger, battle.opponent]) this.latest.set(room, battle);
+    this.awaitEnd(battle);
+  }
+
+  private now(): number {
+    return this.lives.service.clock.now();
+  }
+
+  private isBusy(room: Room): boolean {
+    const battle = this.latest.get(room);
+    return battle?.status === 'pending' || battle?.status === 'active';
+  }
+
+  private mayMeet(room: Room, other: Room): boolean {
+    const isOnAir = ({ status, details, crowd, publisher }: Room) =>
+      status === 'live' && details.source !== 'audio' && (crowd ?? publisher) !== undefined;
+    const partner = this.partnerOf(room);
+    return (
+      room.host !== other.host &&
+      isOnAir(other) &&
+      isOnAir(room) &&
+      !this.isBusy(other) &&
+      (partner ? partner === other : !this.duos.has(other)) &&
+      !other.moderation.refusalOf(room.host.id) &&
+      !room.moderation.refusalOf(other.host.id) &&
+      !chatsOf(this.lives.service).blocks.between(room.host.id, other.host.id)
+    );
+  }
+
+  /** The live that this one has to do with, be it by an invitation, a round or as a duo. */
+  private neighbourOf(room: Room): Room | undefined {
+    return this.partnerOf(room) ?? (this.isBusy(room) ? otherOf(this.latest.get(room)!, room) : undefined);
+  }
+
+  private begin(battle: Battle): Battle {
+    const startedAt = this.now();
+    const endsAt = startedAt + battle.durationSeconds * 1000;
+    if (!this.duos.has(battle.challenger)) {
+      this.join({ id: randomUUID(), challenger: battle.challenger, opponent: battle.opponent });
+    }
+    Object.assign(battle, { status: 'active', startedAt, endsAt, revision: battle.revision + 1 });
+    this.awaitEnd(battle);
+    this.tell(battle);
+    return battle;
+  }
+
+  /** Invitations and rounds end by the clock, unless something else has ended them before. */
+  private awaitEnd(battle: Battle): void {
+    const { status } = battle;
+    if (status !== 'pending' && status !== 'active') return;
+    const end = status === 'pending' ? battle.expiresAt : battle.endsAt!;
+    this.lives.service.clock.after(end - this.now(), () => {
+      if (battle.status !== status) return;
+      if (status === 'pending') this.close(battle, { status: 'expired' });
+      else this.finish(battle, leaderOf(battle));
+    });
+  }
+
+  private score(room: Room, diamonds: bigint): void {
+    const battle = this.latest.get(room);
+    if (battle?.status !== 'active' || this.now() >= battle.endsAt!) return;
+    battle[battle.challenger === room ? 'challengerScore' : 'opponentScore'] += diamonds;
+    battle.revision += 1;
+    this.tell(battle);
+  }
+
+  /** A live that goes loses the round that it leaves, whatever the score: else the leader could end it at will. */
+  private giveUp(room: Room, reason: string): void {
+    const battle = this.latest.get(room);
+    const duo = this.duos.get(room);
+    if (duo) for (const each of [duo.challenger, duo.opponent]) this.duos.delete(each);
+    if (battle?.status === 'active') this.finish(battle, otherOf(battle, room), reason);
+    else if (battle?.status === 'pending') this.close(battle, { status: 'cancelled', reason });
+    else if (duo) this.tell(duo);
+  }
+
+  private finish(battle: Battle, winner: Room | undefined, reason?: string): void {
+    this.close(battle, { status: 'finished', winner, reason, finishedAt: this.now() });
+    for (const run of this.endings) run(battle);
+  }
+
+  private close(battle: Battle, end: Pick<Battle, 'status' | 'winner' | 'reason' | 'finishedAt'>): void {
+    Object.assign(battle, end, { revision: battle.revision + 1 });
+    this.tell(battle);
+  }
+
+  private tell({ challenger, opponent }: Pair): void {
+    const serverTime = this.lives.service.clock.iso();
+    for (const room of [challenger, opponent]) {
+      this.lives.send(room, { type: 'pk', serverTime, ...this.news(room) });
+    }
+  }
+}
+
+export function otherOf({ challenger, opponent }: Pair, room: Room): Room {
+  return challenger === room ? opponent : challenger;
+}
+
+function leaderOf({ challenger, opponent, challengerScore, opponentScore }: Battle): Room | undefined {
+  if (challengerScore === opponentScore) return undefined;
+  return challengerScore > opponentScore ? challenger : opponent;
+}
+
+function pairView({ id, challenger, opponent }: Pair) {
+  return { id, challenger: challenger.view(), opponent: opponent.view() };
+}
+
+export function battleView(battle: Battle) {
+  const { status, winner } = battle;
+  return {
+    ...pairView(battle),
+    status,
+    revision: `${battle.revision}`,
+    durationSeconds: battle.durationSeconds,
+    challengerScore: `${battle.challengerScore}`,
+    opponentScore: `${battle.opponentScore}`,
+    invitedAt: timeText(battle.invitedAt),
+    expiresAt: timeText(battle.expiresAt),
+    startedAt: timeText(battle.startedAt),
+    endsAt: timeText(battle.endsAt),
+    finishedAt: timeText(battle.finishedAt),
+    winnerRoomId: winner?.id ?? null,
+    isTie: status === 'finished' && !winner,
+    reason: battle.reason ?? null,
+  };
+}
+
+function timeText(time: number | undefined): string | null {
+  return time === undefined ? null : new Date(time).toISOString();
+}

@@ -1,0 +1,54 @@
+import type { Room } from '../room.ts';
+import type { Battle, Battles, Duo } from './battles.ts';
+
+/** Battles and duos of real lives outlive a restart as these do; the clock of a round goes on meanwhile. */
+export function keepBattles(battles: Battles): void {
+  const { lives } = battles;
+  const roomsOf = (kept: { challenger: string; opponent: string }) => {
+    const find = (id: string) => lives.unfinished().find((room) => room.id === id);
+    const [challenger, opponent] = [find(kept.challenger), find(kept.opponent)];
+    return challenger && opponent && { challenger, opponent };
+  };
+
+  lives.service.keep('battles', {
+    read: () => {
+      const real = lives.unfinished().filter(({ crowd }) => !crowd);
+      const all = <T>(of: (room: Room) => T | undefined) => [...new Set(real.flatMap((room) => of(room) ?? []))];
+      return {
+        duos: all((room) => battles.duoOf(room)).map(withIds),
+        // In their order, so that each live shows its newest one again.
+        battles: all((room) => battles.battleOf(room))
+          .sort((one, other) => one.invitedAt - other.invitedAt)
+          .map(keptBattle),
+      };
+    },
+    restore: (kept) => {
+      for (const duo of kept.duos) {
+        const rooms = roomsOf(duo);
+        if (rooms) battles.join({ ...duo, ...rooms });
+      }
+      for (const { winnerId, challengerScore, opponentScore, ...battle } of kept.battles) {
+        const rooms = roomsOf(battle);
+        if (!rooms) continue;
+        const scores = { challengerScore: BigInt(challengerScore), opponentScore: BigInt(opponentScore) };
+        const winner = [rooms.challenger, rooms.opponent].find(({ id }) => id === winnerId);
+        battles.show({ ...battle, ...rooms, ...scores, winner });
+      }
+    },
+  });
+}
+
+const withIds = ({ challenger, opponent, ...pair }: Duo) => ({
+  ...pair,
+  challenger: challenger.id,
+  opponent: opponent.id,
+});
+
+function keptBattle({ winner, challengerScore, opponentScore, ...battle }: Battle) {
+  const { challenger, opponent, ...rest } = battle;
+  return {
+    ...rest,
+    ...{ challenger: challenger.id, opponent: opponent.id, winnerId: winner?.id },
+    ...{ challengerScore: `${challengerScore}`, opponentScore: `${opponentScore}` },
+  };
+}

@@ -1,0 +1,109 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError, type Call } from '../../http.ts';
+import type { Person } from '../../people.ts';
+import { answerOffer } from '../media_offers.ts';
+import { MediaLink } from '../relay/media_link.ts';
+import type { Room } from '../room.ts';
+import type { Battles } from './battles.ts';
+
+/** Somebody in one live who receives the other one. */
+interface Watcher {
+  id: string;
+  person: Person;
+  room: Room;
+  partner: Room;
+  /** Of the battle or duo that lets them. */
+  pairId: string;
+  seenAt: number;
+  media: MediaLink;
+}
+
+/** Clients report every ten seconds; a sleeping phone may miss some. */
+const watcherLife = 45_000;
+/** Each tab has one, and a bad connection leaves some behind. */
+const mostOfPerson = 12;
+const media = { provider: 'orvik' };
+
+/** Never 401, which would sign the person out. */
+const over = new ApiError(410, 'PK_MEDIA_ENDED', 'A conexão desta batalha foi encerrada.');
+
+/** Sound and picture of the other live, for everybody in the two lives of a battle or duo. */
+export function opponentMedia(battles: Battles): void {
+  const { lives } = battles;
+  const { service } = lives;
+  const { router, clock } = service;
+  const watchers = new Map<string, Watcher>();
+
+  /** The other live, as long as the two belong together under this id. */
+  function partnerIn(room: Room, pairId: string | undefined): Room | undefined {
+    const pairIds = [battles.duoOf(room)?.id, battles.isFighting(room) && battles.battleOf(room)?.id];
+    return pairIds.includes(pairId) ? battles.partnerOf(room) : undefined;
+  }
+
+  const isInside = (room: Room, { id }: Person) => [...room.peers.values()].some(({ person }) => person.id === id);
+
+  function join({ params, person }: Call): Watcher {
+    const room = lives.visit(params.id!, person);
+    const partner = partnerIn(room, params.pairId);
+    if (!partner) throw over;
+    if (!isInside(room, person)) {
+      throw new ApiError(403, 'LIVE_PEER_REQUIRED', 'Entre na live para ver os dois lados.');
+    }
+    lives.admit(partner, person);
+    const own = [...watchers.values()].filter((watcher) => watcher.person === person);
+    for (const oldest of own.slice(0, Math.max(0, own.length - mostOfPerson + 1))) close(oldest);
+    const watcher = {
+      ...{ id: randomUUID(), person, room, partner, pairId: params.pairId! },
+      ...{ seenAt: clock.now(), media: new MediaLink(lives.relay) },
+    };
+    watchers.set(watcher.id, watcher);
+    return watcher;
+  }
+
+  /** Who was sent out of either live, or left theirs, sees nothing more of the other one. */
+  const mayWatch = ({ room, partner, pairId, person, seenAt }: Watcher) =>
+    partnerIn(room, pairId) === partner &&
+    isInside(room, person) &&
+    !partner.moderation.refusalOf(person.id) &&
+    clock.now() - seenAt <= watcherLife;
+
+  function close(watcher: Watcher): void {
+    watchers.delete(watcher.id);
+    watcher.media.close();
+  }
+
+  function watcherOf({ params, person, body }: Call): Watcher {
+    const watcher = watchers.get(String(body.peerId));
+    const isTheirs = watcher?.person === person && watcher.room.id === params.id && watcher.pairId === params.pairId;
+    if (!watcher || !isTheirs || !mayWatch(watcher)) throw over;
+    watcher.seenAt = clock.now();
+    return watcher;
+  }
+
+  clock.every(1_000, () => {
+    for (const watcher of watchers.values()) if (!mayWatch(watcher)) close(watcher);
+  });
+
+  for (const kind of ['pk', 'duo']) {
+    const base = `/lives/:id/${kind}/:pairId/media`;
+    router.on('POST', `${base}/join`, (call) => ({ peerId: join(call).id, media, iceServers: [] }));
+    // A browser that lost its way offers anew and goes on under the same id.
+    router.on('POST', `${base}/offer`, (call) => {
+      const watcher = watcherOf(call);
+      return answerOffer(service, watcher.media, call.body.description, { watch: [{ stream: watcher.partner.id }] });
+    });
+    router.on('POST', `${base}/heartbeat`, (call) => {
+      watcherOf(call);
+      return {};
+    });
+    router.on('POST', `${base}/token`, (call) => {
+      watcherOf(call);
+      return { media };
+    });
+    router.on('POST', `${base}/leave`, ({ person, body }) => {
+      const watcher = watchers.get(String(body.peerId));
+      if (watcher?.person === person) close(watcher);
+      return {};
+    });
+  }
+}

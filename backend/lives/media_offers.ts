@@ -1,0 +1,22 @@
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import type { MediaLink } from './relay/media_link.ts';
+import type { RelayRequest } from './relay/relay.ts';
+
+const badOffer = new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
+
+/** Answers the description with which a browser asks for the sound and picture of lives, or brings its own. */
+export async function answerOffer(
+  service: Service,
+  link: MediaLink,
+  offered: unknown,
+  streams: Pick<RelayRequest, 'publish' | 'watch'>,
+) {
+  const { type, sdp } = Object(offered) as Record<string, unknown>;
+  if (type !== 'offer' || typeof sdp !== 'string') throw badOffer;
+  const answer = await link.connect({ offer: sdp, ...streams }).catch((error) => {
+    service.log('A media offer could not be answered:', error);
+    throw badOffer;
+  });
+  return { description: { type: 'answer', sdp: answer } };
+}
