@@ -3,8 +3,7 @@ import { StageLikes } from '../stage/stage_likes.tsx';
 import { StageShows } from '../stage/stage_shows.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './phone_layout.module.css';
-import type { LayoutParts } from './room_layout.tsx';
-import type { Surroundings } from './stage_frame.tsx';
+import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** The picture fills the page, and the controls lie over it. */
 export function phoneLayout({ room, complete, gifts }: LayoutParts): Surroundings {

@@ -9,19 +9,11 @@ import type { LiveController } from '../../room/live_controller.ts';
 import { prepareSafetySheet } from '../../safety/open_safety.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { prepareSideSheets } from '../sheets/side_sheets.tsx';
-import { RoomPicture } from '../stage/room_picture.tsx';
+import { PictureStage } from '../stage/picture_stage.tsx';
 import { phoneLayout } from './phone_layout.tsx';
 import { lyingScreen, wideScreen } from './room_shape.ts';
 import { StageFrame } from './stage_frame.tsx';
 import { wideLayout } from './wide_layout.tsx';
-
-/** What a layout is made of. */
-export interface LayoutParts {
-  room: LiveRoomPage;
-  /** Until then there are only the picture and the way out. */
-  complete: boolean;
-  gifts: GiftShow | undefined;
-}
 
 /** Chooses what is on the stage of a live and what stands around it. The two know nothing of each other. */
 export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
@@ -41,8 +33,8 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   const layout = wide ? wideLayout : phoneLayout;
   return (
     <StageFrame
-      room={room}
-      stage={<RoomPicture controller={room.controller} cover={cover} poster={poster} />}
+      anchors={room.anchors}
+      stage={<PictureStage room={room} cover={cover} poster={poster} />}
       {...layout({ room, complete, gifts })}
     />
   );

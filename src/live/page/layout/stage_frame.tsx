@@ -1,7 +1,16 @@
 import type { ReactNode } from 'react';
+import type { GiftShow } from '../../../gifts/overlay/gift_show.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
-import { StageGestures } from '../stage/stage_gestures.tsx';
+import type { RoomAnchors } from '../room_anchors.ts';
 import styles from './stage_frame.module.css';
+
+/** What a layout is made of. */
+export interface LayoutParts {
+  room: LiveRoomPage;
+  /** Until then there are only the picture and the way out. */
+  complete: boolean;
+  gifts: GiftShow | undefined;
+}
 
 /** What a layout puts around the stage, and on it. */
 export interface Surroundings {
@@ -21,8 +30,8 @@ export interface Surroundings {
 }
 
 interface StageFrameProps extends Surroundings {
-  room: LiveRoomPage;
-  /** What is on air. It fills the stage, and lets touches through to the gestures where it needs none. */
+  anchors: RoomAnchors;
+  /** What is on air, with its own gestures. As long as it is the same component, it isn't made anew. */
   stage: ReactNode;
 }
 
@@ -30,15 +39,14 @@ interface StageFrameProps extends Surroundings {
  * The one tree of all layouts. Around the stage everything may change when a tablet is turned or a window resized; the
  * stage itself stays where it is, and plays on.
  */
-export function StageFrame({ room, stage, form, top, above, below, onStage, beside, over }: StageFrameProps) {
+export function StageFrame({ anchors, stage, form, top, above, below, onStage, beside, over }: StageFrameProps) {
   return (
-    <div className={styles[form]} onScroll={() => room.anchors.moved()}>
+    <div className={styles[form]} onScroll={() => anchors.moved()}>
       {top}
       <div className={styles.columns}>
         <div className={styles.stageColumn}>
           {above}
-          <div className={styles.stage} ref={room.anchors.mark('stage')}>
-            <StageGestures room={room} />
+          <div className={styles.stage} ref={anchors.mark('stage')}>
             {stage}
             {onStage}
           </div>

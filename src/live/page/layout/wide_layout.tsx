@@ -15,8 +15,7 @@ import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { StageShows } from '../stage/stage_shows.tsx';
 import { ChatPanel } from './chat_panel.tsx';
-import type { LayoutParts } from './room_layout.tsx';
-import type { Surroundings } from './stage_frame.tsx';
+import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 import { UnderStage } from './under_stage.tsx';
 import styles from './wide_layout.module.css';
 
