@@ -1,5 +1,6 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { type Canvas, faint, fullTurn, type Stops, shape, star, svipSteps, withStops } from './canvas_tools.ts';
+import { metalRing } from './metal_ring.ts';
 import type { SpriteAtlas } from './sprite_atlas.ts';
 
 /** The four colours in which everything of a level is drawn. */
@@ -40,16 +41,13 @@ export function spark(context: Canvas, colors: TierColors, [x, y]: Point, radius
   context.fill(star(x, y, radius, 0.2));
 }
 
+const corners = (...points: Point[]): Path2D => shape(points);
+
 /** A cut stone over which a glint slides down. */
 export function facet(context: Canvas, colors: TierColors, { x, y, width, height }: Box, glint: number): void {
   const { light, mid, dark, accent } = colors;
   const [middle, shoulder] = [x + width / 2, y + 0.35 * height];
-  const stone = shape([
-    [middle, y],
-    [x + width, shoulder],
-    [middle, y + height],
-    [x, shoulder],
-  ]);
+  const stone = corners([middle, y], [x + width, shoulder], [middle, y + height], [x, shoulder]);
   const cut: Stops = [
     [0, light],
     [0.37, mid],
@@ -58,6 +56,12 @@ export function facet(context: Canvas, colors: TierColors, { x, y, width, height
   ];
   context.fillStyle = withStops(context.createLinearGradient(x, y, x + width, y), cut);
   context.fill(stone);
+  // Its upper left catches the light, its lower right lies in the shade.
+  const [table, foot] = [shoulder + 0.08 * height, y + height];
+  context.fillStyle = faint(light, 0.4);
+  context.fill(corners([middle, y], [middle, table], [x, shoulder]));
+  context.fillStyle = faint(dark, 0.45);
+  context.fill(corners([middle, table], [x + width, shoulder], [middle, foot]));
   stroke(context, stone, 0.55, faint(light, 0.8));
   spark(context, colors, [middle, y + height * (0.5 * glint + 0.2)], 0.12 * width, 0.65);
 }
@@ -129,10 +133,9 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
     outside.arc(x, y, 0.39 * side, 0, fullTurn);
     context.clip(outside, 'evenodd');
 
-    const ring = new Path2D();
-    ring.arc(x, y, 0.433 * side, 0, fullTurn);
-    const metal = withStops(context.createConicGradient(0, x, y), [light, accent, dark, mid, light]);
-    stroke(context, ring, 0.058 * side, metal);
+    // The ring sits in a setting that reaches to the portrait.
+    metalRing(context, x, y, 0.398 * side, 0.022 * side, [dark, mid, dark, mid, dark]);
+    metalRing(context, x, y, 0.433 * side, 0.058 * side, [light, accent, dark, mid, light]);
     const box = inset(0.01 * side, width, height);
     context.save();
     if (bodyShape) context.clip(shape(bodyShape.map(([u, v]) => [box.x + u * box.width, box.y + v * box.height])));

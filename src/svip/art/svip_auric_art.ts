@@ -28,15 +28,28 @@ export const auricArt = {
       const vein = new Path2D();
       vein.moveTo(0, 0);
       vein.quadraticCurveTo(-0.06 * side, -0.08 * side, -0.075 * side, -0.25 * side);
+      const barbs = new Path2D();
+      for (let i = 1; i < 9; i++) {
+        const part = i / 9;
+        const [x, y] = [-0.12 * part + 0.045 * part ** 2, -0.16 * part - 0.09 * part ** 2];
+        for (const away of [-0.05, 0.05]) {
+          barbs.moveTo(x * side, y * side);
+          barbs.lineTo((x + away) * side, (y - 0.045) * side);
+        }
+      }
       const sway = 0.18 * Math.sin(fullTurn * progress) + 0.08;
       for (const direction of sides) {
         turned(context, [(0.5 + 0.34 * direction) * side, 0.76 * side], direction * sway, () => {
           context.scale(-direction, 1);
           const gold = context.createLinearGradient(-0.12 * side, -0.25 * side, 0.02 * side, 0);
-          context.fillStyle = withStops(gold, [light, mid, accent, dark]);
+          context.fillStyle = withStops(gold, [light, mid, accent, accent, dark]);
           context.fill(feather);
-          stroke(context, feather, 0.012 * side, faint(light, 0.9));
-          stroke(context, vein, 0.014 * side, mid);
+          context.save();
+          context.clip(feather);
+          stroke(context, barbs, 0.006 * side, faint(dark, 0.5));
+          context.restore();
+          stroke(context, feather, 0.007 * side, faint(light, 0.9));
+          stroke(context, vein, 0.009 * side, light);
         });
       }
     },

@@ -46,6 +46,11 @@ export const roseDragonArt = {
         [-0.06 * side, -0.2 * side],
         [0.012 * side, -0.08 * side],
       ]);
+      const shaded = shape([
+        [0, 0],
+        [-0.06 * side, -0.2 * side],
+        [0.012 * side, -0.08 * side],
+      ]);
       const vein = new Path2D();
       vein.moveTo(0, 0);
       vein.lineTo(-0.06 * side, -0.2 * side);
@@ -59,8 +64,10 @@ export const roseDragonArt = {
             const silk = context.createLinearGradient(-0.08 * side, -0.2 * side, 0.02 * side, 0);
             context.fillStyle = withStops(silk, [light, mid, accent, dark]);
             context.fill(petal);
-            stroke(context, petal, 0.012 * side, faint(gilt, 0.8));
-            stroke(context, vein, 0.014 * side, light);
+            context.fillStyle = faint(dark, 0.5);
+            context.fill(shaded);
+            stroke(context, petal, 0.01 * side, faint(gilt, 0.9));
+            stroke(context, vein, 0.006 * side, light);
           });
         }
       }
