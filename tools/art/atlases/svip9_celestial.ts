@@ -38,13 +38,21 @@ const hide: Hide = {
  * open there.
  */
 function addSideWing(stage: Stage): void {
-  for (const [i, tip] of [0.41, 0.31, 0.18, 0.03, -0.13].entries()) {
-    const end = (Math.atan2(0.97, tip) * 180) / Math.PI;
+  const tips = [
+    [0.8, 0.44],
+    [0.885, 0.37],
+    [0.94, 0.25],
+    [0.965, 0.11],
+    [0.965, -0.03],
+    [0.955, -0.16],
+  ] as const;
+  for (const [i, [across, up]] of tips.entries()) {
+    const end = (Math.atan2(across, up) * 180) / Math.PI;
     const spine = [0, 0.33, 0.67, 1].map((t): Point => {
-      const [x, y] = polar(mix(Math.min(112, end + 34 - 2 * i), end, t), mix(0.83, Math.hypot(0.97, tip), t ** 1.5));
+      const [x, y] = polar(mix(Math.min(112, end + 40 - 3 * i), end, t), mix(0.83, Math.hypot(across, up), t ** 1.5));
       return [x, y, 0.03 * i + 0.04 * Math.sin(t * Math.PI)];
     });
-    addPlumeAlong(stage, spine, { width: 0.088, look: down, shaft: gold, dye: ['#1840c0', '#6cb0ff', '#ffffff'] });
+    addPlumeAlong(stage, spine, { width: 0.06, look: down, shaft: gold, dye: ['#1840c0', '#6cb0ff', '#ffffff'] });
   }
   setStone(stage, roundCut, sapphire, around(111, 0.885, 0.2, { size: 0.045 }), { metal: gold, rim: 0.24, claws: 4 });
 }
