@@ -33,6 +33,8 @@ test('a registered person, their photo, session, money and tickets outlive a res
   const token = entered.accessToken;
   const avatarDataUrl = `data:image/png;base64,${pixel}`;
   const { body: profile } = await service.api('POST', '/auth/profile', { displayName: 'Bia', avatarDataUrl }, token);
+  // At once: an earlier photo is gone by now.
+  expect(await readFile(join(keepIn, 'state.json'), 'utf8')).toContain(profile.user.avatarUrl);
   await service.api('POST', '/me/legal-acceptance', { version: 3 }, token);
   await service.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
   const ticket = {

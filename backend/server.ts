@@ -48,7 +48,6 @@ export async function startServer({
 }: ServerOptions): Promise<RunningServer> {
   const state = keepIn === undefined ? undefined : new StateFile(keepIn);
   const { service, dev, isNew } = setUp(fresh ? undefined : state?.load());
-  service.kept.saveNow = save;
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -153,6 +152,7 @@ export async function startServer({
   });
   // Not before the address is ours: until then another service may be using the folder.
   if (isNew) service.removeFiles();
+  service.kept.saveNow = save;
   const saving = state && setInterval(save, saveInterval).unref();
 
   return {

@@ -42,12 +42,15 @@ export function profile(service: Service, demo: PublicDemo): void {
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
-    if (photo) {
-      service.pictures.remove(person.avatarUrl);
-      person.avatarUrl = service.pictures.add(photo);
-    }
+    const earlier = person.avatarUrl;
+    if (photo) person.avatarUrl = service.pictures.add(photo);
     person.displayName = displayName;
     person.profileCompleted = true;
+    if (photo) {
+      // The old file goes when no restart can ask for it any more.
+      service.kept.saveNow();
+      service.pictures.remove(earlier);
+    }
     return answerFor(person);
   });
 
