@@ -2,16 +2,17 @@ import { playedPart } from '../chat/companions.ts';
 import type { Person } from '../people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
+import type { Battles } from './battles/battles.ts';
 import { addLikes } from './conversation.ts';
 import { gifts } from './gift_catalog.ts';
-import { showGift } from './gift_sending.ts';
+import { giveInLive, showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
 import { enterFestively } from './new_looks.ts';
 import type { Room } from './room.ts';
 
 const tick = 1_000;
 /** How often, on average, each of these happens while somebody real is in the room; in seconds. */
-const pace = { line: 5, likes: 2.5, gift: 50, arrival: 110, rudeness: 45 };
+const pace = { line: 5, likes: 2.5, gift: 50, giftInBattle: 5, arrival: 110, rudeness: 45 };
 /** Rankings move also by the lives that nobody real is in. */
 const giftsUnseen = 240;
 const rememberedLines = 12;
@@ -23,9 +24,11 @@ const rememberedLines = 12;
 export class Audience {
   private readonly said = new Map<Room, string[]>();
   private readonly lives: Lives;
+  private readonly battles: Battles;
 
-  constructor(lives: Lives) {
+  constructor(lives: Lives, battles: Battles) {
     this.lives = lives;
+    this.battles = battles;
     const { service } = lives;
     service.clock.every(tick, () => {
       for (const room of lives.running()) if (service.audience) this.act(room);
@@ -43,6 +46,7 @@ export class Audience {
   private act(room: Room): void {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
     const { kind, rude } = this.speakers(room);
+    if (kind.length > 0 && this.battles.isFighting(room) && happens(pace.giftInBattle)) this.support(room, one(kind));
     if (room.viewers.length === 0) {
       if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), modest);
       return;
@@ -89,24 +93,35 @@ export class Audience {
 
   private freshLine(room: Room): string {
     const recent = this.said.get(room) ?? [];
-    const line = one(linesFor(room.details.category).filter((candidate) => !recent.includes(candidate)));
+    const lines = linesFor(room.details.category, this.battles.isFighting(room));
+    const line = one(lines.filter((candidate) => !recent.includes(candidate)));
     this.said.set(room, [line, ...recent].slice(0, rememberedLines));
     return line;
   }
 
-  private give(room: Room, person: Person, choices = byPrice): void {
-    const gift = {
-      ...choices[Math.floor(Math.random() ** 4 * choices.length)]!,
-      quantity: Math.random() < 0.8 ? 1 : 5,
-    };
+  /** Both sides of a battle get their share. Against a real host nobody plays with large sums. */
+  private support(room: Room, person: Person): void {
+    if (room.crowd) {
+      this.give(room, person, this.battles.partnerOf(room)?.crowd ? modest : small, 1);
+      return;
+    }
+    const { id: giftId, revision: giftRevision, diamonds } = cheapRather(small);
+    if (this.lives.service.wallets.diamonds.balance(person.id) < BigInt(diamonds)) return;
+    giveInLive(this.lives, room, person, { giftId, giftRevision, quantity: 1 });
+  }
+
+  private give(room: Room, person: Person, choices = byPrice, quantity = Math.random() < 0.8 ? 1 : 5): void {
+    const gift = { ...cheapRather(choices), quantity };
     showGift(this.lives, room, person, gift);
     this.lives.given({ room, person, gift, paid: false, invented: true });
   }
 }
 
 /** The dearer, the rarer. */
+const cheapRather = (choices: typeof gifts) => choices[Math.floor(Math.random() ** 4 * choices.length)]!;
 const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
 const modest = byPrice.filter(({ diamonds }) => Number(diamonds) <= 500);
+const small = byPrice.filter(({ diamonds }) => Number(diamonds) <= 50);
 
 export function one<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;

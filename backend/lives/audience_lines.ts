@@ -88,8 +88,24 @@ const byCategory: Record<string, string[]> = {
   ],
 };
 
-export function linesFor(category: string): string[] {
-  return [...(byCategory[category] ?? []), ...everywhere];
+const inBattle = [
+  'Bora virar esse placar! 🔥',
+  'Manda presente, gente, falta pouco!',
+  'Essa é nossa 💪',
+  'Não para, não para!',
+  'Que batalha!!',
+  'Olha o relógio ⏱️',
+  'Vamos, vamos, vamos!',
+  'O outro lado tá forte hein',
+  'Meu coração não aguenta um PK desses',
+  'Dá tempo ainda!',
+  'Torcida presente 👏👏',
+  'Os dois são ótimos, sério',
+  'Quem ganhar, eu comemoro',
+];
+
+export function linesFor(category: string, isFighting: boolean): string[] {
+  return isFighting ? inBattle : [...(byCategory[category] ?? []), ...everywhere];
 }
 
 /** Nothing but this comes from a few who need a moderator. */

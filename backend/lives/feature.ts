@@ -4,6 +4,7 @@ import { battleRoutes } from './battles/battle_routes.ts';
 import { Battles } from './battles/battles.ts';
 import { keepBattles } from './battles/kept_battles.ts';
 import { opponentMedia } from './battles/opponent_media.ts';
+import { sampleBattles } from './battles/sample_battles.ts';
 import { battlesAndSeats } from './battles_and_seats.ts';
 import { comingAndGoing } from './coming_and_going.ts';
 import { conversation } from './conversation.ts';
@@ -52,7 +53,8 @@ export function liveRooms(service: Service): void {
 
   sampleLives(lives);
   guests(lives);
-  const audience = new Audience(lives);
+  sampleBattles(battles);
+  const audience = new Audience(lives, battles);
   conversation(lives, (room) => audience.answer(room));
   service.dev.on(
     'POST',

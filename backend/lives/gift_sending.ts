@@ -34,18 +34,13 @@ export function giftSending(lives: Lives, battles: Battles): void {
       if (chatsOf(service).blocks.between(person.id, target.host.id)) {
         throw new ApiError(403, 'GIFT_BLOCKED', 'Você não pode enviar presentes para esta pessoa.');
       }
-      const order: GiftOrder = body;
-      if (order.source === 'inventory' && gifts.some(({ id, special }) => id === order.giftId && special.chest)) {
+      if (source === 'inventory' && gifts.some(({ id, special }) => id === giftId && special.chest)) {
         const refusal = 'Presentes especiais são enviados com diamantes da carteira.';
         throw new ApiError(409, 'SPECIAL_GIFT_WALLET_ONLY', refusal);
       }
-      const { gift, quantity } = givingOf(service).give(person.id, target.host.id, order, mostAtOnce);
-      const sent = { ...gift, quantity, targetRoomId: target.id };
-      const received = showGift(lives, target, person, sent);
+      const received = giveInLive(lives, target, person, body);
       // Where it was sent from, it is seen as well.
-      const line = target === room ? received : announceGift(lives, room, person, sent);
-      lives.given({ room: target, person, gift: sent, paid: order.source !== 'inventory' });
-      return lineView(line);
+      return lineView(target === room ? received : announceGift(lives, room, person, received.gift!));
     });
     return {
       message,
@@ -57,6 +52,15 @@ export function giftSending(lives: Lives, battles: Battles): void {
       serverTime: clock.iso(),
     };
   });
+}
+
+/** Somebody pays for a gift, or takes it from what they own, and its host earns. */
+export function giveInLive(lives: Lives, room: Room, person: Person, order: GiftOrder): RoomLine {
+  const { gift, quantity } = givingOf(lives.service).give(person.id, room.host.id, order, mostAtOnce);
+  const sent = { ...gift, quantity, targetRoomId: room.id };
+  const line = showGift(lives, room, person, sent);
+  lives.given({ room, person, gift: sent, paid: order.source !== 'inventory' });
+  return line;
 }
 
 /** Counts a gift for the room and lets everybody there see it. */

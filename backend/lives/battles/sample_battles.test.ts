@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, expect, test } from 'vitest';
+import { sampleLiveId } from '../../sample_people.ts';
+import { startTestService } from '../../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+afterEach(() => service.close());
+
+test('there are battles from the first second on; a sample host accepts an invitation, and both sides get points', async () => {
+  service = await startTestService();
+  service.service.audience = true;
+  const token = await service.tokenOf('felipe@orvik.test');
+  const ask = async (method: string, path: string, body?: object) =>
+    (await service.api(method, path, body, token)).body;
+  const { live } = await ask('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' });
+  const { peerId } = await ask('POST', `/lives/${live.id}/join`, {});
+  const seconds = async (count: number) => {
+    for (let second = 0; second < count; second++) service.service.clock.shift(1_000);
+    return ask('POST', `/lives/${live.id}/heartbeat`, { peerId });
+  };
+  await seconds(1);
+  expect((await service.api('GET', '/pk?limit=50')).body.battles).toHaveLength(3);
+
+  const { lives } = await ask('GET', `/lives/${live.id}/pk/candidates`);
+  expect(lives.map(({ id }: { id: string }) => id)).toContain(sampleLiveId('kitchen'));
+  const order = { targetRoomId: sampleLiveId('kitchen'), durationSeconds: 600, idempotencyKey: randomUUID() };
+  expect((await ask('POST', `/lives/${live.id}/pk/invite`, order)).pk.status).toBe('pending');
+  expect((await seconds(28)).pk.status).toBe('active');
+  for (let minute = 0; minute < 9; minute++) await seconds(60);
+  const { pk, live: room } = await seconds(1);
+  expect(Math.min(Number(pk.challengerScore), Number(pk.opponentScore))).toBeGreaterThan(0);
+  // What a real host earns, somebody has paid for.
+  expect(room.receivedDiamonds).toBe(pk.challengerScore);
+  const spent = service.service.people
+    .all()
+    .flatMap(({ id }) => service.service.wallets.movements(id))
+    .filter(({ label, at }) => label.startsWith('Presente enviado') && at > room.startedAt);
+  expect(spent.reduce((sum, { amount }) => sum - Number(amount), 0)).toBe(Number(pk.challengerScore));
+});

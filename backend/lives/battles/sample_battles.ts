@@ -1,0 +1,71 @@
+import { playedPart } from '../../chat/companions.ts';
+import { sampleLiveId } from '../../sample_people.ts';
+import type { Room } from '../room.ts';
+import { type Battles, durations } from './battles.ts';
+
+/** Lives that suit each other, by their films. The hosts of the others wait for newcomers. */
+const rivals = [
+  ['music_stage', 'piano_bar'],
+  ['neon_race', 'bubble_game'],
+  ['terrace', 'night_drive'],
+].map((films) => films.map(sampleLiveId));
+
+const tick = 1_000;
+const timeToLook = 2_500;
+/** The result is celebrated before anybody asks for more. */
+const breather = 15_000;
+const patience = 40_000;
+/** How long each of these takes on average, once it may happen; in seconds. */
+const pace = { answer: 2, nextRound: 8, meeting: 60 };
+const chanceOfLeaving = 0.25;
+
+/**
+ * Sample hosts fight each other, so that there is always a battle to see. They accept whoever invites them, then play
+ * again or go their own way.
+ */
+export function sampleBattles(battles: Battles): void {
+  const { lives } = battles;
+  const { service } = lives;
+  const { clock } = service;
+  const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
+  const any = <T>(choices: T[]) => choices[Math.floor(Math.random() * choices.length)]!;
+  /** Whoever is signed in decides for themselves. */
+  const isPlayed = ({ crowd, host }: Room) => crowd !== undefined && playedPart(service, host.id) !== undefined;
+
+  function decide(room: Room): void {
+    const battle = battles.battleOf(room);
+    const duo = battles.duoOf(room);
+    if (!battle || battle.status === 'active') return;
+    const now = clock.now();
+    if (battle.status === 'pending') {
+      const hasLooked = now - battle.invitedAt >= timeToLook;
+      if (battle.opponent === room && hasLooked && happens(pace.answer)) battles.respond(room, battle.id, true);
+      return;
+    }
+    if (!duo) return;
+    const pause = now - (battle.finishedAt ?? battle.invitedAt);
+    const wantsMore = battle.status === 'finished' && Math.random() > chanceOfLeaving;
+    if (pause < (battle.status === 'finished' ? breather : patience) || !happens(pace.nextRound)) return;
+    const [partner] = battles.candidates(room);
+    if (wantsMore && partner) battles.invite(room, partner, partner.crowd ? any(durations) : battle.durationSeconds);
+    else battles.leave(room, duo.id);
+  }
+
+  function meet(room: Room, rival: Room): void {
+    const isFirst = !battles.battleOf(room) && !battles.battleOf(rival);
+    if (!isFirst && !happens(pace.meeting)) return;
+    if (battles.duoOf(room) || !battles.candidates(room).includes(rival)) return;
+    const { id } = battles.invite(room, rival, any(durations));
+    battles.respond(rival, id, true);
+  }
+
+  clock.every(tick, () => {
+    if (!service.audience) return;
+    const played = lives.running().filter(isPlayed);
+    for (const room of played) decide(room);
+    for (const pair of rivals) {
+      const [room, rival] = pair.map((id) => played.find((candidate) => candidate.id === id));
+      if (room && rival) meet(room, rival);
+    }
+  });
+}
