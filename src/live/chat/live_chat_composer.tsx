@@ -5,8 +5,11 @@ import { SideComposer } from './side_composer.tsx';
 
 interface LiveChatComposerProps {
   room: RoomPage;
-  /** 'overlay' over the picture, with the tiles for gifts, sharing and more; 'side' in the panel of the wide layout. */
-  form: 'overlay' | 'side';
+  /**
+   * 'overlay' over the picture, with the tiles for gifts, sharing and more; 'side' in the panel of the wide layout; 'duo'
+   * below two pictures, with the gifts.
+   */
+  form: 'overlay' | 'side' | 'duo';
 }
 
 /** The chat field of a live with what stands beside it. */
@@ -14,7 +17,7 @@ export function LiveChatComposer({ room, form }: LiveChatComposerProps) {
   return (
     <>
       <MutedNotice controller={room.controller} />
-      {form === 'side' ? <SideComposer room={room} /> : <OverlayComposer room={room} />}
+      {form === 'overlay' ? <OverlayComposer room={room} /> : <SideComposer room={room} overPicture={form === 'duo'} />}
     </>
   );
 }

@@ -1,3 +1,4 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page.ts';
@@ -5,18 +6,46 @@ import { ChatField } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './side_composer.module.css';
 
-export function SideComposer({ room }: { room: RoomPage }) {
+interface SideComposerProps {
+  room: RoomPage;
+  /** On the dark ground below two pictures, where nothing else leads to the gifts. */
+  overPicture?: boolean;
+}
+
+export function SideComposer({ room, overPicture }: SideComposerProps) {
   const tr = useTr();
   const muted = useSelect(room.controller, (controller) => controller.chat.muted);
   const hasRoom = useSelect(room.controller, ({ room, isOpen }) => room !== undefined && isOpen);
   return (
-    <div className={styles.composer}>
+    <div className={styles.composer} data-over-picture={overPicture || undefined}>
       <ChatField
         room={room}
-        hint={muted ? tr('Chat silenciado temporariamente') : tr('Entre na conversa…')}
+        hint={
+          muted
+            ? tr('Chat silenciado temporariamente')
+            : overPicture
+              ? tr('Diga alguma coisa…')
+              : tr('Entre na conversa…')
+        }
         maxLines={3}
       />
       <ChatSendButton room={room} enabled={hasRoom} />
+      {overPicture && <GiftButton room={room} />}
     </div>
+  );
+}
+
+/** A host with a partner can give too. */
+function GiftButton({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { openGifts, openWallet } = room.actions;
+  const isAlone = useSelect(room.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
+  const open = isAlone ? openWallet : openGifts;
+  if (!open) return null;
+  const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
+  return (
+    <button type="button" className={styles.gift} title={label} aria-label={label} onClick={() => open()}>
+      <CardGiftcard />
+    </button>
   );
 }

@@ -1,4 +1,5 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
+import { openBattleControls } from '../battles/views/pk_control_sheet.tsx';
 import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
@@ -15,6 +16,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openWallet: () => void openWallet(room),
     openGifts: (giftId) => void openGifts(room, giftId),
     openRecharge: roomRecharge(room),
+    openBattle: () => void openBattleControls(room),
     ...safetyOf(room),
     openProfile: (userId, person) => void openPerson(userId, person),
     ...sideSheets(room),

@@ -1,6 +1,7 @@
 import { useCallback, useRef } from 'react';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import { GiftEventRow } from '../../gifts/festival_row.tsx';
@@ -32,6 +33,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
         {complete && (
           <div className={styles.events}>
             <GiftEventRow room={room} />
+            {!typing && <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />}
           </div>
         )}
       </div>

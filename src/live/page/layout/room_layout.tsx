@@ -10,9 +10,11 @@ import { prepareSafetySheet } from '../../safety/open_safety.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { prepareSideSheets } from '../sheets/side_sheets.tsx';
 import { PictureStage } from '../stage/picture_stage.tsx';
+import { phoneDuoLayout } from './phone_duo_layout.tsx';
 import { phoneLayout } from './phone_layout.tsx';
 import { lyingScreen, wideScreen } from './room_shape.ts';
 import { StageFrame } from './stage_frame.tsx';
+import { wideDuoLayout } from './wide_duo_layout.tsx';
 import { wideLayout } from './wide_layout.tsx';
 
 /** Chooses what is on the stage of a live and what stands around it. The two know nothing of each other. */
@@ -30,7 +32,9 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
     prepareSideSheets();
   }, [complete]);
   // Not components: React would make the stage anew with each.
-  const layout = wide ? wideLayout : phoneLayout;
+  const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
+  const [phone, desktop] = inDuo ? [phoneDuoLayout, wideDuoLayout] : [phoneLayout, wideLayout];
+  const layout = wide ? desktop : phone;
   return (
     <StageFrame
       anchors={room.anchors}

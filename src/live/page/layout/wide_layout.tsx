@@ -3,6 +3,7 @@ import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
 import { GiftEventRow } from '../../gifts/festival_row.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
 import { RankEntry } from '../../rankings/rank_entry.tsx';
@@ -43,7 +44,7 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
   };
 }
 
-function TopRow({ room }: { room: LiveRoomPage }) {
+export function TopRow({ room }: { room: LiveRoomPage }) {
   const tr = useTr();
   const isHost = useSelect(room.controller, (controller) => controller.hosting);
   const leaving = useSelect(room, (room) => room.leaving);
@@ -69,6 +70,7 @@ function StageControls({ room }: { room: LiveRoomPage }) {
             <RankEntry room={room} />
           </div>
           <GiftEventRow room={room} />
+          <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />
         </div>
         <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
           <LiveTag controller={room.controller} />

@@ -1,4 +1,9 @@
+import VideocamOutlined from '@mui/icons-material/VideocamOutlined';
+import { useTr } from '../../../i18n/locale.ts';
+import { VideoView } from '../../../media/video_view.tsx';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
+import styles from './picture_stage.module.css';
 import { RoomPicture } from './room_picture.tsx';
 import { StageGestures } from './stage_gestures.tsx';
 
@@ -8,13 +13,44 @@ interface PictureStageProps {
   poster?: string;
 }
 
-/** The stage of every live that is watched: its picture, and what a touch on it does. */
+/**
+ * The stage of every live that is watched: its picture, and what a touch on it does. The picture stays where it is and
+ * plays on when another live comes beside it.
+ */
 export function PictureStage({ room, cover, poster }: PictureStageProps) {
+  const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
   return (
     <>
-      {/* Below the picture, which lets every touch through but those on its sound button. */}
+      {/* Below the pictures, which let every touch through but those on their sound buttons. */}
       <StageGestures room={room} />
-      <RoomPicture controller={room.controller} cover={cover} poster={poster} />
+      <div className={styles.pictures}>
+        <div className={styles.half}>
+          <RoomPicture controller={room.controller} cover={cover || inDuo} poster={poster} />
+        </div>
+        {inDuo && <OpponentPicture room={room} />}
+      </div>
     </>
+  );
+}
+
+function OpponentPicture({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const view = useSelect(
+    room.controller,
+    ({ features: { battles } }) => (battles.opponentHasVideo ? battles.opponentVideoView() : undefined),
+    sameShallow,
+  );
+  const message = useSelect(room.controller, ({ features }) => features.battles.opponentMessage);
+  const controlsShown = useSelect(room, ({ showControls }) => showControls);
+  return (
+    <div className={styles.half} data-opponent>
+      {!view && (
+        <div className={styles.waiting}>
+          <VideocamOutlined className={styles.icon} />
+          {controlsShown && <p>{message ?? tr('Conectando o outro palco…')}</p>}
+        </div>
+      )}
+      {view && <VideoView view={view} />}
+    </div>
   );
 }

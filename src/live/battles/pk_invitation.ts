@@ -1,0 +1,116 @@
+import { failureText } from '../../data/api_failure.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveRoom } from '../room/live_models.ts';
+import type { PkDuration } from './pk_battle.ts';
+
+interface Attempt {
+  readonly key: string;
+  readonly roomId: string;
+  /** The battle that was known when it began. */
+  readonly battleId: string | undefined;
+}
+
+/** What a host does about battles while the sheet for it is open: whom to invite, for how long, and what went wrong. */
+export class PkInvitation extends Notifier {
+  /** Who can be invited; the partner alone during a duo. Nothing until they are known. */
+  candidates: readonly LiveRoom[] | undefined;
+  loading = false;
+  error: string | undefined;
+
+  private chosenDuration: PkDuration = 180;
+  /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
+  private attempt: Attempt | undefined;
+  private isOpen = true;
+  private readonly stopFollowing: () => void;
+
+  constructor(
+    private readonly controller: LiveController,
+    /** A round has begun, or there is nothing left to decide. */
+    private readonly onDone: () => void,
+  ) {
+    super();
+    this.stopFollowing = controller.addListener(() => this.follow());
+    void this.load();
+  }
+
+  get duration(): PkDuration {
+    return this.chosenDuration;
+  }
+
+  chooseDuration(duration: PkDuration): void {
+    this.chosenDuration = duration;
+    this.attempt = undefined;
+    this.notify();
+  }
+
+  /** Known people stay while they are asked for again. */
+  async load(): Promise<void> {
+    if (this.loading) return;
+    this.loading = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      const { duoPartner } = this.battles;
+      this.candidates = duoPartner ? [duoPartner] : await this.battles.pkCandidates();
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível carregar os criadores.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  invite(room: LiveRoom): Promise<void> {
+    if (this.attempt?.roomId !== room.id) {
+      this.attempt = { key: requestId(), roomId: room.id, battleId: this.battles.pk?.id };
+    }
+    const { key } = this.attempt;
+    return this.act(async () => {
+      await this.battles.invitePk(room.id, this.duration, key);
+      if (this.attempt?.key === key) this.attempt = undefined;
+    });
+  }
+
+  respond(accept: boolean): Promise<void> {
+    return this.act(() => this.battles.respondPk(accept));
+  }
+
+  cancel(): Promise<void> {
+    return this.act(() => this.battles.cancelPk());
+  }
+
+  async leaveDuo(): Promise<void> {
+    await this.act(() => this.battles.leaveDuo());
+    if (this.isOpen && !this.battles.inDuo) this.onDone();
+  }
+
+  dispose(): void {
+    this.isOpen = false;
+    this.stopFollowing();
+    this.clearListeners();
+  }
+
+  private get battles() {
+    return this.controller.features.battles;
+  }
+
+  private async act(action: () => Promise<void>): Promise<void> {
+    this.error = undefined;
+    this.notify();
+    try {
+      await action();
+      if (this.isOpen && this.battles.pk?.active) this.onDone();
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      this.notify();
+    }
+  }
+
+  /** Another battle than the one before the attempt: that was it, or something has taken its place. */
+  private follow(): void {
+    const { pk } = this.battles;
+    if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
+  }
+}

@@ -1,0 +1,35 @@
+import { useEffect, useRef } from 'react';
+import { onFrame } from '../../../toolkit/animation_loop.ts';
+import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+
+/**
+ * Shows a change little by little and past React: `show` gets how much of the way from what was shown to `value` is done.
+ * A new value begins where the last one had come to.
+ */
+export function useGlide<T>(
+  value: T,
+  duration: number,
+  between: (from: T, to: T, part: number) => T,
+  show: (now: T) => void,
+  start = value,
+): void {
+  const shown = useRef(start);
+  const newest = useRef({ between, show });
+  useEffect(() => {
+    newest.current = { between, show };
+  });
+  useEffect(() => {
+    const from = shown.current;
+    let elapsed = 0;
+    newest.current.show(from);
+    const move = (milliseconds: number) => {
+      elapsed += milliseconds;
+      const part = prefersStillness() ? 1 : Math.min(elapsed / duration, 1);
+      shown.current = part === 1 ? value : newest.current.between(from, value, 1 - (1 - part) ** 3);
+      newest.current.show(shown.current);
+      if (part === 1) stop();
+    };
+    const stop = onFrame(move);
+    return stop;
+  }, [value, duration]);
+}

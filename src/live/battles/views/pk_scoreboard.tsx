@@ -1,0 +1,99 @@
+import Bolt from '@mui/icons-material/BoltRounded';
+import { useEffect, useMemo, useRef } from 'react';
+import { useTr } from '../../../i18n/locale.ts';
+import { ValueNotifier } from '../../../toolkit/notifier.ts';
+import { PaintedCover, type Painter } from '../../../toolkit/painting.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { diamondLabel } from '../../../widgets/money.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import { useGlide } from './glide.ts';
+import styles from './pk_scoreboard.module.css';
+import { pkTrack } from './pk_track.ts';
+
+const countingTime = 480;
+const pullingTime = 650;
+/** However far behind, a side is still seen. */
+const narrowest = 0.015;
+
+/** The points of both sides, which count up as they come, and the rope between them. */
+export function PkScoreboard({ controller }: { controller: LiveController }) {
+  const room = useSelect(controller, (controller) => controller.room?.id);
+  const pk = useSelect(controller, ({ features }) => features.battles.visiblePk);
+  if (!pk || room === undefined || !(pk.active || pk.status === 'finished')) return null;
+  const own = pk.scoreFor(room);
+  const rival = pk.scoreFor(pk.otherRoom(room).id);
+  const leader = own === rival ? 0 : own > rival ? 1 : -1;
+  const fraction = Math.min(Math.max(pk.fractionFor(room), narrowest), 1 - narrowest);
+  return (
+    <div className={styles.board} data-testid="pk-scoreboard">
+      <div className={styles.scores}>
+        <Score value={own} leading={leader > 0} />
+        <span className={styles.versus}>VS</span>
+        <Score value={rival} leading={leader < 0} isRival />
+      </div>
+      <Track key={pk.id} fraction={fraction} leader={leader} />
+    </div>
+  );
+}
+
+function Score({ value, leading, isRival }: { value: bigint; leading: boolean; isRival?: boolean }) {
+  const tr = useTr();
+  const number = useRef<HTMLSpanElement>(null);
+  useGlide(value, countingTime, countBetween, (now) => {
+    number.current!.textContent = diamondLabel(now);
+  });
+  return (
+    <span
+      role="img"
+      className={styles.score}
+      data-rival={isRival}
+      data-leading={leading}
+      aria-label={tr('{0} pontos', [diamondLabel(value)])}
+    >
+      {leading && <Bolt className={styles.bolt} />}
+      {/* Its text is written past React. */}
+      <span ref={number} />
+    </span>
+  );
+}
+
+/** Points can be larger than numbers hold exactly. */
+function countBetween(from: bigint, to: bigint, part: number): bigint {
+  return from + ((to - from) * BigInt(Math.round(part * 1_000_000))) / 1_000_000n;
+}
+
+function Track({ fraction, leader }: { fraction: number; leader: number }) {
+  const split = useMemo(() => new ValueNotifier(0.5), []);
+  useGlide(
+    fraction,
+    pullingTime,
+    (from, to, part) => from + (to - from) * part,
+    (now) => {
+      split.value = now;
+    },
+    0.5,
+  );
+  const painter = useMemo((): Painter => {
+    const track = pkTrack(leader);
+    return {
+      ...track,
+      paint: (context, width, height) => track.paint(context, width, height, split.value),
+      onChange: (repaint) => split.addListener(repaint),
+    };
+  }, [leader, split]);
+  const bar = useRef<HTMLDivElement>(null);
+  const before = useRef(fraction);
+  // Whoever gains ground pushes: the rope jolts towards the other side.
+  useEffect(() => {
+    const gain = fraction - before.current;
+    before.current = fraction;
+    if (Math.abs(gain) < 0.02 || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    const far = Math.sign(gain) * Math.min(2 + Math.abs(gain) * 14, 6);
+    bar.current?.animate({ translate: ['0', `${far}px`, `${-far / 3}px`, '0'] }, { duration: 420, easing: 'ease-out' });
+  }, [fraction]);
+  return (
+    <div ref={bar} className={styles.track}>
+      <PaintedCover painter={painter} />
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import Bolt from '@mui/icons-material/BoltRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import Trophy from '@mui/icons-material/EmojiEventsRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button, IconButton } from '../../../toolkit/button.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { diamondLabel } from '../../../widgets/money.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import type { PkBattle } from '../pk_battle.ts';
+import styles from './pk_status_panel.module.css';
+
+interface PkStatusPanelProps {
+  controller: LiveController;
+  /** Leads to what the host can do about it. */
+  onOpen?: () => void;
+}
+
+/** An invitation that waits, or how the last battle ended. Invitations are for hosts only. */
+export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
+  const tr = useTr();
+  const roomId = useSelect(controller, (controller) => controller.room?.id);
+  const pk = useSelect(controller, ({ features }) => features.battles.visiblePk);
+  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
+  if (!pk || roomId === undefined || pk.active) return null;
+  const isSeenByAll = pk.status === 'finished' || pk.status === 'cancelled';
+  if (!isHost && !isSeenByAll) return null;
+  const isInvited = pk.pending && pk.opponent.id === roomId;
+  const action = isInvited
+    ? tr('Ver convite')
+    : pk.pending
+      ? tr('Acompanhar convite')
+      : tr('Continuar em dupla · novo PK');
+  const hasWinner = pk.status === 'finished' && !pk.isTie;
+  return (
+    <section className={styles.panel} data-testid="pk-status-panel" data-won={hasWinner || undefined}>
+      {pk.pending ? <Bolt className={styles.mark} /> : <Trophy className={styles.mark} />}
+      {/* It comes by itself, and nobody else says it. */}
+      <div role="status" className={styles.texts}>
+        <strong>{headline(tr, pk, roomId, isInvited)}</strong>
+        <span>{pk.pending ? <Waiting controller={controller} pk={pk} /> : outcome(tr, pk)}</span>
+      </div>
+      {pk.terminal && (
+        <IconButton
+          className={styles.close}
+          title={tr('Fechar resultado do PK')}
+          aria-label={tr('Fechar resultado do PK')}
+          onClick={() => controller.features.battles.dismissPkResult()}
+        >
+          <Close />
+        </IconButton>
+      )}
+      {onOpen && (pk.pending || (isHost && inDuo)) && (
+        <Button className={styles.action} variant="outlined" size="small" fullWidth onClick={onOpen}>
+          {action}
+        </Button>
+      )}
+    </section>
+  );
+}
+
+type Tr = ReturnType<typeof useTr>;
+
+function headline(tr: Tr, pk: PkBattle, roomId: string, isInvited: boolean): string {
+  const other = pk.otherRoom(roomId).host.name;
+  if (pk.pending) return isInvited ? tr('{0} convidou você', [other]) : tr('Convite enviado para {0}', [other]);
+  if (pk.status === 'declined') return tr('O convite não foi aceito.');
+  if (pk.status === 'expired') return tr('O tempo do convite terminou.');
+  if (pk.status !== 'finished') return tr('A batalha foi encerrada.');
+  if (pk.isTie) return tr('Um encontro em equilíbrio.');
+  const winner = pk.winnerRoomId === pk.challenger.id ? pk.challenger : pk.opponent;
+  return tr('{0} venceu o PK!', [winner.host.name]);
+}
+
+function outcome(tr: Tr, { status, challengerScore, opponentScore }: PkBattle): string {
+  if (status !== 'finished') return tr('A transmissão continua normalmente.');
+  const points = [diamondLabel(challengerScore), diamondLabel(opponentScore)];
+  return tr('{0} × {1} pontos. Obrigado por fazer parte.', points);
+}
+
+/** Counts by itself, and silently: an announcement every second would drown everything else. */
+function Waiting({ controller, pk }: { controller: LiveController; pk: PkBattle }) {
+  const tr = useTr();
+  const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
+  const minutes = Math.trunc(pk.durationSeconds / 60);
+  return <span aria-hidden>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [minutes, seconds])}</span>;
+}

@@ -1,0 +1,95 @@
+import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { keyboardInset } from '../../../toolkit/keyboard.ts';
+import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { PkDock } from '../../battles/views/pk_dock.tsx';
+import { PkScoreboard } from '../../battles/views/pk_scoreboard.tsx';
+import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
+import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
+import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { RankEntry } from '../../rankings/rank_entry.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageLikes } from '../stage/stage_likes.tsx';
+import { StageShows } from '../stage/stage_shows.tsx';
+import { Chrome } from './chrome.tsx';
+import styles from './phone_duo_layout.module.css';
+import type { LayoutParts, Surroundings } from './stage_frame.tsx';
+
+/** Two pictures side by side on a phone: who they are above them, points and conversation below. */
+export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+  return {
+    form: 'phone',
+    isDuo: true,
+    above: <Above room={room} />,
+    onStage: <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />,
+    below: <Below room={room} />,
+    over: (
+      <>
+        {gifts && <FullscreenGift show={gifts} />}
+        {complete && <StageLikes room={room} />}
+      </>
+    ),
+  };
+}
+
+const lowScreen = matchMedia('(height < 520px)');
+
+/** Above a keyboard and on a low screen everything is smaller. */
+function useTight(): boolean {
+  const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
+  return useMedia(lowScreen) || isTyping;
+}
+
+function Above({ room }: { room: LiveRoomPage }) {
+  const { controller, actions } = room;
+  const shown = useSelect(room, ({ showControls }) => showControls);
+  const isTight = useTight();
+  return (
+    <Chrome room={room}>
+      <div ref={room.anchors.mark('header')}>
+        <PkStageHeading
+          controller={controller}
+          onLeave={() => room.leave()}
+          onViewers={actions.openViewers}
+          onProfile={actions.openProfile}
+          compact={isTight}
+          animate={shown}
+        />
+      </div>
+      {!isTight && (
+        <div className={styles.entries}>
+          <RankEntry room={room} />
+          <GiftEventRow room={room} />
+        </div>
+      )}
+      <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
+    </Chrome>
+  );
+}
+
+function Below({ room }: { room: LiveRoomPage }) {
+  const { controller } = room;
+  const isTight = useTight();
+  return (
+    <>
+      <Chrome room={room}>
+        <PkScoreboard controller={controller} />
+      </Chrome>
+      <PkDock room={room} />
+      <Chrome room={room}>
+        <ConnectionNotice controller={controller} />
+        <div className={styles.talk} data-tight={isTight}>
+          <div className={styles.lines}>
+            <LiveChatHistory room={room} compact />
+          </div>
+          <div ref={room.anchors.mark('composer')}>
+            <LiveChatComposer room={room} form="duo" />
+          </div>
+        </div>
+      </Chrome>
+    </>
+  );
+}

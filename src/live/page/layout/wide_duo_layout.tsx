@@ -1,0 +1,72 @@
+import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { PkDock } from '../../battles/views/pk_dock.tsx';
+import { PkScoreboard } from '../../battles/views/pk_scoreboard.tsx';
+import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
+import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { GiftShelf } from '../../gifts/gift_shelf.tsx';
+import { RankEntry } from '../../rankings/rank_entry.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageLikes } from '../stage/stage_likes.tsx';
+import { StageShows } from '../stage/stage_shows.tsx';
+import { ChatPanel } from './chat_panel.tsx';
+import { Chrome } from './chrome.tsx';
+import type { LayoutParts, Surroundings } from './stage_frame.tsx';
+import { UnderStage } from './under_stage.tsx';
+import styles from './wide_duo_layout.module.css';
+import { TopRow } from './wide_layout.tsx';
+
+/** Two pictures in one card, with the contest around it and the conversation beside it. */
+export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+  return {
+    form: 'wide',
+    isDuo: true,
+    top: <TopRow room={room} />,
+    above: <Above room={room} />,
+    onStage: (
+      <>
+        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        <StageLikes room={room} />
+      </>
+    ),
+    below: (
+      <>
+        <div className={styles.contest}>
+          <Chrome room={room}>
+            <PkScoreboard controller={room.controller} />
+          </Chrome>
+        </div>
+        <PkDock room={room} />
+        <ConnectionNotice controller={room.controller} />
+        <UnderStage room={room} />
+        {complete && <GiftShelf room={room} />}
+      </>
+    ),
+    beside: complete && <ChatPanel room={room} />,
+    over: gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />,
+  };
+}
+
+function Above({ room }: { room: LiveRoomPage }) {
+  const { controller, actions } = room;
+  const shown = useSelect(room, ({ showControls }) => showControls);
+  return (
+    <Chrome room={room} className={styles.contest}>
+      <div ref={room.anchors.mark('header')}>
+        <PkStageHeading
+          controller={controller}
+          onViewers={actions.openViewers}
+          onProfile={actions.openProfile}
+          animate={shown}
+        />
+      </div>
+      <div className={styles.entries}>
+        <RankEntry room={room} />
+        <GiftEventRow room={room} />
+      </div>
+      <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
+    </Chrome>
+  );
+}
