@@ -1,5 +1,5 @@
+import { giftCatalog } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, givingOf } from '../gifts/giving.ts';
-import { giftCatalog } from '../lives/gift_catalog.ts';
 import type { Chats } from './chats.ts';
 import type { GivenGift } from './records.ts';
 

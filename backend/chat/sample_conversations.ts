@@ -1,4 +1,4 @@
-import { gifts } from '../lives/gift_catalog.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 import { sampleId, stableId } from '../sample_people.ts';
 import type { Chats } from './chats.ts';
 import { guitarDuration, guitarRecording } from './guitar.ts';

@@ -1,4 +1,4 @@
-import { gifts } from '../lives/gift_catalog.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 import { publicProfile } from '../people.ts';
 import type { Chats } from './chats.ts';
 import { refusalOf } from './permissions.ts';

@@ -1,10 +1,10 @@
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
 import { livesOf } from '../lives/feature.ts';
-import { gifts } from '../lives/gift_catalog.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import { type Festival, festivals, type Level } from './festival_rounds.ts';
+import { gifts } from './gift_catalog.ts';
 import { givingOf } from './giving.ts';
 
 /** What somebody has reached in one round of a festival. */

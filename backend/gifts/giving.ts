@@ -1,7 +1,7 @@
 import { Attempts } from '../attempts.ts';
 import { ApiError, isWhole } from '../http.ts';
-import { gifts } from '../lives/gift_catalog.ts';
 import type { Service } from '../service.ts';
+import { gifts } from './gift_catalog.ts';
 import { OwnedGifts } from './owned_gifts.ts';
 
 /** What a client asks for when somebody gives something. */

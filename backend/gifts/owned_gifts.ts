@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
-import { gifts } from '../lives/gift_catalog.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
+import { gifts } from './gift_catalog.ts';
 
 /** Gifts that people own already and give without paying: won at a festival, left over from a package. */
 export class OwnedGifts {

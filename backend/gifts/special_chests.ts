@@ -1,9 +1,9 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import { livesOf } from '../lives/feature.ts';
-import { gifts } from '../lives/gift_catalog.ts';
 import type { Room } from '../lives/room.ts';
 import type { Service } from '../service.ts';
+import { gifts } from './gift_catalog.ts';
 
 const waitsFor = 90_000;
 const staysOpen = 60_000;

@@ -1,10 +1,10 @@
 import { playedPart } from '../chat/companions.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
 import type { Battles } from './battles/battles.ts';
 import { addLikes } from './conversation.ts';
-import { gifts } from './gift_catalog.ts';
 import { giveInLive, showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
 import { enterFestively } from './new_looks.ts';

@@ -1,7 +1,7 @@
+import { giftCatalog } from '../gifts/gift_catalog.ts';
 import { ApiError, type Call } from '../http.ts';
 import { audioMap, audioStreams } from './audio_rooms.ts';
 import type { Battles } from './battles/battles.ts';
-import { giftCatalog } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import { answerOffer } from './media_offers.ts';
 import { enterFestively } from './new_looks.ts';

@@ -1,3 +1,4 @@
+import { serveGiftFiles } from '../gifts/gift_files.ts';
 import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
 import { battleRoutes } from './battles/battle_routes.ts';
@@ -5,11 +6,9 @@ import { Battles } from './battles/battles.ts';
 import { keepBattles } from './battles/kept_battles.ts';
 import { opponentMedia } from './battles/opponent_media.ts';
 import { sampleBattles } from './battles/sample_battles.ts';
-import { battlesAndSeats } from './battles_and_seats.ts';
 import { comingAndGoing } from './coming_and_going.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
-import { serveGiftFiles } from './gift_files.ts';
 import { giftSending } from './gift_sending.ts';
 import { guests } from './guests.ts';
 import { keepRooms } from './kept_rooms.ts';
@@ -19,6 +18,7 @@ import { roomSocket } from './room_socket.ts';
 import { moderation } from './safety/moderation.ts';
 import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
+import { seatsAndEffects } from './seats_and_effects.ts';
 import { social } from './social.ts';
 import { starting } from './starting.ts';
 
@@ -43,7 +43,7 @@ export function liveRooms(service: Service): void {
   social(lives);
   roomSocket(lives);
   giftSending(lives, battles);
-  battlesAndSeats(lives);
+  seatsAndEffects(lives);
   serveGiftFiles(service.media);
   keepRooms(lives);
   keepBattles(battles);

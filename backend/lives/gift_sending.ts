@@ -1,9 +1,9 @@
 import { chatsOf } from '../chat/feature.ts';
+import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, givingOf } from '../gifts/giving.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Battles } from './battles/battles.ts';
-import { giftCatalog, gifts } from './gift_catalog.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { lineView, type RoomLine, type SentGift } from './room_events.ts';

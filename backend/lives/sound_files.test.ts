@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
-import { gifts } from './gift_catalog.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 
 const folderOf = (name: string) => fileURLToPath(new URL(`./${name}/`, import.meta.url));
 const soundsIn = (folder: string) => readdirSync(folder).filter((name) => name.endsWith('.mp3'));
@@ -15,7 +15,7 @@ function secondsOf(file: Buffer): number {
 }
 
 test('every gift has a sound that the app accepts', () => {
-  const folder = folderOf('gifts');
+  const folder = folderOf('../gifts/art');
   expect(soundsIn(folder).sort()).toEqual(gifts.map(({ id }) => `${id}.mp3`).sort());
   for (const name of soundsIn(folder)) {
     const file = readFileSync(folder + name);

@@ -1,8 +1,8 @@
 import { chatsOf } from '../chat/feature.ts';
 import { frameOf } from '../frames/frames.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 import { ApiError } from '../http.ts';
 import { livesOf } from '../lives/feature.ts';
-import { gifts } from '../lives/gift_catalog.ts';
 import { personView } from '../lives/room_events.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';

@@ -1,4 +1,4 @@
-import { gifts } from '../lives/gift_catalog.ts';
+import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';

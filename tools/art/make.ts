@@ -34,7 +34,7 @@ const { positionals, values } = parseArgs({
     height: { type: 'string' },
   },
 });
-const results = fileURLToPath(new URL('../../backend/lives/gifts/', import.meta.url));
+const results = fileURLToPath(new URL('../../backend/gifts/art/', import.meta.url));
 const frames = fileURLToPath(new URL('../../backend/frames/art/', import.meta.url));
 const bubbles = fileURLToPath(new URL('../../public/assets/orvik/bubbles/', import.meta.url));
 const levels = fileURLToPath(new URL('../../public/assets/orvik/svip/', import.meta.url));

@@ -10,7 +10,7 @@ const packedAs: Record<string, string> = {
   crown: 'crown',
 };
 
-const stills = new URL('../../backend/lives/gifts/stills/', import.meta.url);
+const stills = new URL('../../backend/gifts/art/stills/', import.meta.url);
 const packed = new URL('../../public/assets/orvik/gifts/', import.meta.url);
 
 /** The app asks for SVG, so the rendered picture travels inside one. */

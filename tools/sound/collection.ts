@@ -32,7 +32,7 @@ export async function recordings(): Promise<Recording[]> {
     ...gifts.map(({ name, sound: { weight, parts } }) => {
       // An animation that ends takes its sound with it.
       const seconds = secondsOf(name);
-      return short(name, `backend/lives/gifts/${name}.mp3`, seconds, loudnessOf[weight], parts);
+      return short(name, `backend/gifts/art/${name}.mp3`, seconds, loudnessOf[weight], parts);
     }),
     ...signals.map(({ name, sound: { seconds, loudness, parts } }) =>
       short(name, `public/assets/orvik/sounds/${name}.mp3`, seconds, loudness, parts),

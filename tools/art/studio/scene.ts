@@ -24,7 +24,7 @@ export async function painted({ width, height, subjects = {}, gifts = [], paint 
     pictures[name] = picture;
   }
   for (const gift of gifts) {
-    const file = await fetch(`/backend/lives/gifts/stills/${gift}.webp`);
+    const file = await fetch(`/backend/gifts/art/stills/${gift}.webp`);
     pictures[gift] = await createImageBitmap(await file.blob());
   }
   const canvas = new OffscreenCanvas(width, height).getContext('2d')!;

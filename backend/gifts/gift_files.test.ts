@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { checkMovie } from '../testing/check_movie.ts';
 import { gifts } from './gift_catalog.ts';
 
-const folder = fileURLToPath(new URL('./gifts/', import.meta.url));
+const folder = fileURLToPath(new URL('./art/', import.meta.url));
 const fullScreen = new Set(gifts.flatMap(({ id, presentation }) => ('layout' in presentation ? [id] : [])));
 
 test.each(readdirSync(folder).filter((name) => /\.(svga|webp)$/.test(name)))(

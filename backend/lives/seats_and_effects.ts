@@ -11,8 +11,8 @@ const comingLater: [string, string][] = [
   ['POST', '/lives/:id/audio/seat/leave'],
 ];
 
-/** Battles, effects and seats, as a room without any of them meets them. */
-export function battlesAndSeats(lives: Lives): void {
+/** Seats and effects, as a room without any of them meets them. */
+export function seatsAndEffects(lives: Lives): void {
   const { router, clock } = lives.service;
   const answer = (path: string, quiet: () => Record<string, unknown>) =>
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { MediaFiles } from '../media_files.ts';
 
-const folder = fileURLToPath(new URL('./gifts/', import.meta.url));
+const folder = fileURLToPath(new URL('./art/', import.meta.url));
 
 /** Pictures, animations and sounds of the gifts, each under an address that changes with its content. */
 const assets = new Map<string, { type: string; body: Buffer }>();
