@@ -44,7 +44,7 @@ function ring(): Subject {
         [81, -66, 0.26, 1],
       ] as const
     ).entries()) {
-      const size = Math.min(long, roomFor(angle, 0.9, lean, 0.05));
+      const size = Math.min(long, 0.92 * roomFor(angle, 0.9, lean, 0.08));
       const twig = coralTwig(i + 3, forks > 1 ? 0.125 : 0.15, forks);
       stage.add(coral, twig, within(side, around(angle, 0.9, 0.05 + 0.01 * i, { lean, size })));
     }

@@ -87,7 +87,7 @@ function ring(): Subject {
   const line = Array.from({ length: 24 }, (_, i): Point => polar(-33 + (i / 23) * 84, 0.878, 0.1));
   const half = (t: number) => mix(0.074, 0.03, ease(0.4, 1, t));
   addBody(stage, way(line), half, ({ x, y }) => new Vector3(x, y, 0).normalize(), hide);
-  const head = place(-0.53, 0.72, 0.3, { turn: [0, 0, 12], size: 0.38 });
+  const head = place(-0.54, 0.7, 0.3, { turn: [0, 0, 4], size: 0.365 });
   addHead(stage, head, hide);
   addCheek(stage, head, hide);
   const ray = blade(0.26, { wide: (t) => (1 - t) ** 0.8 + 0.01, ridge: 0.2, thick: 0.5 });
