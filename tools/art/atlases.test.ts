@@ -15,6 +15,8 @@ interface Sheet {
   free?: [x: number, y: number, halfWide: number, halfTall: number];
 }
 
+const packed = (name: string) => fileURLToPath(new URL(`../../public/assets/orvik/svip/${name}.png`, import.meta.url));
+
 // Where the app cuts its pictures out.
 const sheets: Record<string, Sheet> = {
   svip5_amethyst: {
@@ -69,7 +71,7 @@ const sheets: Record<string, Sheet> = {
 
 test.each(Object.entries(sheets))('%s has each picture at its place', async (name, sheet) => {
   const { size, pictures = [], skins = [], free } = sheet;
-  const file = fileURLToPath(new URL(`../../public/assets/orvik/svip/${name}_atlas.png`, import.meta.url));
+  const file = packed(`${name}_atlas`);
   expect(statSync(file).size).toBeLessThan(500_000);
   const { data, info } = await sharp(file).ensureAlpha().extractChannel(3).raw().toBuffer({ resolveWithObject: true });
   expect([info.width, info.height]).toEqual(size);
@@ -92,4 +94,11 @@ test.each(Object.entries(sheets))('%s has each picture at its place', async (nam
   const [middleX, middleY, halfWide, halfTall] = free;
   const portrait = alphas((x, y) => Math.hypot((x - middleX) / (halfWide - 1), (y - middleY) / (halfTall - 1)) < 1);
   expect(Math.max(...new Set(portrait)), 'over the portrait').toBe(0);
+});
+
+test('each level has its gift', async () => {
+  for (let level = 1; level <= 10; level++) {
+    const { width, height, hasAlpha } = await sharp(packed(`svip-${level}`)).metadata();
+    expect([width, height, hasAlpha]).toEqual([360, 360, true]);
+  }
 });

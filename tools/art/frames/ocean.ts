@@ -2,13 +2,14 @@ import { Color, Vector3 } from 'three';
 import { clay, type Lump } from '../studio/clay.ts';
 import type { Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
-import { enamel, gold, type Look, pearl, roseGold } from '../studio/looks.ts';
+import { enamel, gold, type Look, pearl } from '../studio/looks.ts';
 import { curve, ease, seeded, turn } from '../studio/numbers.ts';
 import { type Point, place, scroll, way, within } from '../studio/places.ts';
-import { ball, limb, rod, surface } from '../studio/shapes.ts';
+import { ball, limb, rod } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { addDolphin } from '../subjects/dolphin.ts';
 import { arc, around, band, beads, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
+import { addScallop } from '../subjects/scallop.ts';
 
 const water: Look = {
   color: '#ffffff',
@@ -27,15 +28,6 @@ const froth: Look = {
   clearcoat: 0.6,
   emissive: '#a8e4ff',
   emissiveIntensity: 0.25,
-};
-const nacre: Look = {
-  color: '#ffffff',
-  metalness: 0.1,
-  roughness: 0.26,
-  clearcoat: 0.8,
-  clearcoatRoughness: 0.08,
-  emissive: '#ffffff',
-  emissiveIntensity: 0.14,
 };
 const [abyss, sea, foam] = [new Color('#0430a0'), new Color('#12a8e8'), new Color('#f0ffff')];
 
@@ -132,35 +124,6 @@ function addWave(stage: Stage): void {
   stage.add(froth, clay(lumps, [0.48, 0.48, 0.18], 190).translate(-0.62, 0.6, 0));
 }
 
-const ribs = 8;
-/** A scallop that opens upwards from its hinge at the origin; each rib ends in a curve of its own. */
-function onScallop(u: number, v: number): Point {
-  const rib = Math.abs(Math.sin(u * Math.PI * ribs));
-  const angle = (u - 0.5) * 2.5;
-  const away = v * (0.4 - 0.05 * Math.abs(u - 0.5) * 2) * (1 + 0.07 * (rib - 0.5) * v);
-  return [
-    Math.sin(angle) * away * 1.04,
-    Math.cos(angle) * away,
-    0.13 * Math.sin(Math.PI * (0.1 + 0.72 * v)) + 0.035 * rib ** 0.8 * v,
-  ];
-}
-const [flesh, cream, blush] = [new Color('#ff7c6c'), new Color('#fff0e4'), new Color('#ffa8a0')];
-const scallop = surface(ribs * 16, 50, onScallop, {
-  tint: (u, v) => {
-    const rib = Math.abs(Math.sin(u * Math.PI * ribs));
-    const bands = 0.5 + 0.5 * Math.cos(v * 26);
-    return flesh
-      .clone()
-      .lerp(cream, ease(0.1, 0.7, v) * ease(0, 0.5, rib))
-      .lerp(blush, 0.45 * bands * ease(0.3, 0.6, v));
-  },
-});
-const lip = rod(
-  Array.from({ length: ribs * 12 + 1 }, (_, i) => onScallop(i / (ribs * 12), 1)),
-  0.011,
-  { along: 260, around: 8 },
-);
-
 /** Waves swell around the portrait, a dolphin leaps over them, and a shell holds its pearl. */
 export default function ocean(): Subject {
   const stage = frameStage(dayLight, 230);
@@ -171,8 +134,7 @@ export default function ocean(): Subject {
   beads(stage, pearl, 0.695, { count: 30, size: 0.018, z: 0.11 });
   addDolphin(stage.at(within(around(43, 0.895, 0.2), place(-0.03, 0, 0, { size: 0.57 }))));
   const shell = around(138, 0.75, 0.2, { size: 0.9 });
-  stage.add(nacre, scallop, shell);
-  stage.add(roseGold, lip, shell);
+  addScallop(stage, shell);
   stage.add(pearl, ball(0.085, 40), within(shell, place(0, 0.07, 0.13)));
   return framed(stage);
 }

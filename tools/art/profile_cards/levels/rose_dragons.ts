@@ -1,13 +1,13 @@
-import { Color, Vector3 } from 'three';
+import { Color } from 'three';
 import { grandCut, roundCut } from '../../studio/cuts.ts';
-import { enamel, gold, type Look, pearl, roseGold } from '../../studio/looks.ts';
-import { ease, mix } from '../../studio/numbers.ts';
-import { type Point, place, way, within } from '../../studio/places.ts';
+import { enamel, gold, pearl, roseGold } from '../../studio/looks.ts';
+import { type Point, place, within } from '../../studio/places.ts';
 import { setStone } from '../../studio/settings.ts';
-import { ball, rod, tinted } from '../../studio/shapes.ts';
+import { ball, rod } from '../../studio/shapes.ts';
 import { pinkSapphire } from '../../studio/stones.ts';
-import { addBody, addCheek, addHead, addLeg, type Hide } from '../../subjects/dragon.ts';
+import type { Hide } from '../../subjects/dragon.ts';
 import { around, band, blade, hoop, stones } from '../../subjects/portrait.ts';
+import { addRampantDragon } from '../../subjects/rampant_dragon.ts';
 import { addTiara } from '../../subjects/tiara.ts';
 import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
@@ -20,7 +20,6 @@ const rose: Hide = {
   mane: [new Color('#8c0850'), new Color('#ffb050')],
   flames: { apart: 0.045, tall: 1.25 },
 };
-const fire: Look = { color: '#ffffff', metalness: 0.7, roughness: 0.26, emissive: '#ffffff', emissiveIntensity: 0.06 };
 const ground = enamel('#5c0a38');
 
 /** Two dragons of rose wind towards the crown between them. */
@@ -36,59 +35,7 @@ export const roseDragons: Level = {
     stones(stage, [pinkSapphire], 0.696, { count: 36, size: 0.027, z: 0.15 });
     // It ends above the panel with the name.
     const dragon = stage.at(place(0.14, 0.09, 0, { size: [0.9, 0.86, 0.9] }));
-    // From the neck over a high arch down, then in a second bend below to the tail's end.
-    const line: Point[] = [
-      [1.2, 0.4, 0.2],
-      [1.42, 0.5, 0.16],
-      [1.72, 0.52, 0.1],
-      [1.94, 0.28, 0.06],
-      [1.84, -0.06, 0.08],
-      [1.5, -0.22, 0.12],
-      [1.16, -0.38, 0.1],
-      [1.04, -0.7, 0.04],
-      [1.28, -0.98, 0],
-      [1.62, -0.94, -0.02],
-      [1.84, -0.72, -0.04],
-      [2.04, -0.62, -0.06],
-    ];
-    const body = way(line);
-    const half = (t: number) => mix(0.15, 0.016, ease(0.35, 1, t)) * (0.8 + 0.2 * ease(0, 0.2, t));
-    addBody(dragon, body, half, (_, { x, y }) => new Vector3(-y, x, 0).normalize(), rose);
-    addLeg(
-      dragon,
-      [
-        [1.84, 0.16, 0.2],
-        [1.66, -0.02, 0.3],
-        [1.5, 0.1, 0.32],
-        [1.34, 0.1, 0.3],
-      ],
-      0.075,
-      rose,
-    );
-    addLeg(
-      dragon,
-      [
-        [1.2, -0.42, 0.18],
-        [1.44, -0.52, 0.24],
-        [1.5, -0.68, 0.24],
-        [1.68, -0.7, 0.22],
-      ],
-      0.066,
-      rose,
-    );
-    // The tail ends in flames.
-    for (const [i, lean] of [-50, -22, 6, 34, 62].entries()) {
-      const flame = blade(0.17, { bend: 0.3, ridge: 0.4, thick: 0.3 });
-      const dyed = tinted(flame, (at) => rose.mane[0].clone().lerp(rose.mane[1], ease(0.2, 0.9, at.y)));
-      dragon.add(
-        fire,
-        dyed,
-        place(2.02, -0.63, -0.04 + i * 0.01, { turn: [0, 0, -lean], size: 0.3 - 0.05 * Math.abs(i - 2) }),
-      );
-    }
-    const head = place(1.3, 0.46, 0.36, { turn: [0, 0, 4], size: 0.66 });
-    addHead(dragon, head, rose);
-    addCheek(dragon, head, rose);
+    addRampantDragon(dragon, rose);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
     for (let i = 0; i < 5; i++)
       stage.add(
