@@ -16,6 +16,7 @@ import { addDragonBody } from '../subjects/dragon_body.ts';
 import { addDragonHead, ivory, lacquer, metal } from '../subjects/dragon_head.ts';
 import { addOpenCrown } from '../subjects/open_crown.ts';
 import { capCloth } from '../subjects/royal_crown.ts';
+import { flash } from './approved.ts';
 
 const side = 384;
 const unit = 100;
@@ -277,14 +278,7 @@ export default {
       [-1.44, 0.1, 0.88, 0.6],
       [1.36, -0.1, 0.1, 0.55],
     ] as const;
-    for (const [x, y, start, size] of stars) {
-      show.add('glint', (t) => {
-        const part = ((t / seconds - start + 1) % 1) / 0.11;
-        if (part > 1) return undefined;
-        const power = Math.sin(part * Math.PI) ** 1.5;
-        return { ...pixel([x, y]), size: size * (0.5 + 0.5 * power), turn: 40 * part, alpha: power };
-      });
-    }
+    for (const [x, y, start, size] of stars) show.add('glint', flash(start, pixel([x, y]), size, seconds));
     return show;
   },
 } satisfies Gift;

@@ -9,7 +9,7 @@ import { Stage } from '../studio/stage.ts';
 import { addDragonHead, type DragonPose, lacquer, metal } from '../subjects/dragon_head.ts';
 
 /** The art at the end of a member's chat bubble, laid out at twice the size of a cell. */
-export const frames = 97;
+const frames = 97;
 const seconds = 8.042;
 export const bubble = { width: 320, height: 180 };
 
@@ -22,10 +22,10 @@ export const phase = (t: number): number => t / seconds;
 /** To and fro so many times in a loop. */
 export const sway = (t: number, rounds = 1, from = 0): number => Math.sin((phase(t) * rounds + from) * turn);
 
-/** A star that flares up once in each loop. */
-export function flash(start: number, at: { x: number; y: number }, size: number, length = 0.09): Role {
+/** A star that flares up once in each loop of so many seconds. */
+export function flash(start: number, at: { x: number; y: number }, size: number, loop = seconds): Role {
   return (t): Pose | undefined => {
-    const part = ((phase(t) - start + 1) % 1) / length;
+    const part = ((t / loop - start + 1) % 1) / 0.1;
     if (part > 1) return undefined;
     const power = Math.sin(clamp(part) * Math.PI) ** 1.5;
     return { ...at, size: size * (0.5 + 0.5 * power), turn: 40 * part, alpha: power };
