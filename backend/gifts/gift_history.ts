@@ -1,5 +1,5 @@
 import type { KeptRecords } from '../kept_state.ts';
-import { livesOf } from '../lives/feature.ts';
+import { battlesOf, livesOf } from '../lives/feature.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { type Total, Totals } from './totals.ts';
@@ -15,6 +15,8 @@ export interface GivenDiamonds {
   diamonds: bigint;
   /** By somebody of the sample lives: they give anew after a restart. */
   invented?: boolean;
+  /** While the receiver's live was in a battle. */
+  inBattle?: boolean;
 }
 
 type KeptSum = Omit<GivenDiamonds, 'diamonds'> & { diamonds: string };
@@ -37,6 +39,7 @@ export function giftHistory(service: Service): void {
       receiverId: room.host.id,
       diamonds: BigInt(gift.diamonds) * BigInt(gift.quantity),
       invented,
+      inBattle: battlesOf(service).isFighting(room),
     }),
   );
   clock.every(hour, () => history.forgetBefore(clock.now() - remembered));
@@ -48,7 +51,7 @@ export function giftHistory(service: Service): void {
  * and ends with a full hour.
  */
 export class GiftHistory {
-  /** Named after their hour and the two people. */
+  /** Named after their hour, the two people and the occasion. */
   readonly sums = new Records<GivenDiamonds>();
   private readonly byHour = new Map<number, Map<string, GivenDiamonds>>();
   readonly form: KeptRecords<GivenDiamonds, KeptSum> = {
@@ -60,7 +63,7 @@ export class GiftHistory {
 
   add(gift: GivenDiamonds): void {
     const start = Math.floor(gift.at / hour) * hour;
-    const name = `${start} ${gift.giverId} ${gift.receiverId} ${gift.invented === true}`;
+    const name = `${start} ${gift.giverId} ${gift.receiverId} ${gift.invented === true}${gift.inBattle ? ' battle' : ''}`;
     const known = this.sums.get(name);
     const at = Math.max(gift.at, known?.at ?? 0);
     const sum = { ...gift, at, diamonds: gift.diamonds + (known?.diamonds ?? 0n) };
@@ -71,6 +74,11 @@ export class GiftHistory {
   /** What people received from `start` until before `end`, most first. */
   received(start: number, end: number): Total[] {
     return this.totals(start, end, ({ receiverId }) => receiverId);
+  }
+
+  /** The same of what came during battles. */
+  receivedInBattles(start: number, end: number): Total[] {
+    return this.totals(start, end, ({ receiverId, inBattle }) => (inBattle ? receiverId : undefined));
   }
 
   /** What people gave, in the same way. */
@@ -86,11 +94,14 @@ export class GiftHistory {
     }
   }
 
-  private totals(start: number, end: number, who: (sum: GivenDiamonds) => string): Total[] {
+  private totals(start: number, end: number, who: (sum: GivenDiamonds) => string | undefined): Total[] {
     const totals = new Totals();
     for (const [hourStart, sums] of this.byHour) {
       if (hourStart < start || hourStart >= end) continue;
-      for (const sum of sums.values()) totals.add(who(sum), sum.diamonds, sum.at);
+      for (const sum of sums.values()) {
+        const personId = who(sum);
+        if (personId !== undefined) totals.add(personId, sum.diamonds, sum.at);
+      }
     }
     return totals.ranked;
   }

@@ -22,20 +22,24 @@ import { seatsAndEffects } from './seats_and_effects.ts';
 import { social } from './social.ts';
 import { starting } from './starting.ts';
 
-const all = new WeakMap<Service, Lives>();
+const all = new WeakMap<Service, { lives: Lives; battles: Battles }>();
 
 /** The rooms of a service, for features that build on them. */
 export function livesOf(service: Service): Lives {
-  return all.get(service)!;
+  return all.get(service)!.lives;
+}
+
+export function battlesOf(service: Service): Battles {
+  return all.get(service)!.battles;
 }
 
 /** Live rooms: who is live, being there, talking, and the media between host and viewers. */
 export function liveRooms(service: Service): void {
   const lives = new Lives(service);
-  all.set(service, lives);
+  const battles = new Battles(lives);
+  all.set(service, { lives, battles });
   discovery(lives);
   starting(lives);
-  const battles = new Battles(lives);
   battleRoutes(battles);
   opponentMedia(battles);
   comingAndGoing(lives, battles);

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { battlesOf, livesOf } from '../lives/feature.ts';
 import { sampleId, sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
 
@@ -30,13 +31,21 @@ const give = (quantity: number) =>
   );
 const passHours = (hours: number) => service.dev('POST', '/clock', { milliseconds: hours * hour });
 
-test('a gift counts for its hour and week; when the hour ends its winner is paid once, and the next one runs at once', async () => {
+function fight() {
+  const [battles, lives] = [battlesOf(service.service), livesOf(service.service)];
+  const [room, rival] = ['study_corner', 'kitchen'].map((film) => lives.get(sampleLiveId(film)));
+  battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
+}
+
+test('a gift in a battle counts for its hour and week; when the hour ends its winner is paid once, and the next one runs at once', async () => {
   await passHours(1);
   const before = await ranking();
   expect(before.entries).toEqual([]);
   const week = (entries: { user: { id: string }; diamonds: string }[]) =>
     Number(entries.find(({ user }) => user.id === host)!.diamonds);
   const weekBefore = week((await ranking('seven_days')).entries);
+  await give(1);
+  fight();
   await give(10);
   expect((await ranking()).entries).toMatchObject([{ rank: 1, diamonds: '490', user: { id: host } }]);
   expect(week((await ranking('seven_days')).entries)).toBe(weekBefore + 490);
@@ -53,7 +62,13 @@ test('a gift counts for its hour and week; when the hour ends its winner is paid
 
 test('an hour that ends while the service is stopped is paid at the next start', async () => {
   const last = service.service.clock.now() - hour;
-  giftHistoryOf(service.service).add({ at: last, giverId: sampleId(4), receiverId: host, diamonds: 9_000_000n });
+  giftHistoryOf(service.service).add({
+    at: last,
+    giverId: sampleId(4),
+    receiverId: host,
+    diamonds: 9_000_000n,
+    inBattle: true,
+  });
   // As if it had been stopped since then.
   const balanceBefore = balance();
   const settled = Math.floor(last / hour) * hour;

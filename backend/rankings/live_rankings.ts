@@ -14,7 +14,7 @@ const rewards: Record<PeriodName, number[]> = {
   seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],
 };
 
-/** Hosts by what they were given in this hour and this week. The first ones are paid when a period ends. */
+/** Hosts by what they were given during battles in this hour and this week. The first ones are paid when a period ends. */
 export function liveRankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
   const history = giftHistoryOf(service);
@@ -22,7 +22,7 @@ export function liveRankings(service: Service): void {
   /** Those whose account is gone leave their place to the next. */
   const placesOf = (start: number, end: number) =>
     history
-      .received(start, end)
+      .receivedInBattles(start, end)
       .flatMap(({ personId, diamonds }) => {
         const person = people.find(personId);
         return person && diamonds > 0n ? [{ person, diamonds }] : [];

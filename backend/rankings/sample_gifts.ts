@@ -16,7 +16,7 @@ export function sampleGifts(service: Service): void {
   for (const { host, supporters, startedAt = now } of livesOf(service).running()) {
     for (const [index, [giver, diamonds]] of [...supporters].entries()) {
       const at = startedAt + ((now - startedAt) * (index + 1)) / (supporters.size + 1);
-      history.add({ at, giverId: giver.id, receiverId: host.id, diamonds, invented: true });
+      history.add({ at, giverId: giver.id, receiverId: host.id, diamonds, invented: true, inBattle: index % 2 > 0 });
     }
   }
 
@@ -38,7 +38,8 @@ export function sampleGifts(service: Service): void {
     const popularity = 400 + 5_600 * chance(host) ** 2;
     const generosity = 0.2 + 3.2 * chance(giver + 0.25) ** 3;
     const diamonds = BigInt(Math.round(popularity * generosity * (0.3 + 1.4 * chance(seed + 0.5))));
-    history.add({ at, giverId: sampleId(giver), receiverId: sampleId(host), diamonds, invented: true });
+    const inBattle = chance(seed + 0.75) < 0.4;
+    history.add({ at, giverId: sampleId(giver), receiverId: sampleId(host), diamonds, invented: true, inBattle });
   };
   for (let date = today - daysBack; date <= today; date++) {
     // The first one is who newcomers sign in as.

@@ -233,7 +233,7 @@ export class Battles {
 
   private score(room: Room, diamonds: bigint): void {
     const battle = this.latest.get(room);
-    if (battle?.status !== 'active' || this.now() >= battle.endsAt!) return;
+    if (battle?.status !== 'active') return;
     battle[battle.challenger === room ? 'challengerScore' : 'opponentScore'] += diamonds;
     battle.revision += 1;
     this.tell(battle);
