@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
+import { appLifecycle } from '../toolkit/visibility.ts';
 
 let fake: FakeChat;
 
@@ -9,6 +10,8 @@ beforeEach(() => {
   fake = new FakeChat();
 });
 afterEach(() => {
+  vi.restoreAllMocks();
+  appLifecycle.pause(false);
   fake.chat.dispose();
   vi.useRealTimers();
 });
@@ -109,4 +112,17 @@ test('a conversation that was asked for before a sign-out opens nothing', async 
   const opening = fake.chat.open('bia');
   fake.signOut();
   await expect(opening).rejects.toThrow('A sessão da conversa foi alterada.');
+});
+
+test('behind another tab one hears that somebody calls; only a device that puts the app to sleep ends that', async () => {
+  await fake.connect();
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect([fake.chat.connected, fake.socket.closed]).toEqual([true, false]);
+  fake.socket.break();
+  await pass(1_000);
+  expect(fake.sockets).toHaveLength(2);
+  fake.socket.open();
+  appLifecycle.pause(true);
+  expect([fake.chat.connected, fake.socket.closed]).toEqual([false, true]);
 });

@@ -33,8 +33,8 @@ export class ChatController extends Notifier {
   /** Grows whenever somebody else is signed in: work for the one before changes nothing any more. */
   generation = 0;
   /**
-   * Every frame of the socket, as it came; `{type: 'resync'}` when the socket has opened, with `fallback: true` after
-   * each refresh without one; `{type: 'block', userId}` after blocking or unblocking somebody here.
+   * Every frame of the socket, as it came; `{type: 'resync'}` when the socket has opened or somebody comes back to the
+   * page, with `fallback: true` after each refresh without a socket; `{type: 'block', userId}` after blocking or unblocking somebody here.
    */
   readonly events = new EventStream<JsonMap>();
 
@@ -93,14 +93,19 @@ export class ChatController extends Notifier {
 
   /** Somebody is signed in and has the app before them. */
   get isWatched(): boolean {
-    return !this.disposed && this.owner !== undefined && appLifecycle.state === 'resumed';
+    return this.isAwake && appLifecycle.state === 'resumed';
+  }
+
+  /** Behind another tab, too, one wants to hear that somebody calls. */
+  private get isAwake(): boolean {
+    return !this.disposed && this.owner !== undefined && !appLifecycle.asleep;
   }
 
   /** The ready-made accounts of a public demonstration have no socket. */
   get ticketPath(): string | undefined {
     const demo = this.api.effectiveDemo;
     const hasSocket = !demo.enabled || demo.accountType === 'registered';
-    return this.isWatched && hasSocket ? '/chat/socket-ticket' : undefined;
+    return this.isAwake && hasSocket ? '/chat/socket-ticket' : undefined;
   }
 
   watchSocketUse(): () => boolean {
@@ -259,13 +264,16 @@ export class ChatController extends Notifier {
   }
 
   private followApp(): void {
-    if (appLifecycle.state === 'resumed') {
-      void this.refresh();
-      void this.socket.connect();
-    } else {
+    if (appLifecycle.asleep) {
       this.disconnect();
       this.notify();
+      return;
     }
+    void this.socket.connect();
+    if (appLifecycle.state !== 'resumed') return;
+    void this.refresh();
+    // What has waited for eyes, as gifts do, is read now.
+    if (this.connected) this.events.add({ type: 'resync' });
   }
 
   private stop(): void {

@@ -44,6 +44,7 @@ beforeEach(async () => {
   await fake.connect();
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   open.dispose();
   fake.chat.dispose();
   vi.useRealTimers();
@@ -83,6 +84,22 @@ test('gifts play when they come, not when an old conversation is opened', async 
   expect([open.giftPlayback.current, open.canSend]).toEqual([undefined, false]);
   await settle();
   expect(open.canSend).toBe(true);
+});
+
+test('a gift that comes behind another tab plays for whoever comes back', async () => {
+  await start();
+  const look = (state: DocumentVisibilityState) => {
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  look('hidden');
+  stored = [gift(1)];
+  fake.socket.say({ type: 'message', conversationId: 'c1', message: gift(1) });
+  await settle();
+  expect([texts().length, open.giftPlayback.current]).toEqual([1, undefined]);
+  look('visible');
+  await settle();
+  expect(open.giftPlayback.current?.id).toBe('1');
 });
 
 test('a message whose answer was lost goes out again under its id, or is found among what arrived', async () => {

@@ -309,7 +309,8 @@ export class ConversationController extends Notifier {
     if (event.type === 'message' && this.chat.settings.enabled) {
       this.mergeMessages([new ChatMessage(jsonMap(event.message))]);
     }
-    void this.refresh();
+    // Gifts play when they are read: behind another tab they wait for whoever comes back.
+    if (this.chat.isWatched) void this.refresh();
   }
 
   private followChat(): void {

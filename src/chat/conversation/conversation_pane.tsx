@@ -106,7 +106,7 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
         queue: pane.controller.giftPlayback,
         source: pane,
         showsGifts: () => pane.showsGifts,
-        hearsGifts: () => pane.playback.activeId === undefined && !pane.recorder.recording,
+        hearsGifts: () => !pane.playback.loading && !pane.playback.playing && !pane.recorder.recording,
       }),
       [pane],
     ),

@@ -148,7 +148,8 @@ export class ChatConversationPaneState extends Notifier {
     try {
       await this.calls.start(this.controller.conversationId, kind);
     } catch (error) {
-      showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
+      // Somebody was faster and calls already: that call covers everything.
+      if (!this.calls.busy) showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
     }
   }
 
