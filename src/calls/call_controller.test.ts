@@ -258,3 +258,47 @@ test('a call whose answer is lost goes on: the same question is asked again', as
   await calls.start('c1', 'audio');
   expect([ids[0] === ids[1], calls.busy, media.length]).toEqual([true, true, 1]);
 });
+
+test('hanging up while the network is away hangs up as soon as it is back, and the call does not return', async () => {
+  ring();
+  await calls.accept();
+  fake.backend.on('POST', '/chat/calls/:id/action', () => {
+    throw fake.backend.offline();
+  });
+  void calls.end();
+  await pass(4_000);
+  expect(calls.busy).toBe(false);
+  calls.dismiss();
+  // The back-end still takes it for running.
+  fake.backend.on('GET', '/chat/calls/active', () => ({ call: record({ status: 'active', revision: 2 }) }));
+  await calls.refresh();
+  expect(calls.call).toBeUndefined();
+
+  fake.backend.on('POST', '/chat/calls/:id/action', () => ({ call: record({ status: 'ended', revision: 3 }) }));
+  await pass(2_000);
+  const asked = actions().length;
+  await pass(10_000);
+  expect([asked > 2, actions().length, actions().at(-1)]).toEqual([true, asked, 'end']);
+});
+
+test('of two who call each other at once, the one who was slower hears the other one ring and no reproach', async () => {
+  fake.backend
+    .on('GET', '/chat/calls/active', () => ({ call: record() }))
+    .on('POST', '/chat/calls', () => {
+      throw fake.backend.refuse(409, 'CALL_IN_PROGRESS', 'Finalize a chamada atual antes de iniciar outra.');
+    });
+  await calls.start('c1', 'audio');
+  expect([calls.incoming, calls.error]).toEqual([true, undefined]);
+  await calls.accept();
+  expect([calls.call?.status, media.length]).toEqual(['active', 1]);
+});
+
+test('whoever closes the page in mid-call is asked first', async () => {
+  const asks = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  ring();
+  expect(asks()).toBe(false);
+  await calls.accept();
+  expect(asks()).toBe(true);
+  await calls.end();
+  expect(asks()).toBe(false);
+});

@@ -1,7 +1,6 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
 import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
@@ -11,6 +10,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { ChatCall } from './call_model.ts';
+import { CallRequests } from './call_requests.ts';
 import { type CreateCallMedia, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
 
 const heartbeatSeconds = 10;
@@ -27,6 +27,7 @@ export class ChatCallController extends Notifier {
   accepting = false;
 
   readonly held: HeldCallMedia;
+  private readonly requests: CallRequests;
   /** Outdated whenever the controller moves on: another call, an end, another person. */
   private readonly moves = new Latest();
   private starting = false;
@@ -45,12 +46,15 @@ export class ChatCallController extends Notifier {
   ) {
     super();
     this.held = new HeldCallMedia(chat.api, (media) => this.mediaChanged(media), createMedia);
+    this.requests = new CallRequests(chat);
     this.owner = chat.session.owner;
     const timer = setInterval(() => this.tick(), 1_000);
     this.tabs.onmessage = ({ data }) => {
       if (this.held.wanted && data === this.call?.id) this.letGo();
     };
+    addEventListener('beforeunload', this.onUnload);
     this.endings = [
+      () => removeEventListener('beforeunload', this.onUnload),
       () => clearInterval(timer),
       () => this.tabs.close(),
       chat.events.listen((event) => this.hear(event)),
@@ -124,17 +128,19 @@ export class ChatCallController extends Notifier {
     let id: string | undefined;
     try {
       const body = { conversationId, kind, clientCallId: requestId() };
-      const answer = await untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
+      const answer = await this.requests.untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);
       if (this.disposed || !unmoved() || !this.allows(kind)) {
-        if (id !== undefined && this.owner === owner) this.quietAction(id, 'cancel');
+        if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
         return;
       }
       this.apply(call);
       if (id !== undefined && this.isCurrent(unmoved, id)) await this.carryMedia(unmoved, id);
     } catch (error) {
       if (this.disposed || !unmoved()) return;
+      if (id === undefined && (await this.wasCalledMeanwhile(error, unmoved))) return;
+      if (!unmoved()) return;
       this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
       if (id !== undefined && this.isCurrent(unmoved, id)) await this.end();
       else this.releaseIdleMedia();
@@ -146,6 +152,16 @@ export class ChatCallController extends Notifier {
         this.notify();
       }
     }
+  }
+
+  /** Of two people who call each other at once only one gets through: the other one's call rings instead. */
+  private async wasCalledMeanwhile(error: unknown, unmoved: () => boolean): Promise<boolean> {
+    if (!(error instanceof ApiFailure) || error.status !== 409) return false;
+    if (!this.call) {
+      const { call } = await this.chat.api.request('GET', '/chat/calls/active').catch((): JsonMap => ({}));
+      if (unmoved() && isJsonMap(call)) this.apply(call);
+    }
+    return this.call !== undefined && !this.call.ended;
   }
 
   private refuseStart(kind: string): void {
@@ -183,11 +199,11 @@ export class ChatCallController extends Notifier {
     this.held.wanted = false;
     const current = () => this.isCurrent(unmoved, call.id);
     try {
-      const event = notificationEventId && { notificationEventId };
-      const answer = await untilAnswered(() => this.action(call.id, 'accept', event));
+      const event = notificationEventId ? { notificationEventId } : {};
+      const answer = await this.requests.untilAnswered(() => this.requests.act(call.id, 'accept', event));
       const answered = jsonMap(answer.call);
       if (!current() || !this.allows(call.kind)) {
-        if (this.owner === owner && answered.status === 'active') this.quietAction(call.id, 'end');
+        if (this.owner === owner && answered.status === 'active') void this.requests.finish(call.id, 'end');
         if (current()) this.endHere('cancelled');
         return;
       }
@@ -217,7 +233,7 @@ export class ChatCallController extends Notifier {
     const unmoved = this.beginAccepting();
     const current = () => this.isCurrent(unmoved, call.id);
     try {
-      const answer = await this.action(call.id, 'heartbeat');
+      const answer = await this.requests.act(call.id, 'heartbeat');
       if (!current() || !this.allows(call.kind)) return;
       this.apply(jsonMap(answer.call));
       if (!current()) return;
@@ -267,12 +283,8 @@ export class ChatCallController extends Notifier {
         : (['end', 'ended'] as const);
     this.endHere(outcome);
     const unmoved = this.moves.watch();
-    try {
-      const answer = await this.action(call.id, action);
-      if (!this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
-    } catch {
-      // The back-end gives the call up by itself when nobody sends heartbeats.
-    }
+    const answer = await this.requests.finish(call.id, action);
+    if (answer && !this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
 
   /** Puts an ended call away. */
@@ -319,7 +331,7 @@ export class ChatCallController extends Notifier {
     const { userId, call } = this;
     const next = new ChatCall(json);
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
-    if (!next.ended && this.held.device?.hasEnded(next.id)) return;
+    if (!next.ended && (this.requests.hasEnded(next.id) || this.held.device?.hasEnded(next.id))) return;
     const isSame = next.id === call?.id;
     // An ended call doesn't come back to life, and an old record doesn't undo a newer one.
     if (isSame && call.ended && !next.ended) return;
@@ -392,7 +404,7 @@ export class ChatCallController extends Notifier {
     if (this.heartbeatBusy || !this.canCapture(unmoved, id)) return;
     this.heartbeatBusy = true;
     try {
-      const answer = await this.action(id, 'heartbeat');
+      const answer = await this.requests.act(id, 'heartbeat');
       if (this.isCurrent(unmoved, id)) this.apply(jsonMap(answer.call));
       if (this.canCapture(unmoved, id)) this.held.device?.touch();
     } catch {
@@ -432,6 +444,11 @@ export class ChatCallController extends Notifier {
     if (!this.isAway) void this.refresh();
     else if (this.carries && !this.incoming) void this.end();
   }
+
+  /** A page that is closed or loaded anew gives its call up: people are asked first. */
+  private readonly onUnload = (event: BeforeUnloadEvent) => {
+    if (this.carries) event.preventDefault();
+  };
 
   private get isAway(): boolean {
     return appLifecycle.asleep && !this.goesOnAsleep;
@@ -478,25 +495,5 @@ export class ChatCallController extends Notifier {
     this.held.release();
     this.call = this.call?.endedHere(reason, this.serverNow);
     this.notify();
-  }
-
-  private action(id: string, action: string, more?: JsonMap | ''): Promise<JsonMap> {
-    const path = `/chat/calls/${encodeURIComponent(id)}/action`;
-    // The page may be closing.
-    return this.chat.api.request('POST', path, { body: { action, ...(more || {}) }, keepalive: true });
-  }
-
-  private quietAction(id: string, action: string): void {
-    this.action(id, action).catch(() => {});
-  }
-}
-
-/** A lost answer is asked for once more: the call may have begun without us. Both requests have one effect. */
-async function untilAnswered(ask: () => Promise<JsonMap>): Promise<JsonMap> {
-  try {
-    return await ask();
-  } catch (error) {
-    if (isFinalRefusal(error)) throw error;
-    return ask();
   }
 }
