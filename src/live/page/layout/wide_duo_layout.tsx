@@ -33,11 +33,9 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
     ),
     below: (
       <>
-        <div className={styles.contest}>
-          <Chrome room={room}>
-            <PkScoreboard controller={room.controller} />
-          </Chrome>
-        </div>
+        <Chrome room={room} className={styles.contest}>
+          <PkScoreboard controller={room.controller} />
+        </Chrome>
         <PkDock room={room} />
         <ConnectionNotice controller={room.controller} />
         <UnderStage room={room} />
