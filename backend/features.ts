@@ -13,6 +13,7 @@ import { liveRooms } from './lives/feature.ts';
 import { money } from './money/feature.ts';
 import { profiles } from './profiles/feature.ts';
 import { liveRankings } from './rankings/live_rankings.ts';
+import { pkStars } from './rankings/pk_stars.ts';
 import { rankings } from './rankings/rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
@@ -35,6 +36,7 @@ export const features: ((service: Service) => void)[] = [
   giftHistory,
   sampleGifts,
   liveRankings,
+  pkStars,
   rankings,
   officialChannels,
   chat,

@@ -17,7 +17,6 @@ export function seatsAndEffects(lives: Lives): void {
   const answer = (path: string, quiet: () => Record<string, unknown>) =>
     router.on('GET', path, () => ({ ...quiet(), serverTime: clock.iso() }));
 
-  answer('/pk-stars/active', () => ({ events: [] }));
   answer('/lives/:id/audio/music', () => ({ tracks: [] }));
   answer('/live-effects', () => ({
     provider: 'open',

@@ -4,7 +4,7 @@ import type { Room } from '../room.ts';
 import { type Battles, durations } from './battles.ts';
 
 /** Lives that suit each other, by their films. The hosts of the others wait for newcomers. */
-const rivals = [
+export const rivals = [
   ['music_stage', 'piano_bar'],
   ['neon_race', 'bubble_game'],
   ['terrace', 'night_drive'],

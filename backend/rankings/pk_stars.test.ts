@@ -1,0 +1,68 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { battlesOf, livesOf } from '../lives/feature.ts';
+import { startTestService } from '../test_client.ts';
+
+const hour = 60 * 60_000;
+interface Side {
+  displayName: string;
+  points: number;
+}
+interface Round {
+  phase: string;
+  startAt: string;
+  matches: { left: Side; right: Side; result: string | null }[];
+}
+
+test('a battle that a contestant wins counts in its round, whose result stands, also after a restart', async () => {
+  const keepIn = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
+  let service = await startTestService({ keepIn });
+  const ask = async (path: string) => {
+    const token = await service.tokenOf('felipe@orvik.test');
+    return (await service.api('GET', path, undefined, token)).body;
+  };
+  const rounds = async (): Promise<Round[]> => {
+    const [{ id }] = (await ask('/pk-stars/active')).events;
+    return (await ask(`/pk-stars/${id}`)).event.rounds;
+  };
+  // On Wednesday at noon in São Paulo, when a round begins.
+  const { clock } = service.service;
+  const wednesday = 6 * 24 * hour + 15 * hour;
+  const week = 7 * 24 * hour;
+  clock.shift(week - ((clock.now() - wednesday) % week) + hour);
+  const [running, next] = await rounds();
+  expect([running!.phase, next!.phase]).toEqual(['active', 'scheduled']);
+
+  const battles = battlesOf(service.service);
+  const { left, right } = running!.matches[0]!;
+  const [star, rival] = [left, right].map(
+    ({ displayName }) =>
+      livesOf(service.service)
+        .running()
+        .find(({ host }) => host.displayName === displayName)!,
+  );
+  battles.respond(rival!, battles.invite(star!, rival!, 180).id, true);
+  livesOf(service.service).given({
+    ...{ room: star!, person: rival!.host, paid: false },
+    gift: { id: 'rose', name: 'Rosa', diamonds: '19', quantity: 1 },
+  });
+  clock.shift(181_000);
+  const after = (await rounds())[0]!.matches[0]!;
+  expect([after.left.points, after.right.points]).toEqual([left.points + 10, right.points]);
+
+  clock.shift(3 * hour);
+  const over = (await rounds()).find(({ startAt }) => startAt === running!.startAt)!;
+  expect(over.phase).toBe('finished');
+  for (const { left, right, result } of over.matches) {
+    expect(result).toBe(left.points === right.points ? 'tie' : left.points > right.points ? 'left' : 'right');
+  }
+  const shift = clock.now() - Date.now();
+  await service.close();
+  service = await startTestService({ keepIn });
+  service.service.clock.shift(shift);
+  expect((await rounds()).find(({ startAt }) => startAt === running!.startAt)).toEqual(over);
+  await service.close();
+  await rm(keepIn, { recursive: true });
+});
