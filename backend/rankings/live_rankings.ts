@@ -34,7 +34,8 @@ export function liveRankings(service: Service): void {
     for (const [index, { person }] of winners.entries()) {
       const diamonds = rewards[name][index]!;
       wallets.diamonds.change(person.id, BigInt(diamonds), 'Recompensa de ranking');
-      notices.add(person.id, { type: 'ranking.reward', data: { rank: index + 1, diamonds, frameIds: [] } });
+      const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
+      notices.add(person.id, { type: 'ranking.reward', data });
     }
   });
 

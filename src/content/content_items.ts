@@ -6,13 +6,19 @@ import type { AvatarFrame } from '../people/frame_record.ts';
 
 export type ContentSection = 'frames' | 'bubbles' | 'entrances' | 'badges' | 'gifts';
 
+/** What the shop sells besides frames. */
+export type BoughtSection = 'bubbles' | 'entrances';
+
 /** What putting an item on asks the back-end for. */
 type ContentChoice =
-  { kind: 'frame'; id: string } | { kind: 'bubble'; id: string | null } | { kind: 'svip'; changes: JsonMap };
+  | { kind: 'frame'; id: string }
+  | { kind: 'bought'; section: BoughtSection; id: string | null }
+  | { kind: 'svip'; changes: JsonMap };
 
 export type ContentPreview =
   | { kind: 'frame'; frame: AvatarFrame }
   | { kind: 'shopBubble'; id: string }
+  | { kind: 'shopEntrance'; imageUrl: string }
   | { kind: 'plainBubble' | 'noEntrance' }
   | { kind: 'svipFrame' | 'svipBubble' | 'svipEntrance'; level: number };
 
@@ -27,8 +33,8 @@ export interface ContentItem {
 
 export interface OwnedLooks {
   frames: readonly AvatarFrame[];
-  /** The shop's chat bubbles, owned or not. */
-  bubbles: readonly JsonMap[];
+  /** The shop's chat bubbles and entrances, owned or not. */
+  shop: Readonly<Record<BoughtSection, readonly JsonMap[]>>;
   /** The active styles of the membership. */
   styles: ReadonlyArray<{ level: number; json: JsonMap }>;
   preferences: JsonMap;
@@ -48,8 +54,10 @@ function showsSvipFrame({ styles, preferences }: OwnedLooks): boolean {
 }
 
 function ownedFrames(looks: OwnedLooks): ContentItem[] {
+  // The collection names the frames of the membership too; here they are listed as its styles.
+  const isOfMembership = ({ id }: AvatarFrame) => looks.styles.some(({ level }) => id === `svip-${level}`);
   return looks.frames
-    .filter((frame) => frame.enabled && frame.owned)
+    .filter((frame) => frame.enabled && frame.owned && !isOfMembership(frame))
     .map((frame) => ({
       key: `frame-${frame.id}`,
       title: frame.name,
@@ -72,35 +80,38 @@ function svipFrames(looks: OwnedLooks): ContentItem[] {
   }));
 }
 
-function bubblesOrEntrances(section: 'bubbles' | 'entrances', looks: OwnedLooks): ContentItem[] {
+function bubblesOrEntrances(section: BoughtSection, looks: OwnedLooks): ContentItem[] {
   const isBubbles = section === 'bubbles';
   const { styles, preferences } = looks;
   const [showKey, levelKey] = isBubbles
     ? (['showLiveBubble', 'bubbleStyleLevel'] as const)
     : (['showEntrance', 'arrivalStyleLevel'] as const);
-  const owned = isBubbles ? looks.bubbles.filter((bubble) => bubble.owned === true && bubble.enabled === true) : [];
-  const wearsShopBubble = owned.some((bubble) => bubble.equipped === true);
+  const bought = looks.shop[section].filter(({ owned, enabled }) => owned === true && enabled === true);
+  const wearsBought = bought.some(({ equipped }) => equipped === true);
   const worn = wornStyle(looks, levelKey);
   const items: ContentItem[] = [];
-  if (styles.length > 0 || owned.length > 0) {
+  if (styles.length > 0 || bought.length > 0) {
     items.push({
       key: `${section}-default`,
       title: isBubbles ? tr('Balão padrão') : tr('Sem efeito de entrada'),
       subtitle: '',
       preview: { kind: isBubbles ? 'plainBubble' : 'noEntrance' },
-      inUse: !wearsShopBubble && (styles.length === 0 || preferences[showKey] === false),
-      choice: styles.length > 0 ? { kind: 'svip', changes: { [showKey]: false } } : { kind: 'bubble', id: null },
+      inUse: !wearsBought && (styles.length === 0 || preferences[showKey] === false),
+      choice:
+        styles.length > 0 ? { kind: 'svip', changes: { [showKey]: false } } : { kind: 'bought', section, id: null },
     });
   }
-  for (const bubble of owned) {
-    const id = jsonText(bubble.id) ?? '';
+  for (const look of bought) {
+    const id = jsonText(look.id) ?? '';
     items.push({
-      key: `shop-bubble-${id}`,
-      title: tr(jsonText(bubble.name) ?? ''),
-      subtitle: expiryLabel(bubble),
-      preview: { kind: 'shopBubble', id },
-      inUse: bubble.equipped === true,
-      choice: { kind: 'bubble', id },
+      key: `shop-${isBubbles ? 'bubble' : 'entrance'}-${id}`,
+      title: tr(jsonText(look.name) ?? ''),
+      subtitle: expiryLabel(look),
+      preview: isBubbles
+        ? { kind: 'shopBubble', id }
+        : { kind: 'shopEntrance', imageUrl: jsonText(look.imageUrl) ?? '' },
+      inUse: look.equipped === true,
+      choice: { kind: 'bought', section, id },
     });
   }
   for (const { level, json } of styles) {
@@ -109,7 +120,7 @@ function bubblesOrEntrances(section: 'bubbles' | 'entrances', looks: OwnedLooks)
       title: `SVIP ${level}`,
       subtitle: expiryLabel(json),
       preview: { kind: isBubbles ? 'svipBubble' : 'svipEntrance', level },
-      inUse: !wearsShopBubble && preferences[showKey] !== false && level === worn,
+      inUse: !wearsBought && preferences[showKey] !== false && level === worn,
       choice: { kind: 'svip', changes: { [showKey]: true, [levelKey]: level } },
     });
   }

@@ -25,6 +25,8 @@ export function ContentPicture({ preview, api }: { preview: ContentPreview; api:
       return <SvipBubbleSample level={preview.level} />;
     case 'svipEntrance':
       return <img className={styles.car} src={svipCarAsset(preview.level)} alt="" draggable={false} />;
+    case 'shopEntrance':
+      return <img className={styles.car} src={api.mediaUrl(preview.imageUrl)} alt="" draggable={false} />;
     case 'plainBubble':
       return <ChatBubble className={styles.plain} />;
     case 'noEntrance':

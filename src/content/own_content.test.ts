@@ -12,6 +12,7 @@ const frames = [
   { id: 'lion', name: 'Leão soberano', owned: true, expiresAt: past },
   { id: 'ocean', name: 'Reino dos mares', owned: false },
 ];
+const memberFrame = { id: 'svip-2', name: 'SVIP 2', source: 'svip', owned: true, equipped: true, expiresAt: soon };
 const shopBubble = { id: 'halloween-simple', name: 'Halloween', owned: true, enabled: true, permanent: true };
 const member = {
   enabled: true,
@@ -28,11 +29,12 @@ const member = {
 let content: OwnContent | undefined;
 afterEach(() => content?.dispose());
 
-async function open(answers: { svip?: JsonMap; bubbles?: JsonMap[] } = {}) {
+async function open(answers: { svip?: JsonMap; bubbles?: JsonMap[]; entrances?: JsonMap[] } = {}) {
   const backend = new FakeBackend()
-    .on('GET', '/frames', () => ({ items: frames }))
+    .on('GET', '/frames', () => ({ items: answers.svip ? [memberFrame, ...frames] : frames }))
     .on('GET', '/svip', () => answers.svip ?? { enabled: false })
-    .on('GET', '/bubbles', () => ({ items: answers.bubbles ?? [] }));
+    .on('GET', '/bubbles', () => ({ items: answers.bubbles ?? [] }))
+    .on('GET', '/entries', () => ({ items: answers.entrances ?? [] }));
   const session = backend.session();
   content = new OwnContent(session);
   await expect.poll(() => content!.items).toBeDefined();
@@ -72,6 +74,25 @@ test('the styles of a membership lie over what was bought, until something else 
     showAvatarFrame: false,
   });
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]', 'svip-frame-1', 'svip-frame-2']);
+});
+
+test('an entrance from the shop is worn instead of that of the membership, and the other way round', async () => {
+  const car = { id: 'blue-neon', name: 'Neon azul', owned: true, enabled: true, expiresAt: soon };
+  const { backend, content } = await open({ svip: member, entrances: [car, { ...car, id: 'other', owned: false }] });
+  const worn = () => content.items!.find(({ inUse }) => inUse)!.key;
+  content.choose('entrances');
+  expect(shown(content)).toEqual([
+    'entrances-default',
+    'shop-entrance-blue-neon',
+    'entrances-svip-1',
+    '[entrances-svip-2]',
+  ]);
+  backend.on('PUT', '/entries/equipment', ({ body }) => ({ items: [{ ...car, equipped: body!.id === car.id }] }));
+  await content.wear(content.items![1]!);
+  expect(worn()).toBe('shop-entrance-blue-neon');
+  backend.on('PUT', '/svip/preferences', () => member);
+  await content.wear(content.items![3]!);
+  expect(worn()).toBe('entrances-svip-2');
 });
 
 test('a choice that fails changes nothing and says so', async () => {

@@ -9,9 +9,17 @@ import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { type ContentItem, type ContentSection, listContent } from './content_items.ts';
+import { type BoughtSection, type ContentItem, type ContentSection, listContent } from './content_items.ts';
 
 const refreshTime = 30_000;
+
+const shopPaths: Readonly<Record<BoughtSection, string>> = { bubbles: '/bubbles', entrances: '/entries' };
+
+/** Preferences of the membership that take off what was bought for the same purpose. */
+const rivalPreferences: Readonly<Record<BoughtSection, readonly string[]>> = {
+  bubbles: ['showLiveBubble', 'bubbleStyleLevel'],
+  entrances: ['showEntrance', 'arrivalStyleLevel'],
+};
 
 /** What somebody owns to be seen with, and which of it is worn. */
 export class OwnContent extends Notifier {
@@ -24,7 +32,7 @@ export class OwnContent extends Notifier {
 
   private frames: JsonMap | undefined;
   private svip: JsonMap | undefined;
-  private bubbles: JsonMap | undefined;
+  private readonly shop: Partial<Record<BoughtSection, JsonMap>> = {};
   private readonly clock = new ServerClock();
   private readonly runs = new Latest();
   private readonly owner: string | undefined;
@@ -68,15 +76,16 @@ export class OwnContent extends Notifier {
     if (!quiet) this.error = undefined;
     this.changed();
     try {
-      const [frames, svip, bubbles] = await Promise.all([
+      const [frames, svip, bubbles, entrances] = await Promise.all([
         this.api.request('GET', '/frames'),
         this.api.request('GET', '/svip'),
-        this.api.request('GET', '/bubbles'),
+        this.api.request('GET', shopPaths.bubbles),
+        this.api.request('GET', shopPaths.entrances),
       ]);
       if (!current()) return;
       this.frames = frames;
       this.acceptSvip(svip);
-      this.bubbles = bubbles;
+      Object.assign(this.shop, { bubbles, entrances });
       this.error = undefined;
     } catch {
       if (current() && !quiet) this.error = tr('Não foi possível carregar. Tente novamente.');
@@ -94,7 +103,7 @@ export class OwnContent extends Notifier {
     this.changed();
     try {
       if (choice.kind === 'frame') await this.wearFrame(choice.id, current);
-      else if (choice.kind === 'bubble') await this.wearBubble(choice.id, current);
+      else if (choice.kind === 'bought') await this.wearBought(choice.section, choice.id, current);
       else await this.saveSvip(choice.changes, current);
     } catch {
       if (current()) this.error = tr('Não foi possível aplicar. Atualize e tente novamente.');
@@ -128,9 +137,9 @@ export class OwnContent extends Notifier {
     if (freed && current()) this.frames = freed;
   }
 
-  private async wearBubble(id: string | null, current: () => boolean): Promise<void> {
-    const bubbles = await this.api.request('PUT', '/bubbles/equipment', { body: { id } });
-    if (current()) this.bubbles = bubbles;
+  private async wearBought(section: BoughtSection, id: string | null, current: () => boolean): Promise<void> {
+    const answer = await this.api.request('PUT', `${shopPaths[section]}/equipment`, { body: { id } });
+    if (current()) this.shop[section] = answer;
   }
 
   private async saveSvip(changes: JsonMap, current: () => boolean): Promise<void> {
@@ -146,9 +155,11 @@ export class OwnContent extends Notifier {
     });
     if (!current()) return;
     this.acceptSvip(svip);
-    if (!('showLiveBubble' in changes || 'bubbleStyleLevel' in changes)) return;
-    const bubbles = await this.api.request('GET', '/bubbles');
-    if (current()) this.bubbles = bubbles;
+    for (const section of ['bubbles', 'entrances'] as const) {
+      if (!rivalPreferences[section].some((name) => name in changes)) continue;
+      const answer = await this.api.request('GET', shopPaths[section]);
+      if (current()) this.shop[section] = answer;
+    }
   }
 
   private acceptSvip(answer: JsonMap): void {
@@ -171,14 +182,15 @@ export class OwnContent extends Notifier {
   }
 
   private changed(): void {
-    const { section, frames, svip, bubbles, styles, preferences } = this;
+    const { section, frames, svip, shop, styles, preferences } = this;
+    const sold = (answer: JsonMap | undefined) => jsonList(answer?.items).filter(isJsonMap);
     this.items =
       frames && svip && section !== 'gifts'
         ? listContent(section, {
             frames: jsonList(frames.items)
               .filter(isJsonMap)
               .map((frame) => new AvatarFrame(frame)),
-            bubbles: jsonList(bubbles?.items).filter(isJsonMap),
+            shop: { bubbles: sold(shop.bubbles), entrances: sold(shop.entrances) },
             styles,
             preferences,
             equippedLevel: jsonInt(svip.equippedLevel),

@@ -20,6 +20,7 @@ test.each<[string, string, Record<string, unknown> | undefined, Record<string, s
     { label: 'Ver chamado', route: '/suporte/t-1' },
   ],
   ['a gift', 'gift.granted', { appPath: '/carteira' }, { label: 'Ver meus presentes', route: '/carteira' }],
+  ['a prize of the hour', 'ranking.reward', { rank: 1 }, { label: 'Ver ranking', route: '/ranking' }],
   ['money', 'wallet.refund', { appPath: '/carteira' }, { label: 'Ver minha carteira', route: '/carteira' }],
   ['news without a place', 'account.welcome', { appPath: '/notificacoes' }, undefined],
   [

@@ -22,7 +22,8 @@ export function noticeAction(notice: OrvikNotice, pageLabel: PageLabel): NoticeA
   if (activity) return activity;
   if (data.appPath === '/notificacoes') return undefined;
   if (typeof data.ticketId === 'string') return { label: tr('Ver chamado'), route: `/suporte/${data.ticketId}` };
-  const route = String(data.appPath);
+  // A prize may come without saying where it was won.
+  const route = String(data.appPath ?? (notice.json.type === 'ranking.reward' ? '/ranking' : ''));
   const label =
     notice.json.type === 'gift.granted' && route === '/carteira' ? tr('Ver meus presentes') : pageLabel(route);
   return label === undefined ? agencyAction(data) : { label, route };
