@@ -70,7 +70,7 @@ journey('a call rings over any page, connects, and gives camera and microphone b
     await expect.poll(() => page.locator('video[data-showing]').count(), { timeout: 20_000 }).toBe(2);
   }
   await ana.getByRole('button', { name: 'Encerrar' }).click();
-  await kenji.getByText('Chamada encerrada').waitFor();
+  await kenji.getByText('Chamada encerrada').first().waitFor();
   await kenji.getByRole('button', { name: 'Voltar à conversa' }).click();
   await ana.getByRole('button', { name: 'Voltar à conversa' }).click();
   await ana.getByRole('log').getByText('Chamada de vídeo').last().waitFor();

@@ -16,6 +16,21 @@ interface ChatCallHostProps {
   pages: RefObject<HTMLElement | null>;
 }
 
+/** Gives the focus back after a call. The button that began it is off from the first moment, and loses the focus then. */
+function keepFocus(calls: ChatCallController): () => void {
+  let before: Element | null | undefined;
+  return calls.addListener(() => {
+    const isCalling = calls.busy || calls.call !== undefined;
+    if (isCalling) before ??= document.activeElement;
+    else if (before) {
+      const element = before;
+      before = undefined;
+      // When it can have the focus again.
+      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
+    }
+  });
+}
+
 /** Lays a call over the whole app, whatever page is open. Until it is put away, nothing below it can be reached. */
 export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
@@ -33,8 +48,19 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
     const { guards } = navigator.top;
     const guard = { allowed: false, onRefused: () => calls.dismiss() };
     guards.add(guard);
-    return () => void guards.delete(guard);
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      calls.dismiss();
+    };
+    // Before any dialog below hears of it.
+    document.addEventListener('keydown', onKeyDown, { capture: true });
+    return () => {
+      guards.delete(guard);
+      document.removeEventListener('keydown', onKeyDown, { capture: true });
+    };
   }, [navigator, calls, hasCall]);
+  useEffect(() => keepFocus(calls), [calls]);
   useEffect(() => ringWithCalls(calls), [calls]);
   if (!hasCall) return null;
   return (

@@ -1,6 +1,7 @@
+import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
@@ -12,6 +13,8 @@ import type { WebRtcCallMedia } from './call_media.ts';
 let root: Root;
 let fake: FakeChat;
 let calls: ChatCallController;
+let colour: string;
+let painting: ReturnType<typeof setInterval>;
 
 beforeEach(async () => {
   fake = new FakeChat();
@@ -23,13 +26,16 @@ beforeEach(async () => {
   await fake.connect();
   const navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => null }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));
-  root.render(
-    <AppScope value={{ session: fake.session } as AppScopes}>
-      <ChatCallHost calls={calls} navigator={navigator} pages={{ current: null }} />
-    </AppScope>,
+  flushSync(() =>
+    root.render(
+      <AppScope value={{ session: fake.session } as AppScopes}>
+        <ChatCallHost calls={calls} navigator={navigator} pages={{ current: null }} />
+      </AppScope>,
+    ),
   );
 });
 afterEach(() => {
+  clearInterval(painting);
   root.unmount();
   calls.dispose();
   fake.chat.dispose();
@@ -50,7 +56,12 @@ const ringing = {
 function portrait(): MediaStream {
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [180, 640];
-  canvas.getContext('2d')!.fillRect(0, 0, 180, 640);
+  const context = canvas.getContext('2d')!;
+  colour = 'teal';
+  painting = setInterval(() => {
+    context.fillStyle = colour;
+    context.fillRect(0, 0, 180, 640);
+  }, 100);
   return canvas.captureStream(10);
 }
 
@@ -60,4 +71,30 @@ test('a tall picture leaves the controls of a call where one can press them', as
   await expect.poll(() => document.querySelector('video')?.videoHeight, { timeout: 10_000 }).toBe(640);
   const { bottom } = page.getByRole('button', { name: 'Encerrar' }).element().getBoundingClientRect();
   expect(bottom).toBeLessThan(innerHeight);
+});
+
+test('whose camera is off is seen as a person, not as a black picture', async () => {
+  fake.socket.say({ type: 'call', call: ringing });
+  await calls.accept();
+  const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
+  await expect.poll(isSeen, { timeout: 10_000 }).toBe(true);
+  colour = 'black';
+  await expect.poll(isSeen, { timeout: 5_000 }).toBe(false);
+  colour = 'teal';
+  await expect.poll(isSeen, { timeout: 5_000 }).toBe(true);
+});
+
+test('by ear and keyboard: who calls, how it goes, and Escape that leads back to where one was', async () => {
+  const button = document.body.appendChild(document.createElement('button'));
+  button.focus();
+  fake.socket.say({ type: 'call', call: ringing });
+  await expect.element(page.getByRole('dialog', { name: 'Chamada de vídeo: Bia' })).toHaveFocus();
+  const news = () => document.querySelector('[role=dialog] [role=status]')?.textContent;
+  expect(news()).toBe('Está chamando por vídeo');
+  await userEvent.keyboard('{Escape}');
+  expect(calls.busy).toBe(true);
+  await userEvent.click(page.getByRole('button', { name: 'Recusar' }));
+  await expect.poll(news).toBe('Chamada recusada');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.activeElement).toBe(button);
 });

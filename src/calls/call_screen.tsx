@@ -1,7 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import Lock from '@mui/icons-material/LockRounded';
 import Phone from '@mui/icons-material/PhoneRounded';
-import { useLayoutEffect, useRef } from 'react';
+import { useId, useLayoutEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
@@ -11,32 +11,37 @@ import type { ChatCallController } from './call_controller.ts';
 import { CallControls } from './call_controls.tsx';
 import type { ChatCall } from './call_model.ts';
 import styles from './call_screen.module.css';
-import { callDuration, callStatus } from './call_texts.ts';
+import { callDuration, callStatus, spokenCallStatus } from './call_texts.ts';
+import { useDarkPicture } from './dark_picture.ts';
 
 /** A call over the whole app: who it is with, how it goes, and what one can do about it. */
 export function CallScreen({ calls }: { calls: ChatCallController }) {
   const tr = useTr();
   const call = useSelect(calls, (calls) => calls.call);
   const message = useSelect(calls, (calls) => calls.error ?? calls.media?.playbackError);
+  const spokenStatus = useSelect(calls, spokenCallStatus);
+  const statusId = useId();
   const screen = useRef<HTMLElement>(null);
-  // Before the app below it is out of reach, which would leave the focus nowhere.
+  // Buttons come and go with the state of a call; the one that was pressed last takes the focus with it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another state has other buttons
   useLayoutEffect(() => {
-    const before = document.activeElement;
-    screen.current?.focus();
-    return () => {
-      if (before instanceof HTMLElement) requestAnimationFrame(() => before.focus({ preventScroll: true }));
-    };
-  }, []);
+    if (!screen.current?.contains(document.activeElement)) screen.current?.focus();
+  }, [call?.status]);
   if (!call) return null;
+  const kind = call.video ? tr('Chamada de vídeo') : tr('Chamada de áudio');
   return (
     <section
       ref={screen}
       className={styles.screen}
       role="dialog"
       aria-modal
-      aria-label={call.other(calls.userId).displayName}
+      aria-label={`${kind}: ${call.other(calls.userId).displayName}`}
+      aria-describedby={statusId}
       tabIndex={-1}
     >
+      <p id={statusId} className={styles.spoken} role="status">
+        {spokenStatus}
+      </p>
       <header className={styles.header}>
         <Lock />
         <span className={styles.kind}>{call.video ? tr('CHAMADA DE VÍDEO') : tr('CHAMADA DE ÁUDIO')}</span>
@@ -74,19 +79,24 @@ function Stage({ calls, call }: StageProps) {
     <div className={styles.stage} data-video={remote !== undefined || undefined}>
       {/* Seen until the first picture covers it. */}
       <PersonCard calls={calls} call={call} status={status} />
-      {remote && (
-        <div className={styles.remote}>
-          <VideoView view={{ stream: remote, cover: true, mirror: false, muted: true }} />
-          <p className={styles.chip}>
-            {call.other(calls.userId).displayName} · {status}
-          </p>
-        </div>
-      )}
+      {remote && <RemotePicture stream={remote} caption={`${call.other(calls.userId).displayName} · ${status}`} />}
       {own && !call.ended && (
         <div className={styles.own}>
           <VideoView view={{ stream: own, cover: true, mirror, muted: true }} />
         </div>
       )}
+    </div>
+  );
+}
+
+/** Hidden while it is black, so that one sees the person's card behind it. */
+function RemotePicture({ stream, caption }: { stream: MediaStream; caption: string }) {
+  const place = useRef<HTMLDivElement>(null);
+  const isDark = useDarkPicture(place);
+  return (
+    <div ref={place} className={styles.remote} data-dark={isDark || undefined}>
+      <VideoView view={{ stream, cover: true, mirror: false, muted: true }} />
+      <p className={styles.chip}>{caption}</p>
     </div>
   );
 }

@@ -27,3 +27,9 @@ export function callStatus(calls: ChatCallController): string {
   if (needsResume) return tr('Chamada em andamento');
   return media?.connected ? callDuration(calls) : tr('Conectando com segurança…');
 }
+
+/** The same for whoever hears it instead of seeing it: nobody wants every second read out. */
+export function spokenCallStatus(calls: ChatCallController): string {
+  const isTalking = calls.call?.status === 'active' && !calls.needsResume && calls.media?.connected;
+  return isTalking ? tr('Chamada conectada') : callStatus(calls);
+}

@@ -21,7 +21,6 @@ export interface LiveVideoView {
  * key on the page brings the sound.
  */
 export function VideoView({ view }: { view: LiveVideoView }) {
-  const tr = useTr();
   const video = useRef<HTMLVideoElement>(null);
   const [soundBlocked, setSoundBlocked] = useState(false);
   const { stream, muted } = view;
@@ -101,13 +100,19 @@ export function VideoView({ view }: { view: LiveVideoView }) {
           event.currentTarget.dataset.showing = '';
         }}
       />
-      {soundBlocked && (
-        // The touch itself brings the sound, here as anywhere on the page.
-        <button type="button" className={styles.sound}>
-          <VolumeOff style={{ fontSize: '1.25rem' }} />
-          {tr('Ativar som')}
-        </button>
-      )}
+      {/* The touch itself brings the sound, here as anywhere on the page. */}
+      {soundBlocked && <SoundButton />}
     </>
+  );
+}
+
+/** Lies over a picture that nobody hears. */
+export function SoundButton({ onClick }: { onClick?: () => void }) {
+  const tr = useTr();
+  return (
+    <button type="button" className={styles.sound} onClick={onClick}>
+      <VolumeOff style={{ fontSize: '1.25rem' }} />
+      {tr('Ativar som')}
+    </button>
   );
 }

@@ -58,6 +58,16 @@ test('a viewer gets the picture, switches the sound, and leaves nothing behind',
   live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
 
+  // A call silences the live, which has to say so; who silences it themselves knows.
+  const { sound } = live.controller.media;
+  await live.controller.media.muteForPrivateCall();
+  expect(sound).toMatchObject({ enabled: false, gaveWay: true });
+  sound.toggle();
+  expect(sound).toMatchObject({ enabled: true, gaveWay: false });
+  sound.toggle();
+  await live.controller.media.muteForPrivateCall();
+  expect(sound.gaveWay).toBe(false);
+
   const { connection } = live.controller.media.link!.peer!;
   await live.controller.close();
   await settle();

@@ -17,6 +17,8 @@ export class RoomSound {
   enabled = true;
   /** Asked for, and not playing yet. */
   starting = false;
+  /** A call has silenced the room; nobody here has asked for that. */
+  gaveWay = false;
   private chosen: boolean | undefined;
   private readonly requests = new Latest();
 
@@ -33,6 +35,7 @@ export class RoomSound {
 
   toggle(): void {
     const { core } = this;
+    this.gaveWay = false;
     if (core.room?.audioOnly) {
       const wish = !this.enabled && !this.starting;
       this.chosen = wish;
@@ -47,7 +50,9 @@ export class RoomSound {
     core.notify();
   }
 
+  /** For a call, which has the sound of the device. */
   async mute(): Promise<void> {
+    this.gaveWay ||= this.enabled;
     this.chosen = false;
     this.starting = false;
     this.enabled = false;

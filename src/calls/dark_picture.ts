@@ -1,0 +1,28 @@
+import { type RefObject, useEffect, useState } from 'react';
+
+const lookInterval = 400;
+const side = 16;
+/** Compressing leaves black a little less than black. */
+const darkest = 5;
+
+/**
+ * Whether the video inside `place` is black all over: that is what somebody sends whose camera is off, and nothing else
+ * tells of it.
+ */
+export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
+  const [isDark, setDark] = useState(false);
+  useEffect(() => {
+    const canvas = new OffscreenCanvas(side, side);
+    const context = canvas.getContext('2d', { willReadFrequently: true });
+    const look = () => {
+      const video = place.current?.querySelector('video');
+      if (!context || !video || video.readyState < video.HAVE_CURRENT_DATA) return;
+      context.drawImage(video, 0, 0, side, side);
+      const { data } = context.getImageData(0, 0, side, side);
+      setDark(data.every((value, index) => index % 4 === 3 || value <= darkest));
+    };
+    const timer = setInterval(look, lookInterval);
+    return () => clearInterval(timer);
+  }, [place]);
+  return isDark;
+}
