@@ -18,6 +18,7 @@ import { rankings } from './rankings/rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
+import { svipMissions } from './svip/missions.ts';
 import { svip } from './svip/svip.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
@@ -28,6 +29,7 @@ export const features: ((service: Service) => void)[] = [
   avatarFrames,
   svip,
   liveRooms,
+  svipMissions,
   giving,
   giftFestivals,
   specialChests,

@@ -23,6 +23,8 @@ export interface Person {
   /** What they tell about themselves in lives. */
   profileCard?: ProfileCard;
   svip?: Membership;
+  /** Their diamonds can't be spent. */
+  walletFrozen?: boolean;
   /** Made during the public demonstration: gone after a day. */
   demo?: 'registered';
 }

@@ -14,6 +14,7 @@ const recharge = { packageId: 'diamonds-300', revision: 1, country: 'BR', curren
 const recipient = { name: 'Ana Beatriz', key: 'ana@pix' };
 const withdrawal = { amountCents: '500', method: 'pix', recipient, revision: 1 };
 const intent = { store: 'google_play', productId: 'orvik_diamonds_60', revision: 1 };
+const plan = { planId: 'daily', revision: 1, expectedPriceDiamonds: '390' };
 
 test.each([
   [`/lives/${sampleLiveId('kitchen')}/gifts`, gift, { quantity: 1 }],
@@ -21,11 +22,12 @@ test.each([
   ['/wallet/convert', { amount: '2' }, { amount: '1' }],
   ['/wallet/withdrawals', withdrawal, { recipient: { ...recipient, key: 'outra@pix' } }],
   ['/billing/intents', intent, { productId: 'orvik_diamonds_300' }],
+  ['/svip/plan-purchases', plan, { planId: 'weekly' }],
 ])('%s: a used key buys nothing else, and says so', async (path, order, change) => {
   const token = await service.tokenOf('ana@orvik.test');
   const key = randomUUID();
-  const send = (details: object) =>
-    service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);
+  const keyName = path.endsWith('/gifts') ? 'idempotencyKey' : 'requestKey';
+  const send = (details: object) => service.api('POST', path, { ...details, [keyName]: key }, token);
   expect((await send(order)).status).toBe(200);
   const after = (await service.api('GET', '/wallet/statement', undefined, token)).body;
   const { status, body } = await send({ ...order, ...change });

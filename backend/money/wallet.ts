@@ -27,11 +27,17 @@ export function wallet(service: Service): void {
     };
   });
 
-  service.dev.on('POST', '/dev/diamonds', 'adds diamonds or takes some away: {person, amount}', ({ body }) => {
-    const { id } = personNamed(service, body.person);
-    diamonds.change(id, BigInt(String(body.amount)), 'Ajuste de teste');
-    return { balance: `${diamonds.balance(id)}` };
-  });
+  service.dev.on(
+    'POST',
+    '/dev/diamonds',
+    'adds diamonds or takes some away, freezes them for SVIP plans: {person, amount?, frozen?}',
+    ({ body }) => {
+      const person = personNamed(service, body.person);
+      if (body.amount !== undefined) diamonds.change(person.id, BigInt(String(body.amount)), 'Ajuste de teste');
+      if (typeof body.frozen === 'boolean') person.walletFrozen = body.frozen;
+      return { balance: `${diamonds.balance(person.id)}` };
+    },
+  );
 }
 
 type Purse = Service['wallets']['diamonds'];

@@ -14,15 +14,21 @@ export function rechargeTotals(service: Service, start: number, end: number): To
   const totals = new Totals();
   for (const recharge of sampleRecharges(start, Math.min(end, now))) totals.add(...recharge);
   for (const { id } of service.people.all()) {
-    const movements = service.wallets.movements(id);
-    const takenBack = new Set(movements.flatMap(({ kind, relatedId }) => (kind === 'chargeback' ? [relatedId] : [])));
-    for (const movement of movements) {
-      if (movement.kind !== 'recharge' || movement.after === undefined || takenBack.has(movement.reference)) continue;
-      const at = Date.parse(movement.changedAt ?? movement.at);
-      if (at >= start && at < end) totals.add(id, boughtBy(movement), at);
+    for (const { bought, at } of creditedRecharges(service, id)) {
+      if (at >= start && at < end) totals.add(id, bought, at);
     }
   }
   return totals.ranked;
+}
+
+/** Somebody's recharges that have arrived and stayed. */
+export function* creditedRecharges({ wallets }: Service, personId: string): Generator<{ bought: bigint; at: number }> {
+  const movements = wallets.movements(personId);
+  const takenBack = new Set(movements.flatMap(({ kind, relatedId }) => (kind === 'chargeback' ? [relatedId] : [])));
+  for (const movement of movements) {
+    if (movement.kind !== 'recharge' || movement.after === undefined || takenBack.has(movement.reference)) continue;
+    yield { bought: boughtBy(movement), at: Date.parse(movement.changedAt ?? movement.at) };
+  }
 }
 
 const boughtBy = ({ amount, bonus = '0' }: Movement) => BigInt(amount) - BigInt(bonus);

@@ -8,6 +8,26 @@ export interface Membership {
   /** The levels whose looks they own, each with its end. */
   styles: { level: number; expiresAt: string }[];
   preferences: Preferences;
+  /** When it began; absent for those from before the first plans. */
+  since?: string;
+  /** Bought with diamonds, and not over yet. */
+  plan?: MemberPlan;
+}
+
+export interface MemberPlan {
+  id: string;
+  startedAt: string;
+  expiresAt: string;
+  /** The level that it has reached. */
+  level: number;
+  /** With missions, up to the tenth. */
+  rises: boolean;
+  /** Towards the next level: whose lives were visited and liked, and the time watched in milliseconds. */
+  progress?: { visited: string[]; liked: string[]; watched: number };
+  /** The time that has counted on one day of the plan, which may not be without end. */
+  day?: { start: number; credited: number };
+  /** Everything before has been counted. */
+  countedUntil?: number;
 }
 
 export interface Preferences {
@@ -65,6 +85,27 @@ export function benefitsOf(level: number): Record<string, boolean> {
 export function wornStyle({ styles, preferences }: Membership, chosen: number | null) {
   const owned = (wanted: number | null) => styles.find(({ level }) => level === wanted);
   return owned(chosen) ?? owned(preferences.styleLevel) ?? styles.toSorted((a, b) => b.level - a.level)[0];
+}
+
+/** Gives somebody a level with all looks up to it, and puts them on. What they have for longer stays. */
+export function raise(
+  person: Person,
+  { level, expiresAt, now }: { level: number; expiresAt: string; now: string },
+): Membership {
+  const ends = new Map(person.svip?.styles.map((style) => [style.level, style.expiresAt]));
+  for (let opened = 1; opened <= level; opened++) {
+    if ((ends.get(opened) ?? '') < expiresAt) ends.set(opened, expiresAt);
+  }
+  const styles = [...ends].map(([level, expiresAt]) => ({ level, expiresAt })).sort((a, b) => a.level - b.level);
+  const preferences = { ...(person.svip?.preferences ?? firstPreferences), styleLevel: null };
+  person.svip = { since: now, ...person.svip, ...highestOf(styles), styles, preferences };
+  return person.svip;
+}
+
+/** The level that somebody has: that of their highest look. */
+export function highestOf(styles: Membership['styles']): Pick<Membership, 'level' | 'expiresAt'> {
+  const { level, expiresAt } = styles.toSorted((a, b) => b.level - a.level)[0]!;
+  return { level, expiresAt };
 }
 
 /** What somebody's membership is worth; level 0 without one. */

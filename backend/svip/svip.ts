@@ -5,7 +5,18 @@ import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import { benefitLevels, firstPreferences, type Membership, type Preferences, wornStyle } from './membership.ts';
+import { Acquisition } from './acquisition.ts';
+import {
+  benefitLevels,
+  firstPreferences,
+  highestOf,
+  type Membership,
+  type Preferences,
+  wornStyle,
+} from './membership.ts';
+import { planView } from './missions.ts';
+import { Plans } from './plans.ts';
+import { earnLevels, levelTable, pointsOf } from './points.ts';
 
 const day = 86_400_000;
 const sampleLength = 60 * day;
@@ -36,7 +47,11 @@ const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
 );
 
 /** Membership: its level, the looks that came with it, and which of them somebody wears. */
-export function svip({ router, clock, people, dev }: Service): void {
+export function svip(service: Service): void {
+  const { router, clock, people, dev, wallets } = service;
+  const acquisition = new Acquisition(service);
+  const plans = new Plans(service, acquisition);
+  earnLevels(service, acquisition);
   const join = (person: Person, level: number, styles = [level]) => {
     const expiresAt = new Date(clock.now() + sampleLength).toISOString();
     const owned = styles.map((style) => ({ level: style, expiresAt }));
@@ -51,11 +66,24 @@ export function svip({ router, clock, people, dev }: Service): void {
   }
 
   // What has run out is taken off, and everybody who sees the person hears of it.
+  const endOldOf = (person: Person) => {
+    if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
+  };
   clock.every(5_000, () => {
-    for (const person of people.all()) if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
+    for (const person of people.all()) endOldOf(person);
   });
 
-  router.on('GET', '/svip', ({ person }) => view(person));
+  // An app asks at the very moment at which something ends.
+  router.on('GET', '/svip', ({ person }) => {
+    endOldOf(person);
+    return view(person);
+  });
+  router.on('POST', '/svip/plan-purchases', ({ person, body }) => {
+    endOldOf(person);
+    const purchase = plans.buy(person, body);
+    people.looksChanged(person);
+    return { purchase, svip: view(person), wallet: { balance: `${wallets.diamonds.balance(person.id)}` } };
+  });
   router.on('PUT', '/svip/preferences', ({ person, body }) => {
     const member = person.svip;
     if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
@@ -87,7 +115,32 @@ export function svip({ router, clock, people, dev }: Service): void {
     return view(person);
   });
 
-  function view({ svip: member, hidesInRankings = false }: Person) {
+  dev.on(
+    'POST',
+    '/dev/svip/mode',
+    'changes how one becomes a member: {mode: "plan" or "recharge", seconds?, keptSeconds?, notice?}',
+    ({ body }) => {
+      const { seconds, keptSeconds, notice } = body;
+      acquisition.change(body.mode === 'recharge' ? 'recharge' : 'plan', {
+        seconds: Number(seconds) || 0,
+        keptSeconds: Number(keptSeconds) || 0,
+        notice: String(notice ?? ''),
+      });
+      return { mode: acquisition.mode };
+    },
+  );
+  dev.on(
+    'POST',
+    '/dev/svip/plan',
+    'changes what a plan costs or stops selling it: {id, priceDiamonds?, enabled?}',
+    (call) => {
+      plans.change(call.body.id, call.body);
+      return { revision: plans.revision, items: plans.items };
+    },
+  );
+
+  function view(person: Person) {
+    const { svip: member, hidesInRankings = false } = person;
     return {
       enabled: true,
       activeLevel: member?.level ?? 0,
@@ -102,6 +155,11 @@ export function svip({ router, clock, people, dev }: Service): void {
         levels: hidingLevels,
         active: hidesInRankings,
       },
+      points: `${pointsOf(service, person.id)}`,
+      levels: levelTable,
+      membership: member?.plan ? planView(member.plan, clock.now()) : {},
+      acquisition: acquisition.of(person),
+      plans: { revision: plans.revision, items: plans.items },
       serverTime: clock.iso(),
     };
   }
@@ -131,14 +189,12 @@ function changes({ styles }: Membership, body: Record<string, unknown>): Partial
 function endOld(person: Person, now: number): boolean {
   const member = person.svip!;
   const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
-  if (!lasts(member)) {
-    delete person.svip;
-    // Nobody else could end it: the switch is for members.
-    person.hidesInRankings = false;
-    return true;
-  }
+  if (member.plan && !lasts(member.plan)) delete member.plan;
   const styles = member.styles.filter(lasts);
-  if (styles.length === member.styles.length) return false;
-  member.styles = styles;
+  if (styles.length === member.styles.length && lasts(member)) return false;
+  if (styles.length > 0) Object.assign(member, { styles, ...highestOf(styles) });
+  else delete person.svip;
+  // Nobody else could end it: the switch is for members.
+  person.hidesInRankings &&= person.svip !== undefined && mayHide(person.svip);
   return true;
 }

@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sampleId, sampleLiveId } from '../sample_people.ts';
+import { startTestService } from '../test_client.ts';
+
+const minute = 60_000;
+const day = 24 * 60 * minute;
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let ana: string;
+beforeEach(async () => {
+  service = await startTestService();
+  ana = await service.tokenOf('ana@orvik.test');
+});
+afterEach(() => service.close());
+
+const balance = () => service.service.wallets.diamonds.balance(sampleId(0));
+const svip = async () => (await service.api('GET', '/svip', undefined, ana)).body;
+const order = (planId = 'monthly', expectedPriceDiamonds = '5990') => ({
+  planId,
+  revision: 1,
+  expectedPriceDiamonds,
+  requestKey: randomUUID(),
+});
+const buy = (body: object) => service.api('POST', '/svip/plan-purchases', body, ana);
+
+test('a plan is paid once under its key, also when that comes again after the plan is over', async () => {
+  const before = balance();
+  const daily = order('daily', '390');
+  const [first, second] = await Promise.all([buy(daily), buy(daily)]);
+  expect(first.body).toMatchObject({
+    purchase: { planId: 'daily' },
+    svip: { activeLevel: 3, equippedLevel: 3, membership: { planId: 'daily', nextLevel: null, missions: [] } },
+    wallet: { balance: `${before - 390n}` },
+  });
+  expect(second.body.purchase).toEqual(first.body.purchase);
+
+  await service.dev('POST', '/clock', { milliseconds: 2 * day });
+  ana = await service.tokenOf('ana@orvik.test');
+  // What she was before lasts longer.
+  expect((await buy(daily)).body.svip).toMatchObject({ activeLevel: 2, membership: {} });
+  expect(balance()).toBe(before - 390n);
+});
+
+test('what stands in the way of a plan is refused in its order, and takes nothing', async () => {
+  const refusal = async (body: object) => {
+    const { status, body: answer } = await buy(body);
+    return [status, answer.error?.code];
+  };
+  const before = balance();
+  expect(await refusal({ ...order(), extra: 1 })).toEqual([400, 'SVIP_PLAN_INVALID']);
+  await service.dev('POST', '/diamonds', { person: sampleId(0), amount: `-${before}`, frozen: true });
+  expect(await refusal(order('monthly', '1'))).toEqual([409, 'SVIP_PLAN_CHANGED']);
+  expect(await refusal(order())).toEqual([403, 'WALLET_FROZEN']);
+  await service.dev('POST', '/diamonds', { person: sampleId(0), frozen: false });
+  expect(await refusal(order())).toEqual([409, 'INSUFFICIENT_BALANCE']);
+  await service.dev('POST', '/diamonds', { person: sampleId(0), amount: '6000' });
+  await service.dev('POST', '/svip/mode', { mode: 'recharge' });
+  expect(await refusal(order())).toEqual([409, 'SVIP_PLAN_UNAVAILABLE']);
+  await service.dev('POST', '/svip/mode', { mode: 'plan' });
+  await service.dev('POST', '/demo', { enabled: true });
+  expect(await refusal(order())).toEqual([403, 'SVIP_PLAN_ACCOUNT_REQUIRED']);
+  await service.dev('POST', '/demo', { enabled: false });
+  expect(balance()).toBe(6000n);
+  expect((await buy(order())).status).toBe(200);
+  expect(await refusal(order('daily', '1'))).toEqual([409, 'SVIP_PLAN_ACTIVE']);
+});
+
+test('missions count what somebody watches and likes, and open the next level', async () => {
+  await buy(order());
+  const hosts = ['kitchen', 'piano_bar', 'terrace', 'moon_sea', 'night_drive'].map(sampleLiveId);
+  const visits = await Promise.all(
+    hosts.map(async (live) => {
+      const { peerId } = (await service.api('POST', `/lives/${live}/join`, {}, ana)).body;
+      return { live, peerId };
+    }),
+  );
+  const stay = async () => {
+    await service.dev('POST', '/clock', { milliseconds: 40_000 });
+    for (const { live, peerId } of visits) await service.api('POST', `/lives/${live}/heartbeat`, { peerId }, ana);
+  };
+  for (let i = 0; i < 5; i++) await stay();
+  await service.dev('POST', '/clock', { milliseconds: 6_000 });
+  const { membership } = await svip();
+  expect(membership.missions).toMatchObject([
+    { type: 'visit_lives', completed: true, current: 5, target: 5 },
+    // Five windows at once are no more than the time that passes.
+    { type: 'watch_minutes', completed: false, current: 3 },
+    { type: 'like_lives', current: 0 },
+  ]);
+
+  const { plan } = service.service.people.get(sampleId(0)).svip!;
+  plan!.progress!.watched = 105 * minute;
+  for (const live of hosts) {
+    await service.api('POST', `/lives/${live}/likes`, { count: 1, idempotencyKey: randomUUID() }, ana);
+  }
+  expect(await svip()).toMatchObject({
+    activeLevel: 7,
+    equippedLevel: 7,
+    membership: { earnedLevel: 7, nextLevel: 8 },
+  });
+});
+
+test('whoever was a member before the way changed keeps that for its time, and can buy nothing until then', async () => {
+  await service.dev('POST', '/svip/mode', { mode: 'recharge', seconds: 60, keptSeconds: 600, notice: 'Muda tudo.' });
+  expect((await svip()).acquisition).toMatchObject({
+    displayMode: 'plan',
+    canAcquire: true,
+    pendingTransition: { targetMode: 'recharge', notice: 'Muda tudo.' },
+  });
+  await service.dev('POST', '/clock', { milliseconds: minute });
+  const { acquisition } = await svip();
+  expect(acquisition).toMatchObject({ displayMode: 'plan', globalMode: 'recharge', canAcquire: false });
+  expect(acquisition.transition).toMatchObject({ notice: 'Muda tudo.' });
+  await service.dev('POST', '/clock', { milliseconds: 10 * minute });
+  expect((await svip()).acquisition).toMatchObject({ displayMode: 'recharge', canAcquire: true, transition: null });
+
+  // Now levels are earned: a diamond bought is a point.
+  const recharge = { packageId: 'diamonds-700', revision: 1, country: 'BR', currency: 'BRL', channel: 'web' };
+  await service.api('POST', '/wallet/recharges', { ...recharge, requestKey: randomUUID() }, ana);
+  expect(Number((await svip()).points)).toBeGreaterThanOrEqual(500);
+});

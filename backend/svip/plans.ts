@@ -1,0 +1,124 @@
+import { ApiError, isWhole } from '../http.ts';
+import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
+import { reusedKey } from '../request_keys.ts';
+import type { Service } from '../service.ts';
+import type { Acquisition } from './acquisition.ts';
+import { raise } from './membership.ts';
+
+interface Plan {
+  id: 'daily' | 'weekly' | 'monthly';
+  priceDiamonds: string;
+  durationSeconds: number;
+  initialLevel: number;
+  /** "instant" stays at its level, "missions" rises with what its member does. */
+  progression: 'instant' | 'missions';
+  enabled: boolean;
+}
+
+interface PlanPurchase {
+  planId: string;
+  priceDiamonds: string;
+  purchasedAt: string;
+  expiresAt: string;
+}
+
+const day = 86_400;
+const names = { daily: 'Diário', weekly: 'Semanal', monthly: 'Mensal' };
+const requestKey = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
+
+/** What is sold for diamonds, and what was. */
+export class Plans {
+  revision = 1;
+  readonly items: Plan[] = [
+    plan('daily', { priceDiamonds: '390', durationSeconds: day, initialLevel: 3, progression: 'instant' }),
+    plan('weekly', { priceDiamonds: '1990', durationSeconds: 7 * day, initialLevel: 4, progression: 'missions' }),
+    plan('monthly', { priceDiamonds: '5990', durationSeconds: 30 * day, initialLevel: 6, progression: 'missions' }),
+  ];
+  /**
+   * By person and request key, for as long as there is the person: an app that was closed for a week asks under the same
+   * key what became of its order.
+   */
+  private readonly purchases = new Records<PlanPurchase>();
+  private readonly service: Service;
+  private readonly acquisition: Acquisition;
+
+  constructor(service: Service, acquisition: Acquisition) {
+    this.service = service;
+    this.acquisition = acquisition;
+    service.keepRecords('svip plan purchases', this.purchases);
+    service.onDeparture((personId) => {
+      for (const name of this.purchases.keys()) if (name.startsWith(`${personId} `)) this.purchases.delete(name);
+      return undefined;
+    });
+  }
+
+  /** Changes an offer; every price that an app knows is outdated then. */
+  change(id: unknown, { priceDiamonds, enabled }: Record<string, unknown>): void {
+    const changed = this.items.find((item) => item.id === id);
+    if (changed && priceDiamonds !== undefined) changed.priceDiamonds = `${BigInt(String(priceDiamonds))}`;
+    if (changed && typeof enabled === 'boolean') changed.enabled = enabled;
+    this.revision++;
+  }
+
+  /** Takes the diamonds once for each request key. */
+  buy(person: Person, body: Record<string, unknown>): PlanPurchase {
+    const name = `${person.id} ${body.requestKey}`;
+    const known = this.purchases.get(name);
+    if (known && known.planId !== body.planId) throw reusedKey;
+    if (known) return known;
+
+    const offer = this.ordered(person, body);
+    const { clock, wallets, kept } = this.service;
+    wallets.diamonds.change(person.id, -BigInt(offer.priceDiamonds), `SVIP: plano ${names[offer.id]}`);
+    const purchasedAt = clock.iso();
+    const expiresAt = clock.iso(offer.durationSeconds * 1000);
+    const member = raise(person, { level: offer.initialLevel, expiresAt, now: purchasedAt });
+    member.plan = {
+      id: offer.id,
+      startedAt: purchasedAt,
+      expiresAt,
+      level: offer.initialLevel,
+      rises: offer.progression === 'missions',
+    };
+    const purchase = { planId: offer.id, priceDiamonds: offer.priceDiamonds, purchasedAt, expiresAt };
+    this.purchases.set(name, purchase);
+    kept.saveNow();
+    return purchase;
+  }
+
+  /** The plan that somebody may have now; refuses everything else. */
+  private ordered(person: Person, body: Record<string, unknown>): Plan {
+    const { planId, revision, expectedPriceDiamonds } = body;
+    const offer = this.items.find(({ id }) => id === planId);
+    const isOrder =
+      offer &&
+      Object.keys(body).length === 4 &&
+      isWhole(revision) &&
+      revision >= 0 &&
+      /^\d+$/.test(textOf(expectedPriceDiamonds)) &&
+      requestKey.test(textOf(body.requestKey));
+    if (!isOrder) throw new ApiError(400, 'SVIP_PLAN_INVALID', 'Não foi possível identificar este plano.');
+    if (this.service.trialSeconds !== undefined || person.demo) {
+      throw new ApiError(403, 'SVIP_PLAN_ACCOUNT_REQUIRED', 'Os planos SVIP são para contas próprias.');
+    }
+    const { canAcquire, globalMode } = this.acquisition.of(person);
+    if (!offer.enabled || !canAcquire || globalMode !== 'plan') {
+      throw new ApiError(409, 'SVIP_PLAN_UNAVAILABLE', 'Este plano não está disponível no momento.');
+    }
+    if (person.svip?.plan) throw new ApiError(409, 'SVIP_PLAN_ACTIVE', 'Você já tem um plano SVIP ativo.');
+    if (revision !== this.revision || expectedPriceDiamonds !== offer.priceDiamonds) {
+      throw new ApiError(409, 'SVIP_PLAN_CHANGED', 'As condições do plano mudaram. Confira os valores atualizados.');
+    }
+    if (person.walletFrozen) {
+      throw new ApiError(403, 'WALLET_FROZEN', 'Sua carteira está bloqueada. Fale com o suporte.');
+    }
+    return offer;
+  }
+}
+
+function plan(id: Plan['id'], details: Omit<Plan, 'id' | 'enabled'>): Plan {
+  return { id, ...details, enabled: true };
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
