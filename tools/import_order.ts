@@ -26,6 +26,7 @@ const layers = [
   'rankings',
   'shop',
   'frames',
+  'membership',
   'chat',
   'calls',
   'profile',

@@ -6,6 +6,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/frame_record.ts';
 import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
@@ -145,13 +146,10 @@ export class OwnContent extends Notifier {
   private async saveSvip(changes: JsonMap, current: () => boolean): Promise<void> {
     const { preferences } = this;
     const equipped = jsonInt(this.svip?.equippedLevel);
-    const svip = await this.api.request('PUT', '/svip/preferences', {
-      body: {
-        styleLevel: this.styles.some(({ level }) => level === equipped) ? equipped : null,
-        anonymousRanking: preferences.anonymousRanking === true,
-        friendsOnly: preferences.friendsOnly === true,
-        ...changes,
-      },
+    const svip = await savePreferences(this.api, preferences, {
+      styleLevel: this.styles.some(({ level }) => level === equipped) ? equipped : null,
+      anonymousRanking: preferences.anonymousRanking === true,
+      ...changes,
     });
     if (!current()) return;
     this.acceptSvip(svip);

@@ -22,7 +22,7 @@ interface ProfileContentViewProps {
   user: OrvikUser;
   /** In the public demonstration nobody changes their looks. */
   isDemo: boolean;
-  onOpenSvip?: () => void;
+  onOpenSvip: () => void;
   onOpenFrames: () => void;
   onOpenWallet: () => void;
   onChanged: () => void;
@@ -78,11 +78,9 @@ export function ProfileContentView({
             <p className={styles.hint}>{tr(lookSections[section].hint)}</p>
             <div className={styles.actions}>
               {section === 'badges' ? (
-                onOpenSvip && (
-                  <Button variant="contained" startIcon={<AutoAwesome />} disabled={isDemo} onClick={onOpenSvip}>
-                    {tr('Explorar SVIP')}
-                  </Button>
-                )
+                <Button variant="contained" startIcon={<AutoAwesome />} disabled={isDemo} onClick={onOpenSvip}>
+                  {tr('Explorar SVIP')}
+                </Button>
               ) : (
                 <Button
                   variant="contained"

@@ -16,13 +16,12 @@ interface ProfileOverviewProps {
   userId: string;
   /** Opens a page by its name. */
   onOpen: (route: string) => void;
-  onOpenSvip?: () => void;
   onOpenContent: () => void;
   onRefresh: () => void;
 }
 
 /** What the person has, and the ways to everything that they can become. */
-export function ProfileOverview({ userId, onOpen, onOpenSvip, onOpenContent, onRefresh }: ProfileOverviewProps) {
+export function ProfileOverview({ userId, onOpen, onOpenContent, onRefresh }: ProfileOverviewProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const session = useSession();
@@ -37,11 +36,9 @@ export function ProfileOverview({ userId, onOpen, onOpenSvip, onOpenContent, onR
     });
   return (
     <div className={styles.overview}>
-      {onOpenSvip && (
-        <div className={styles.universe}>
-          <MobileProfileUniverseCard onExplore={onOpenSvip} />
-        </div>
-      )}
+      <div className={styles.universe}>
+        <MobileProfileUniverseCard onExplore={() => onOpen('/svip')} />
+      </div>
       <div className={styles.wallet}>
         <MobileProfileWalletCard
           userId={userId}

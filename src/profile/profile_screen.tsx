@@ -80,6 +80,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
           <ProfileContentView
             user={user}
             isDemo={isDemo}
+            onOpenSvip={() => open('/svip')}
             onOpenFrames={() => open('/molduras')}
             onOpenWallet={() => open('/carteira')}
             onChanged={refresh}

@@ -175,6 +175,10 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
     noticeLabel: 'Ver molduras',
   },
+  '/svip': {
+    page: screen(() => import('../membership/svip_screen.tsx'), 'SvipScreen'),
+    parent: '/perfil',
+  },
   '/denuncias': {
     content: screen(() => import('../live/safety/my_live_reports_screen.tsx'), 'MyLiveReportsScreen'),
     parent: '/perfil',

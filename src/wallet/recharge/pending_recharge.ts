@@ -1,7 +1,7 @@
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
+import { PendingOrder } from '../pending_order.ts';
 import { isExternalGateway } from './recharge_order.ts';
 import { paymentKeyOf, RechargePackage } from './recharge_package.ts';
-import { alone, readRechargeAttempt, writeRechargeAttempt } from './recharge_store.ts';
 
 /** A package that somebody has confirmed. It is ordered under one key, however often that has to be said. */
 export class RechargeAttempt {
@@ -36,58 +36,22 @@ export class UnreadableRecharge extends Error {
 
 const longestRecord = 32_768;
 
-/** The one purchase that a person has under way, as the device keeps it for all its tabs. */
-export class PendingRecharge {
-  private readonly key: string;
-  /** The request key of the purchase that was seen there. */
-  private seen: string | undefined;
-  /** The request key of the purchase that was settled last. The device may not have been able to forget it. */
-  private settled: string | undefined;
-
+/** The one purchase that a person has under way. */
+export class PendingRecharge extends PendingOrder<RechargeAttempt> {
   constructor(apiBase: string, userId: string) {
-    this.key = `orvik.recharge.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
+    super(`orvik.recharge.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, { read, write });
   }
+}
 
-  async read(): Promise<RechargeAttempt | undefined> {
-    const text = await readRechargeAttempt(this.key);
-    if (text === undefined) return undefined;
-    if (text.length > longestRecord) throw new UnreadableRecharge('It is too long');
-    const record = readRecord(text);
-    const body = jsonMap(record.body);
-    if (isOrderBody(body)) {
-      this.seen = String(body.requestKey);
-      return new RechargeAttempt(body, new RechargePackage(jsonMap(record.offer)));
-    }
-    if (jsonText(body.requestKey) !== undefined) throw new UnreadableRecharge('It has a key, but no order');
-    await writeRechargeAttempt(this.key, undefined);
-    return undefined;
-  }
+const write = (attempt: RechargeAttempt) => JSON.stringify(attempt.toJson());
 
-  /**
-   * Makes sure that the purchase is kept before anything is sent for it. Gives the one that is kept now: another tab may
-   * have begun its own, or may have settled this one, and then there is none.
-   */
-  keep(attempt: RechargeAttempt): Promise<RechargeAttempt | undefined> {
-    return alone(this.key, async () => {
-      const wasSeen = this.seen === attempt.requestKey;
-      const kept = await this.read();
-      if (kept?.requestKey === attempt.requestKey) return attempt;
-      if (kept && kept.requestKey !== this.settled) return kept;
-      if (wasSeen) return undefined;
-      await writeRechargeAttempt(this.key, JSON.stringify(attempt.toJson()));
-      this.seen = attempt.requestKey;
-      return attempt;
-    });
-  }
-
-  /** It is settled. What can't be forgotten is asked about once more at the next start. */
-  async forget(attempt: RechargeAttempt): Promise<void> {
-    this.settled = attempt.requestKey;
-    await alone(this.key, async () => {
-      const kept = await this.read();
-      if (kept?.requestKey === attempt.requestKey) await writeRechargeAttempt(this.key, undefined);
-    }).catch(() => {});
-  }
+function read(text: string): RechargeAttempt | undefined {
+  if (text.length > longestRecord) throw new UnreadableRecharge('It is too long');
+  const record = readRecord(text);
+  const body = jsonMap(record.body);
+  if (isOrderBody(body)) return new RechargeAttempt(body, new RechargePackage(jsonMap(record.offer)));
+  if (jsonText(body.requestKey) !== undefined) throw new UnreadableRecharge('It has a key, but no order');
+  return undefined;
 }
 
 function readRecord(text: string): JsonMap {

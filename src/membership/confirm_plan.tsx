@@ -1,0 +1,82 @@
+import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { localizedInteger } from '../i18n/format.ts';
+import { useTr } from '../i18n/locale.ts';
+import { SessionOnly } from '../session/session_only.tsx';
+import { Button } from '../toolkit/button.tsx';
+import type { PageNavigator } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { showOrvikDialog } from '../widgets/modals.tsx';
+import { diamondLabel } from '../widgets/money.ts';
+import styles from './confirm_plan.module.css';
+import { type MembershipController, offerChanged } from './membership_controller.ts';
+import type { SvipPlanOffer } from './plan_offer.ts';
+import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_words.ts';
+
+interface PlanQuestionProps {
+  controller: MembershipController;
+  offer: SvipPlanOffer;
+  /** In diamonds. */
+  balance: bigint;
+  onAnswer: (agreed: boolean) => void;
+}
+
+/** Asks once more before a plan is bought. */
+export async function confirmPlan(
+  navigator: PageNavigator,
+  question: Omit<PlanQuestionProps, 'onAnswer'>,
+): Promise<boolean> {
+  const answer = await showOrvikDialog<boolean>(
+    navigator,
+    (route) => (
+      <SessionOnly>
+        <PlanQuestion {...question} onAnswer={(agreed) => route.close(agreed)} />
+      </SessionOnly>
+    ),
+    { width: 500 },
+  );
+  return answer === true;
+}
+
+/** What was shown may change while somebody reads it: then there is nothing to agree to. */
+function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProps) {
+  const tr = useTr();
+  const isOffered = useSelect(controller, (controller) => controller.isOffered(offer));
+  if (!isOffered) {
+    return (
+      <>
+        <DialogTitle>SVIP</DialogTitle>
+        <DialogContent>{tr(offerChanged)}</DialogContent>
+        <DialogActions>
+          <Button onClick={() => onAnswer(false)}>{tr('Fechar')}</Button>
+        </DialogActions>
+      </>
+    );
+  }
+  const missing = BigInt(offer.price) - balance;
+  return (
+    <>
+      <DialogTitle>{tr('Confirmar plano {0}', [svipPlanName(offer.id)])}</DialogTitle>
+      <DialogContent className={styles.terms}>
+        <p className={styles.price}>{tr('Valor: {0} diamantes', [localizedInteger(offer.price)])}</p>
+        <p>{tr('Seu saldo: {0} diamantes', [diamondLabel(balance)])}</p>
+        {missing > 0n && (
+          <p className={styles.missing} role="alert">
+            {tr('Faltam {0} diamantes.', [diamondLabel(missing)])}
+          </p>
+        )}
+        <p>{tr('Duração: {0}', [svipPlanDuration(offer)])}</p>
+        <p>{svipPlanStart(offer)}</p>
+        <p>{tr('Pagamento único em diamantes. Sem renovação automática.')}</p>
+        <p className={styles.note}>
+          {tr('Este plano não entrega os presentes consumíveis nem o bônus mensal das recargas.')}
+        </p>
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={() => onAnswer(false)}>{tr('Cancelar')}</Button>
+        <Button variant="contained" disabled={missing > 0n} onClick={() => onAnswer(true)}>
+          {tr('Confirmar compra')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}

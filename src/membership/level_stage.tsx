@@ -1,0 +1,48 @@
+import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
+import { type CSSProperties, useState } from 'react';
+import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
+import { levelLook } from '../svip/level_looks.ts';
+import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
+import { SvipLiveName } from '../svip/svip_live_name.tsx';
+import { SvipPortrait } from '../svip/svip_portrait.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { PaintedCover } from '../toolkit/painting.tsx';
+import styles from './level_stage.module.css';
+import { OwnFace } from './own_face.tsx';
+import { previewDecoration } from './preview_decoration.ts';
+
+const entranceRound = 3_000;
+
+/** The person as they would look on a level, large and in motion: portrait, name, badge, and the car in which they enter. */
+export function LevelStage({ level, name, nickname }: { level: number; name: string; nickname: boolean }) {
+  const animate = useOnScreen();
+  const { color, entrance } = levelLook(level);
+  const [missingCar, setMissingCar] = useState<number>();
+  const decoration = previewDecoration(level, nickname);
+  return (
+    <div
+      key={level}
+      className={styles.stage}
+      data-appearance="dark"
+      style={{ '--level': color, '--power': level / 10 } as CSSProperties}
+    >
+      <span className={styles.portrait}>
+        <SvipPortrait level={level} size={168} animate={animate}>
+          <OwnFace />
+        </SvipPortrait>
+      </span>
+      <p className={styles.name}>
+        <SvipLiveName decoration={decoration} name={name} animate={animate} maxLines={2} />
+        <SvipLiveBadge decoration={decoration} animate={animate} />
+      </p>
+      {missingCar === level ? (
+        <DirectionsCar className={styles.noCar} />
+      ) : (
+        <span className={styles.car}>
+          {entrance && <PaintedCover painter={entrance} clock={animate ? entranceRound : undefined} />}
+          <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setMissingCar(level)} />
+        </span>
+      )}
+    </div>
+  );
+}

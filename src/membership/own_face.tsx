@@ -1,0 +1,16 @@
+import { useState } from 'react';
+import { useApi, useSession } from '../scopes.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import styles from './own_face.module.css';
+
+/** The signed-in person's picture, as large as what it stands in; their initials without one. */
+export function OwnFace() {
+  const api = useApi();
+  const user = useSelect(useSession(), (session) => session.user);
+  const [broken, setBroken] = useState<string>();
+  const url = user?.avatarUrl;
+  if (url === undefined || url === broken) return <span className={styles.initials}>{user?.initials}</span>;
+  return (
+    <img className={styles.picture} src={api.mediaUrl(url)} alt="" draggable={false} onError={() => setBroken(url)} />
+  );
+}

@@ -1,0 +1,44 @@
+import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { LineProgress } from '../toolkit/progress.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { AnswerNotice } from '../widgets/common.tsx';
+import styles from './plan_attempt.module.css';
+import type { SvipPlanPurchase } from './plan_purchase.ts';
+
+/** What has become of a purchase. It is always there, so that a screen reader hears what appears in it. */
+export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
+  const tr = useTr();
+  const loading = useSelect(purchase, ({ loading }) => loading);
+  const busy = useSelect(purchase, ({ busy }) => busy);
+  const ready = useSelect(purchase, ({ ready }) => ready);
+  const pending = useSelect(purchase, ({ pending }) => pending);
+  const error = useSelect(purchase, ({ error }) => error);
+  const result = useSelect(purchase, ({ result }) => result);
+  return (
+    <div className={styles.attempt}>
+      {(loading || busy) && <LineProgress aria-label={tr('Aguarde…')} />}
+      <div role="status">
+        {pending && !busy && (
+          <AnswerNotice
+            text={tr(
+              'Há uma compra aguardando confirmação. Verifique a mesma tentativa antes de escolher outro plano.',
+            )}
+          />
+        )}
+        {result && !pending && <AnswerNotice text={tr('Compra confirmada. Seu SVIP foi atualizado.')} />}
+      </div>
+      {error && <AnswerNotice error text={error.message} />}
+      {pending && (
+        <Button variant="outlined" busy={busy} onClick={() => void purchase.retry()}>
+          {tr('Verificar compra')}
+        </Button>
+      )}
+      {error && !ready && (
+        <Button disabled={loading} onClick={() => void purchase.initialize()}>
+          {tr('Tentar novamente')}
+        </Button>
+      )}
+    </div>
+  );
+}
