@@ -123,7 +123,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     sideLink: { icon: FavoriteBorder, label: 'Seguindo' },
   },
   '/pk': {
-    content: () => <ComingSoonScreen title="Batalhas PK" />,
+    content: screen(() => import('../live/battles/discovery/pk_discovery_screen.tsx'), 'PkDiscoveryScreen'),
     guests: 'page',
     maxWidth: 1710,
     sideLink: { icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },

@@ -6,11 +6,11 @@ import { PaintedCover, type Painter } from '../../../toolkit/painting.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
+import { CountingPoints } from './counting_points.tsx';
 import { useGlide } from './glide.ts';
 import styles from './pk_scoreboard.module.css';
 import { pkTrack } from './pk_track.ts';
 
-const countingTime = 480;
 const pullingTime = 650;
 /** However far behind, a side is still seen. */
 const narrowest = 0.015;
@@ -38,10 +38,6 @@ export function PkScoreboard({ controller }: { controller: LiveController }) {
 
 function Score({ value, leading, isRival }: { value: bigint; leading: boolean; isRival?: boolean }) {
   const tr = useTr();
-  const number = useRef<HTMLSpanElement>(null);
-  useGlide(value, countingTime, countBetween, (now) => {
-    number.current!.textContent = diamondLabel(now);
-  });
   return (
     <span
       role="img"
@@ -51,15 +47,9 @@ function Score({ value, leading, isRival }: { value: bigint; leading: boolean; i
       aria-label={tr('{0} pontos', [diamondLabel(value)])}
     >
       {leading && <Bolt className={styles.bolt} />}
-      {/* Its text is written past React. */}
-      <span ref={number} />
+      <CountingPoints value={value} />
     </span>
   );
-}
-
-/** Points can be larger than numbers hold exactly. */
-function countBetween(from: bigint, to: bigint, part: number): bigint {
-  return from + ((to - from) * BigInt(Math.round(part * 1_000_000))) / 1_000_000n;
 }
 
 function Track({ fraction, leader }: { fraction: number; leader: number }) {

@@ -1,0 +1,20 @@
+import { useRef } from 'react';
+import { diamondLabel } from '../../../widgets/money.ts';
+import { useGlide } from './glide.ts';
+
+const countingTime = 480;
+
+/** Points that count up as they come. */
+export function CountingPoints({ value }: { value: bigint }) {
+  const number = useRef<HTMLSpanElement>(null);
+  useGlide(value, countingTime, countBetween, (now) => {
+    number.current!.textContent = diamondLabel(now);
+  });
+  // Its text is written past React.
+  return <span ref={number} />;
+}
+
+/** Points can be larger than numbers hold exactly. */
+function countBetween(from: bigint, to: bigint, part: number): bigint {
+  return from + ((to - from) * BigInt(Math.round(part * 1_000_000))) / 1_000_000n;
+}
