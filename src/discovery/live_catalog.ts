@@ -1,6 +1,7 @@
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { LivePerson } from '../people/live_person.ts';
 import { cutLongWords } from '../people/long_words.ts';
 
 /** How far two readings of the server's clock may lie apart and still be the same highlight. */
@@ -46,6 +47,9 @@ class LiveHighlight {
 
 /** One running live as the discovery lists show it. */
 export class LiveCatalogEntry {
+  /** As the live itself shows them; cards don't. */
+  readonly #host: JsonMap;
+
   private constructor(
     readonly id: string,
     readonly displayName: string,
@@ -61,8 +65,10 @@ export class LiveCatalogEntry {
     readonly liveFrame: boolean,
     readonly imageUrl: string | undefined,
     readonly highlight: LiveHighlight | undefined,
-    readonly hostId: string | undefined,
-  ) {}
+    host: JsonMap,
+  ) {
+    this.#host = host;
+  }
 
   /** Missing fields take their defaults; a field of the wrong type makes the whole answer untrustworthy and throws. */
   static fromLive(value: unknown, serverTime: number | undefined): LiveCatalogEntry {
@@ -81,8 +87,12 @@ export class LiveCatalogEntry {
       section(svip, 'benefits').liveFrame === true,
       text(value.coverUrl ?? host.avatarUrl),
       LiveHighlight.parse(value.highlight, serverTime),
-      text(host.id),
+      host,
     );
+  }
+
+  get host(): LivePerson {
+    return new LivePerson({ ...this.#host, avatarUrl: text(this.#host.avatarUrl) });
   }
 
   /** The first word of the host's name. */

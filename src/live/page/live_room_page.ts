@@ -22,6 +22,9 @@ import { roomSheet } from './sheets/room_sheet.tsx';
 
 const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
 
+/** What comes sooner needs no sign that it is on its way. */
+const unnoticedWait = 250;
+
 /** Nobody listens to two lives at once. */
 let latest: LiveRoomPage | undefined;
 
@@ -29,6 +32,7 @@ let latest: LiveRoomPage | undefined;
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
   leaving = false;
+  waiting = false;
   /** The back-end has refused this viewer the room. */
   shutOut = false;
   readonly actions: RoomActions;
@@ -48,6 +52,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     readonly controller: LiveController,
     private readonly navigator: PageNavigator,
     private readonly route: StackRoute,
+    readonly expected?: LiveCatalogEntry,
   ) {
     super();
     this.popups = new RoomPopups(navigator);
@@ -180,6 +185,13 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (!this.disposed) void this.navigator.open(address);
   }
 
+  async showWait(work: Promise<unknown>): Promise<void> {
+    const timer = setTimeout(() => this.setWaiting(true), unnoticedWait);
+    await work.catch(() => {});
+    clearTimeout(timer);
+    if (this.waiting) this.setWaiting(false);
+  }
+
   watchPlace(): () => boolean {
     const { api } = this.controller;
     const session = api.sessionGeneration;
@@ -219,6 +231,11 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private readonly onUnload = (event: BeforeUnloadEvent) => {
     if (this.controller.sentFromHere) event.preventDefault();
   };
+
+  private setWaiting(waiting: boolean): void {
+    this.waiting = waiting;
+    this.notify();
+  }
 
   private setLeaving(leaving: boolean): void {
     this.leaving = leaving;

@@ -2,6 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
 import { FakeLive, person, settle } from '../../testing/fake_live.ts';
@@ -98,6 +99,26 @@ test.each([
   await expect.element(closeButton).toBeVisible();
   await expect.poll(() => live.count('POST', '/lives/:id/join')).toBe(joins);
   expect(live.controller.disposed).toBe(false);
+});
+
+test('an opening live is called what its card was called, and tells no numbers that nobody knows', async () => {
+  live.backend.on('GET', '/lives/:id', () => new Promise(() => {}));
+  const host = { id: 'bia', displayName: 'Bia Lima' };
+  show(LiveCatalogEntry.fromLive({ id: 'sala', title: 'Violão', viewerCount: 12, host }, undefined));
+  await expect.element(page.getByRole('button', { name: 'Bia Lima' })).toBeDisabled();
+  await expect.element(page.getByRole('button', { name: 'Ver espectadores: 12' })).toBeVisible();
+});
+
+test('whoever taps a person on a slow line sees that their card is on its way', async () => {
+  await live.watch();
+  let answer = (_: object) => {};
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (answer = resolve)));
+  show();
+  await userEvent.click(page.getByRole('button', { name: live.controller.room!.host.name }).first());
+  const sign = page.getByRole('progressbar', { name: 'Carregando' });
+  await expect.element(sign).toBeVisible();
+  answer({});
+  await expect.element(sign).not.toBeInTheDocument();
 });
 
 test('Back lets go of the chat first, then leaves and gives everything back', async () => {

@@ -4,6 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useCalls, useSession } from '../../scopes.tsx';
 import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveController } from '../room/live_controller.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';
@@ -41,11 +42,12 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   // Before the first painting, so that the way to the picture begins at once.
   useLayoutEffect(() => {
     if (userId === undefined) return;
+    const expected = entryOf(handedOver);
     const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
     const controller = running ?? new LiveController(session.api, userId);
-    const room = new LiveRoomPage(controller, navigator, route);
+    const room = new LiveRoomPage(controller, navigator, route, expected);
     setRoom(room);
-    if (!running) void controller.watch(liveId, { hostId: entryOf(handedOver)?.hostId });
+    if (!running) void controller.watch(liveId, { hostId: expected?.host.id || undefined });
     // Nobody in the live may hear a private call.
     const stopGivingWay = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
@@ -77,7 +79,22 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
       {demo && <DemoRoomNotice room={demo} />}
       <div className={styles.content}>
         <RoomLayout room={room} poster={poster} />
+        <Waiting room={room} />
       </div>
     </main>
+  );
+}
+
+function Waiting({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const waiting = useSelect(room, (room) => room.waiting);
+  return (
+    <div role="status">
+      {waiting && (
+        <span className={styles.waiting}>
+          <Spinner size={26} color="inherit" aria-label={tr('Carregando')} />
+        </span>
+      )}
+    </div>
   );
 }

@@ -21,10 +21,15 @@ export interface RoomPage extends Notifier {
   /** What is typed for the chat. It outlives a change between phone and wide layout. */
   readonly draft: ChatDraft;
 
+  /** What the card that led here told of the live; shown until the live is there. */
+  readonly expected?: LiveCatalogEntry;
+
   /** A tap on the picture shows and hides the controls. Hidden ones stay mounted; avatar frames stand still then. */
   readonly showControls: boolean;
   /** Leaving or ending is under way: the buttons for it are off. */
   readonly leaving: boolean;
+  /** Something that was tapped is on its way. */
+  readonly waiting: boolean;
 
   /** Opens a sheet that closes with the room; nothing opens once the room is over. Done when the sheet is closed. */
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
@@ -38,6 +43,8 @@ export interface RoomPage extends Notifier {
   visit(liveId: string, known?: LiveCatalogEntry): Promise<void>;
   /** Opens another page of the app; the live goes on below it. */
   openPage(address: string): void;
+  /** Shows that this is awaited, unless it is there at once. */
+  showWait(work: Promise<unknown>): Promise<void>;
   /** To be asked after a wait: whether the person is still in this live, signed in, and has opened nothing else. */
   watchPlace(): () => boolean;
   /** Lets the chat field go, and with it the keyboard; tells whether it had the focus. */

@@ -21,13 +21,15 @@ export function personOpener(room: RoomPage): (userId: string, person?: LivePers
     const isStillHere = room.watchPlace();
     opening = true;
     try {
-      const [answer, { showPersonCard }] = await Promise.all([
+      const coming = Promise.all([
         controller.api.request(
           'GET',
           `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(userId)}/profile-card`,
         ),
         loadCard(),
       ]);
+      void room.showWait(coming);
+      const [answer, { showPersonCard }] = await coming;
       if (isStillHere() && !(await showPersonCard(room, { liveId, userId, answer, isStillHere }))) {
         showWithoutCard(room, userId, person);
       }

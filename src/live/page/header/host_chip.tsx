@@ -4,13 +4,15 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
+import { useHost } from '../pieces/use_host.ts';
 import type { RoomPage } from '../room_page.ts';
 import styles from './host_chip.module.css';
 
 /** Whose live this is, and what it has received. */
 export function HostChip({ room }: { room: RoomPage }) {
   const { openProfile } = room.actions;
-  const host = useSelect(room.controller, (controller) => controller.room?.host);
+  const host = useHost(room);
+  const isThere = useSelect(room.controller, (controller) => controller.room !== undefined);
   const content = (
     <>
       <span className={styles.face}>
@@ -24,7 +26,7 @@ export function HostChip({ room }: { room: RoomPage }) {
   );
   if (!openProfile || !host?.id) return <div className={styles.chip}>{content}</div>;
   return (
-    <button type="button" className={styles.chip} onClick={() => openProfile(host.id)}>
+    <button type="button" className={styles.chip} disabled={!isThere} onClick={() => openProfile(host.id)}>
       {content}
     </button>
   );
@@ -33,7 +35,9 @@ export function HostChip({ room }: { room: RoomPage }) {
 /** Draws itself alone: in a good live it changes all the time. */
 function ReceivedDiamonds({ room }: { room: RoomPage }) {
   const tr = useTr();
-  const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds ?? 0n);
+  const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds);
+  // Nobody says how many before the live does; the name keeps its place.
+  if (diamonds === undefined) return <span className={styles.diamonds}>&nbsp;</span>;
   const label = tr('{0} diamantes recebidos nesta live', [diamondLabel(diamonds)]);
   return (
     <span className={styles.diamonds} role="img" aria-label={label} title={label}>

@@ -18,7 +18,8 @@ interface ViewerChipProps {
 export function ViewerChip({ room, exact }: ViewerChipProps) {
   const tr = useTr();
   const { openViewers } = room.actions;
-  const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  const count =
+    useSelect(room.controller, (controller) => controller.room?.viewerCount) ?? room.expected?.viewerCount ?? 0;
   const shown = exact ? localizedInteger(String(count)) : compactAmount(count);
   if (openViewers) {
     const Button = exact ? GlassButton : HeaderPill;

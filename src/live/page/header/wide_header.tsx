@@ -2,6 +2,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
+import { useHost } from '../pieces/use_host.ts';
 import type { RoomPage } from '../room_page.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
@@ -11,13 +12,14 @@ import styles from './wide_header.module.css';
 /** Over the picture of the wide layout: who is live and how to follow them, how many watch, and the way out. */
 export function WideHeader({ room }: { room: RoomPage }) {
   const tr = useTr();
-  const { controller } = room;
+  const { controller, expected } = room;
   const { openProfile } = room.actions;
-  const host = useSelect(controller, (controller) => controller.room?.host);
+  const host = useHost(room);
+  const isThere = useSelect(controller, (controller) => controller.room !== undefined);
   const subtitle = useSelect(controller, ({ hosting, room }) =>
     hosting
       ? tr('{0} diamantes nesta live', [diamondLabel(room?.receivedDiamonds ?? 0n)])
-      : tr(room?.category || 'Seu próximo encontro'),
+      : tr(room?.category || expected?.category || 'Seu próximo encontro'),
   );
   const person = (
     <>
@@ -32,7 +34,7 @@ export function WideHeader({ room }: { room: RoomPage }) {
     <div className={styles.header}>
       <div className={styles.host}>
         {openProfile && host?.id ? (
-          <button type="button" className={styles.person} onClick={() => openProfile(host.id)}>
+          <button type="button" className={styles.person} disabled={!isThere} onClick={() => openProfile(host.id)}>
             {person}
           </button>
         ) : (
