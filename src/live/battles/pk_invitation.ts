@@ -15,11 +15,11 @@ interface Attempt {
 
 /** What a host does about battles while the sheet for it is open: whom to invite, for how long, and what went wrong. */
 export class PkInvitation extends Notifier {
-  /** Who can be invited; the partner alone during a duo. Nothing until they are known. */
-  candidates: readonly LiveRoom[] | undefined;
   loading = false;
   error: string | undefined;
 
+  private found: readonly LiveRoom[] | undefined;
+  private wasInDuo = false;
   private chosenDuration: PkDuration = 180;
   /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
   private attempt: Attempt | undefined;
@@ -34,6 +34,12 @@ export class PkInvitation extends Notifier {
     super();
     this.stopFollowing = controller.addListener(() => this.follow());
     void this.load();
+  }
+
+  /** Who can be invited; the partner alone during a duo. Nothing until they are known. */
+  get candidates(): readonly LiveRoom[] | undefined {
+    const { duoPartner } = this.battles;
+    return duoPartner ? [duoPartner] : this.found;
   }
 
   get duration(): PkDuration {
@@ -53,8 +59,7 @@ export class PkInvitation extends Notifier {
     this.error = undefined;
     this.notify();
     try {
-      const { duoPartner } = this.battles;
-      this.candidates = duoPartner ? [duoPartner] : await this.battles.pkCandidates();
+      if (!this.battles.duoPartner) this.found = await this.battles.pkCandidates();
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível carregar os criadores.'));
     }
@@ -108,9 +113,12 @@ export class PkInvitation extends Notifier {
     }
   }
 
-  /** Another battle than the one before the attempt: that was it, or something has taken its place. */
   private follow(): void {
-    const { pk } = this.battles;
+    const { pk, inDuo } = this.battles;
+    // Another battle than the one before the attempt: that was it, or something has taken its place.
     if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
+    if (this.wasInDuo && !inDuo) void this.load();
+    this.wasInDuo = inDuo;
+    this.notify();
   }
 }

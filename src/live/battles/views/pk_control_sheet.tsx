@@ -6,7 +6,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
-import { useSelect } from '../../../toolkit/use_select.ts';
+import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { ChoiceChips } from '../../../widgets/choice.tsx';
 import type { RoomPage } from '../../page/room_page.ts';
 import type { LiveController } from '../../room/live_controller.ts';
@@ -153,7 +153,7 @@ function Choice({ controller, invitation }: PartProps) {
   const busy = useBusy(controller);
   const duration = useSelect(invitation, ({ duration }) => duration);
   const loading = useSelect(invitation, ({ loading }) => loading);
-  const candidates = useSelect(invitation, ({ candidates }) => candidates);
+  const candidates = useSelect(invitation, ({ candidates }) => candidates, sameShallow);
   return (
     <>
       <section className={styles.part}>

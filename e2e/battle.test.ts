@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { desktop, journey } from './harness.ts';
+import { goLive } from './live_steps.ts';
+
+/** How many pictures move on this page. */
+const movingPictures = (page: Page) =>
+  page.locator('main video').evaluateAll(async (videos) => {
+    const frames = () =>
+      (videos as HTMLVideoElement[]).map((video) => video.getVideoPlaybackQuality().totalVideoFrames);
+    const before = frames();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    return frames().filter((count, index) => count > before[index]! + 2).length;
+  });
+
+const points = (page: Page) => page.getByTestId('pk-scoreboard').getByRole('img').evaluateAll(names);
+const names = (elements: Element[]) => elements.map((element) => element.ariaLabel);
+
+journey('two hosts fight, a gift counts for its side at once, and everybody sees who won', async (world) => {
+  const [felipe, rafael] = await Promise.all([
+    world.member('felipe', '/transmitir', desktop),
+    world.member('rafael', '/transmitir'),
+  ]);
+  await Promise.all([goLive(felipe, 'Conversa na varanda'), goLive(rafael, 'Violão na rede')]);
+  const [ana, luna] = await Promise.all([
+    world.member('ana', new URL(felipe.url()).pathname),
+    world.member('luna', new URL(rafael.url()).pathname, desktop),
+  ]);
+  const everybody = [felipe, rafael, ana, luna];
+
+  await felipe.getByRole('button', { name: 'Batalha PK' }).click();
+  await felipe
+    .getByRole('dialog')
+    .getByRole('listitem')
+    .filter({ hasText: 'Rafael' })
+    .getByRole('button', { name: 'Convidar' })
+    .click();
+  await rafael.getByRole('button', { name: 'Ver convite' }).click();
+  await rafael.getByRole('button', { name: 'Aceitar e começar PK' }).click();
+  for (const page of everybody) await page.getByRole('img', { name: 'Batalha PK' }).waitFor();
+  await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
+
+  // From one live to the host of the other one.
+  await ana.getByRole('button', { name: 'Enviar presente' }).click();
+  await ana
+    .getByRole('dialog')
+    .getByRole('button', { name: /Rafael/ })
+    .click();
+  await ana.getByRole('button', { name: 'Rosa, 19 Diamantes' }).click();
+  await ana.getByRole('button', { name: 'Enviar · ◇ 19' }).click();
+  const scores = [
+    ['0 pontos', '19 pontos'],
+    ['19 pontos', '0 pontos'],
+  ];
+  for (const page of everybody) {
+    await expect.poll(() => points(page), { timeout: 5_000 }).toEqual(scores[page === rafael || page === luna ? 1 : 0]);
+  }
+
+  world.passTime(180_000);
+  for (const page of everybody) await page.getByText(/^Rafael.* venceu o PK!$/).waitFor();
+  // They stay together. To the relay everybody was silent for minutes: the other picture comes back by itself.
+  await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
+  await rafael.getByRole('button', { name: 'Continuar em dupla · novo PK' }).click();
+  await rafael.getByRole('button', { name: 'Sair somente da live dupla' }).click();
+  for (const page of everybody) {
+    await page.getByRole('img', { name: 'Live em dupla' }).waitFor({ state: 'detached' });
+    await expect.poll(() => movingPictures(page), { timeout: 10_000 }).toBe(1);
+  }
+});
