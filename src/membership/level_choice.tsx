@@ -26,9 +26,13 @@ export function LevelChoice({ level, onChoose }: { level: number; onChoose: (lev
 }
 
 function LevelLabel({ level }: { level: number }) {
-  const { from, border } = levelLook(level).chip;
+  const { color, chip } = levelLook(level);
   return (
-    <span className={styles.label} style={{ '--from': from, '--to': border } as CSSProperties}>
+    <span className={styles.label}>
+      <span
+        className={styles.stone}
+        style={{ '--from': chip.from, '--to': color, '--power': level / 10 } as CSSProperties}
+      />
       SVIP {level}
     </span>
   );

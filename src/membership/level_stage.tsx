@@ -20,29 +20,31 @@ export function LevelStage({ level, name, nickname }: { level: number; name: str
   const [missingCar, setMissingCar] = useState<number>();
   const decoration = previewDecoration(level, nickname);
   return (
-    <div
-      key={level}
-      className={styles.stage}
-      data-appearance="dark"
-      style={{ '--level': color, '--power': level / 10 } as CSSProperties}
-    >
-      <span className={styles.portrait}>
-        <SvipPortrait level={level} size={168} animate={animate}>
-          <OwnFace />
-        </SvipPortrait>
-      </span>
-      <p className={styles.name}>
-        <SvipLiveName decoration={decoration} name={name} animate={animate} maxLines={2} />
-        <SvipLiveBadge decoration={decoration} animate={animate} />
-      </p>
-      {missingCar === level ? (
-        <DirectionsCar className={styles.noCar} />
-      ) : (
-        <span className={styles.car}>
-          {entrance && <PaintedCover painter={entrance} clock={animate ? entranceRound : undefined} />}
-          <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setMissingCar(level)} />
+    <div className={styles.room}>
+      <div
+        key={level}
+        className={styles.stage}
+        data-appearance="dark"
+        style={{ '--level': color, '--power': level / 10 } as CSSProperties}
+      >
+        <span className={styles.portrait}>
+          <SvipPortrait level={level} size={168} animate={animate}>
+            <OwnFace />
+          </SvipPortrait>
         </span>
-      )}
+        <p className={styles.name}>
+          <SvipLiveName decoration={decoration} name={name} animate={animate} maxLines={2} />
+          <SvipLiveBadge decoration={decoration} animate={animate} />
+        </p>
+        {missingCar === level ? (
+          <DirectionsCar className={styles.noCar} />
+        ) : (
+          <span className={styles.car}>
+            {entrance && <PaintedCover painter={entrance} clock={animate ? entranceRound : undefined} />}
+            <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setMissingCar(level)} />
+          </span>
+        )}
+      </div>
     </div>
   );
 }

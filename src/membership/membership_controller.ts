@@ -32,8 +32,8 @@ export class MembershipController extends Notifier {
   error: ApiFailure | undefined;
   loading = false;
   saving = false;
-  /** From the wish for a plan until it is settled or given up. */
-  buying = false;
+  /** The plan that is being bought: from the wish until that is settled or given up. */
+  wanted: SvipPlanOffer | undefined;
   /** Sells plans; nothing in the public demonstration. */
   readonly purchase: SvipPlanPurchase | undefined;
 
@@ -59,6 +59,10 @@ export class MembershipController extends Notifier {
 
   get isDemo(): boolean {
     return this.api.effectiveDemo.enabled;
+  }
+
+  get buying(): boolean {
+    return this.wanted !== undefined;
   }
 
   /** Something is on its way that the other actions have to wait for. */
@@ -120,18 +124,20 @@ export class MembershipController extends Notifier {
   async buyPlan(offer: SvipPlanOffer, confirm: (balance: bigint) => Promise<boolean>): Promise<void> {
     const { purchase, svip } = this;
     if (!purchase || !svip || this.busy || purchase.pending || !svipCanAcquire(svip, 'plan') || !this.isOurs) return;
-    this.buying = true;
+    this.wanted = offer;
     this.notify();
     try {
-      const { wallet } = await this.api.request('GET', '/wallet');
-      if (!this.isOurs || !(await confirm(jsonAmount(jsonMap(wallet).balance))) || !this.isOurs) return;
+      const answer = await this.api.request('GET', '/wallet');
+      if (!this.isOurs) return;
+      SharedWallet.of(this.api).sync(this.userId, answer);
+      if (!(await confirm(jsonAmount(jsonMap(answer.wallet).balance))) || !this.isOurs) return;
       if (!this.isOffered(offer)) return showSnackBar(tr(offerChanged));
       const isBought = await purchase.purchase(offer, svipWebPlans(this.svip!), true);
       if (!isBought && !purchase.pending) await this.load();
     } catch (error) {
       if (this.isOurs) showSnackBar(failureOf(error, unconfirmed).message);
     } finally {
-      this.buying = false;
+      this.wanted = undefined;
       this.notify();
     }
   }

@@ -2,10 +2,13 @@ import type { JsonMap } from '../data/json.ts';
 import { jsonMap } from '../data/json.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
+import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { Button } from '../toolkit/button.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition } from './acquisition.ts';
 import { hasPlan } from './membership_controller.ts';
+import { OwnFace } from './own_face.tsx';
 import { OwnPlan } from './own_plan.tsx';
 import styles from './plan_area.module.css';
 import { PlanInsignia } from './plan_insignia.tsx';
@@ -19,12 +22,14 @@ interface SvipPlanAreaProps {
   purchase: SvipPlanPurchase;
   /** Something else is being bought or saved. */
   busy: boolean;
+  /** The plan that is being bought. */
+  wantedId?: string;
   onBuy: (offer: SvipPlanOffer) => void;
   onExplore: () => void;
 }
 
 /** The plan that somebody has, and those that they can buy. */
-export function SvipPlanArea({ svip, purchase, busy, onBuy, onExplore }: SvipPlanAreaProps) {
+export function SvipPlanArea({ svip, purchase, busy, wantedId, onBuy, onExplore }: SvipPlanAreaProps) {
   const tr = useTr();
   const isOpen = useSelect(purchase, ({ ready, busy, pending }) => ready && !busy && !pending);
   if (svipAcquisitionMode(svip) !== 'plan') return null;
@@ -45,7 +50,13 @@ export function SvipPlanArea({ svip, purchase, busy, onBuy, onExplore }: SvipPla
             <div className={styles.room}>
               <div className={styles.plans}>
                 {offers.map((offer) => (
-                  <PlanCard key={offer.id} offer={offer} canBuy={canBuy} onBuy={() => onBuy(offer)} />
+                  <PlanCard
+                    key={offer.id}
+                    offer={offer}
+                    canBuy={canBuy}
+                    isWanted={offer.id === wantedId}
+                    onBuy={() => onBuy(offer)}
+                  />
                 ))}
               </div>
             </div>
@@ -60,12 +71,25 @@ export function SvipPlanArea({ svip, purchase, busy, onBuy, onExplore }: SvipPla
   );
 }
 
-function PlanCard({ offer, canBuy, onBuy }: { offer: SvipPlanOffer; canBuy: boolean; onBuy: () => void }) {
+interface PlanCardProps {
+  offer: SvipPlanOffer;
+  canBuy: boolean;
+  isWanted: boolean;
+  onBuy: () => void;
+}
+
+function PlanCard({ offer, canBuy, isWanted, onBuy }: PlanCardProps) {
   const tr = useTr();
-  const { id, price, enabled, progression } = offer;
+  const animate = useOnScreen();
+  const { id, price, enabled, progression, initialLevel } = offer;
   const name = svipPlanName(id);
   return (
     <article className={styles.plan} data-plan={id} data-testid={`svip-plan-${id}`} aria-label={name}>
+      <span className={styles.look}>
+        <SvipPortrait level={initialLevel} size={76} animate={animate}>
+          <OwnFace />
+        </SvipPortrait>
+      </span>
       <header className={styles.name}>
         <PlanInsignia id={id} className={styles.insignia} />
         <h3>{name}</h3>
@@ -82,7 +106,13 @@ function PlanCard({ offer, canBuy, onBuy }: { offer: SvipPlanOffer; canBuy: bool
             : 'Visite lives, assista e curta para progredir.',
         )}
       </p>
-      <Button variant="contained" className={styles.choose} disabled={!enabled || !canBuy} onClick={onBuy}>
+      <Button
+        variant="contained"
+        className={styles.choose}
+        busy={isWanted}
+        disabled={!enabled || !canBuy}
+        onClick={onBuy}
+      >
         {tr(enabled ? 'Escolher plano' : 'Indisponível')}
       </Button>
     </article>

@@ -104,6 +104,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const navigator = useNavigator();
   const name = useSelect(useSession(), ({ user }) => user?.displayName ?? '');
   const isTaken = useSelect(controller, ({ saving, buying }) => saving || buying);
+  const wanted = useSelect(controller, ({ wanted }) => wanted);
   const { purchase, isDemo } = controller;
   const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
@@ -125,6 +126,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
             svip={svip}
             purchase={purchase}
             busy={isTaken}
+            wantedId={wanted?.id}
             onBuy={buy}
             onExplore={() => void navigator.open('/')}
           />
