@@ -1,7 +1,10 @@
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { localizedInteger } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
+import type { SessionController } from '../session/session_controller.ts';
 import { SessionOnly } from '../session/session_only.tsx';
+import { rechargeFor } from '../shop/confirm_purchase.tsx';
+import { Funds } from '../shop/funds.ts';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -17,24 +20,30 @@ interface PlanQuestionProps {
   offer: SvipPlanOffer;
   /** In diamonds. */
   balance: bigint;
-  onAnswer: (agreed: boolean) => void;
+  onAnswer: (answer: Answer) => void;
 }
 
-/** Asks once more before a plan is bought. */
+type Answer = 'agreed' | 'recharge' | 'cancelled';
+
+/** Asks once more before a plan is bought. Where diamonds are missing it leads to where they are sold. */
 export async function confirmPlan(
   navigator: PageNavigator,
+  session: SessionController,
   question: Omit<PlanQuestionProps, 'onAnswer'>,
 ): Promise<boolean> {
-  const answer = await showOrvikDialog<boolean>(
+  const answer = await showOrvikDialog<Answer>(
     navigator,
     (route) => (
       <SessionOnly>
-        <PlanQuestion {...question} onAnswer={(agreed) => route.close(agreed)} />
+        <PlanQuestion {...question} onAnswer={(answer) => route.close(answer)} />
       </SessionOnly>
     ),
     { width: 500 },
   );
-  return answer === true;
+  if (answer === 'recharge') {
+    await rechargeFor(navigator, new Funds(session, BigInt(question.offer.price), question.balance));
+  }
+  return answer === 'agreed';
 }
 
 /** What was shown may change while somebody reads it: then there is nothing to agree to. */
@@ -47,7 +56,7 @@ function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProp
         <DialogTitle>SVIP</DialogTitle>
         <DialogContent>{tr(offerChanged)}</DialogContent>
         <DialogActions>
-          <Button onClick={() => onAnswer(false)}>{tr('Fechar')}</Button>
+          <Button onClick={() => onAnswer('cancelled')}>{tr('Fechar')}</Button>
         </DialogActions>
       </>
     );
@@ -72,9 +81,9 @@ function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProp
         </p>
       </DialogContent>
       <DialogActions>
-        <Button onClick={() => onAnswer(false)}>{tr('Cancelar')}</Button>
-        <Button variant="contained" disabled={missing > 0n} onClick={() => onAnswer(true)}>
-          {tr('Confirmar compra')}
+        <Button onClick={() => onAnswer('cancelled')}>{tr('Cancelar')}</Button>
+        <Button variant="contained" onClick={() => onAnswer(missing > 0n ? 'recharge' : 'agreed')}>
+          {tr(missing > 0n ? 'Recarregar' : 'Confirmar compra')}
         </Button>
       </DialogActions>
     </>

@@ -1,6 +1,9 @@
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
+import { useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { LineProgress } from '../toolkit/progress.tsx';
+import { glide } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice } from '../widgets/common.tsx';
 import styles from './plan_attempt.module.css';
@@ -26,7 +29,7 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
             )}
           />
         )}
-        {result && !pending && <AnswerNotice text={tr('Compra confirmada. Seu SVIP foi atualizado.')} />}
+        {result && !pending && <Success />}
       </div>
       {error && <AnswerNotice error text={error.message} />}
       {pending && (
@@ -40,5 +43,17 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
         </Button>
       )}
     </div>
+  );
+}
+
+function Success() {
+  const tr = useTr();
+  const place = useRef<HTMLParagraphElement>(null);
+  useEffect(() => place.current!.scrollIntoView({ block: 'nearest', behavior: glide() }), []);
+  return (
+    <p ref={place} className={styles.success}>
+      <CheckCircle />
+      {tr('Compra confirmada. Seu SVIP foi atualizado.')}
+    </p>
   );
 }

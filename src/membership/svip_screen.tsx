@@ -47,13 +47,14 @@ function MembershipPage() {
   const error = useSelect(controller, ({ error }) => error);
   const saving = useSelect(controller, ({ saving }) => saving);
   useFreshMembership(controller);
+  const { color } = levelLook(level);
   const showNotice = useLegacyNotice(controller);
   const actions = <RefreshButton label={tr('Atualizar')} busy={saving} onRefresh={() => void controller.load()} />;
   return (
     <BarPage title="SVIP" actions={actions}>
       <div
         className={styles.page}
-        style={{ '--level-accent': readableAccent(levelLook(level).color) } as CSSProperties}
+        style={{ '--level': color, '--level-accent': readableAccent(color) } as CSSProperties}
       >
         {svip && <SvipTransitionNotice svip={svip} onRead={showNotice} />}
         {error && (
@@ -102,13 +103,14 @@ interface MembershipProps {
 function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const tr = useTr();
   const navigator = useNavigator();
-  const name = useSelect(useSession(), ({ user }) => user?.displayName ?? '');
+  const session = useSession();
+  const name = useSelect(session, ({ user }) => user?.displayName ?? '');
   const isTaken = useSelect(controller, ({ saving, buying }) => saving || buying);
   const wanted = useSelect(controller, ({ wanted }) => wanted);
   const { purchase, isDemo } = controller;
   const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
-    void controller.buyPlan(offer, (balance) => confirmPlan(navigator, { controller, offer, balance }));
+    void controller.buyPlan(offer, (balance) => confirmPlan(navigator, session, { controller, offer, balance }));
   return (
     <>
       {isDemo ? (

@@ -33,8 +33,8 @@ export async function confirmPurchase(navigator: PageNavigator, funds: Funds, de
   return answer === 'agreed';
 }
 
-/** Closes by itself as soon as there are enough. */
-async function rechargeFor(navigator: PageNavigator, funds: Funds): Promise<void> {
+/** Sells the diamonds that are missing for something. Closes by itself as soon as there are enough. */
+export async function rechargeFor(navigator: PageNavigator, funds: Funds): Promise<void> {
   void funds.refresh();
   await openRecharge(navigator, {
     closeButton: true,

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { desktop, journey } from './harness.ts';
+
+async function buy(page: Page): Promise<void> {
+  await page.getByTestId('svip-plan-daily').getByRole('button', { name: 'Escolher plano' }).click();
+  await page.getByRole('button', { name: 'Confirmar compra' }).dblclick();
+}
+
+journey('a plan whose order breaks on its way is paid once, whatever tab or device asks', async (world) => {
+  const ana = await world.member('ana', '/svip');
+  const { people, wallets } = world.service;
+  const person = people.withEmail('ana@orvik.test')!.id;
+  const before = wallets.diamonds.balance(person);
+  const order = { path: '/svip/plan-purchases', method: 'POST' };
+  const breaks: Array<[hook: string, fault: object]> = [
+    ['/drop', { ...order, when: 'before' }],
+    ['/drop', { ...order, when: 'after' }],
+    ['/fail', { ...order, status: 429 }],
+    ['/garble', order],
+  ];
+  const waiting = ana.getByText('Há uma compra aguardando confirmação');
+  for (const [hook, fault] of breaks) {
+    await world.dev(hook, fault);
+    await buy(ana);
+    await waiting.waitFor();
+    await ana.reload();
+    await waiting.waitFor();
+    await ana.getByRole('button', { name: 'Verificar compra' }).click();
+    await ana.getByRole('status').getByText('Compra confirmada').waitFor();
+    await ana.getByText('Seu plano Diário').waitFor();
+    await world.dev('/svip', { person, level: 0 });
+    await ana.reload();
+  }
+  const price = 390n;
+  expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length));
+
+  // Another device has the page open since before.
+  const computer = await world.member('ana', '/svip', desktop);
+  const choose = computer.getByTestId('svip-plan-daily').getByRole('button', { name: 'Escolher plano' });
+  await choose.click();
+  await computer.getByRole('button', { name: 'Confirmar compra' }).waitFor();
+  await buy(ana);
+  await ana.getByText('Compra confirmada').waitFor();
+  await computer.getByRole('button', { name: 'Confirmar compra' }).click();
+  await computer.getByText('Você já tem um plano SVIP ativo.').waitFor();
+  expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length + 1));
+});
