@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -240,6 +240,20 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
   expect(stack()).toBe('/ dialog');
   history.back();
   expect(await stubborn).toBeUndefined();
+});
+
+function Late() {
+  const [isThere, setThere] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setThere(true), 50);
+    return () => clearTimeout(timer);
+  }, []);
+  return isThere ? <h2>Recharge</h2> : 'Loading';
+}
+
+test('a sheet whose content is still being loaded takes its name when that is there', async () => {
+  void showSheet(navigator, () => <Late />);
+  await expect.element(page.getByRole('dialog', { name: 'Recharge' })).toBeVisible();
 });
 
 test('forms and questions, which no address leads to, stand in the frame that the app gives them', async () => {

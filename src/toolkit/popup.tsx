@@ -23,10 +23,18 @@ export function Popup({ route, className, style, label, anchor, children }: Popu
     if (anchor) placeBeside(element, anchor);
     // Read out as a whole, and the next Tab goes to its first control.
     if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
-    const heading = element.querySelector('h1, h2, h3');
-    if (label || !heading) return;
-    heading.id ||= headingId;
-    element.setAttribute('aria-labelledby', heading.id);
+    if (label || anchor) return;
+    const takeName = () => {
+      const heading = element.querySelector('h1, h2, h3');
+      if (!heading) return;
+      heading.id ||= headingId;
+      element.setAttribute('aria-labelledby', heading.id);
+    };
+    takeName();
+    // What is still being loaded brings its heading later.
+    const observer = new MutationObserver(takeName);
+    observer.observe(element, { childList: true, subtree: true });
+    return () => observer.disconnect();
   }, [anchor, label, headingId]);
 
   useEffect(() => {

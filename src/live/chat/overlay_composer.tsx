@@ -23,14 +23,17 @@ export function OverlayComposer({ room }: { room: RoomPage }) {
   const { openMore } = room.actions;
 
   const chooseEmoji = () =>
-    room.openSheet((route) => (
-      <EmojiChoice
-        onChoose={(emoji) => {
-          field.current?.insert(emoji);
-          route.close();
-        }}
-      />
-    ));
+    room.openSheet(
+      (route) => (
+        <EmojiChoice
+          onChoose={(emoji) => {
+            field.current?.insert(emoji);
+            route.close();
+          }}
+        />
+      ),
+      { label: tr('Escolher emoji') },
+    );
   return (
     <div className={styles.composer}>
       <ChatField ref={field} room={room} hint={muted ? tr('Chat silenciado') : tr('Comentar…')} maxLines={2}>
