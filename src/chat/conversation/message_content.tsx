@@ -12,10 +12,14 @@ import { IconButton } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
+import { LongText } from '../../widgets/long_text.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
 import type { ChatMessage } from '../chat_models.ts';
 import type { ChatConversationPaneState } from './conversation_pane_state.ts';
 import styles from './message_content.module.css';
+
+/** In lines. */
+const longestMessage = 20;
 
 interface ContentProps {
   pane: ChatConversationPaneState;
@@ -33,11 +37,7 @@ export function MessageContent({ pane, message, isOwn }: ContentProps) {
     case 'call':
       return <CallRecord message={message} />;
     default:
-      return (
-        <p className={styles.text} dir="auto">
-          {message.text}
-        </p>
-      );
+      return <LongText className={styles.text} dir="auto" text={message.text} lines={longestMessage} />;
   }
 }
 

@@ -6,6 +6,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { LongText } from '../../widgets/long_text.tsx';
 import { CardActions } from './card_actions.tsx';
 import { type CardDialogs, useCardDialogs } from './card_dialogs.tsx';
 import { CardFigures, CardInsignia } from './card_figures.tsx';
@@ -78,9 +79,9 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
             </p>
           )}
           {bio.trim() !== '' && (
-            <p className={`${styles.glass} ${styles.bio}`} dir="auto">
-              {bio}
-            </p>
+            <div className={`${styles.glass} ${styles.bio}`}>
+              <LongText dir="auto" text={bio} lines={8} />
+            </div>
           )}
           <CardFigures controller={controller} />
           <CardInsignia controller={controller} />
