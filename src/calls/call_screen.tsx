@@ -6,6 +6,7 @@ import { useTr } from '../i18n/locale.ts';
 import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
+import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { ChatCallController } from './call_controller.ts';
 import { CallControls } from './call_controls.tsx';
@@ -39,9 +40,9 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
       aria-describedby={statusId}
       tabIndex={-1}
     >
-      <p id={statusId} className={styles.spoken} role="status">
+      <Spoken id={statusId} role="status">
         {spokenStatus}
-      </p>
+      </Spoken>
       <header className={styles.header}>
         <Lock />
         <span className={styles.kind}>{call.video ? tr('CHAMADA DE VÍDEO') : tr('CHAMADA DE ÁUDIO')}</span>

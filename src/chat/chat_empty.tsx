@@ -1,4 +1,5 @@
 import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
+import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Shield from '@mui/icons-material/ShieldOutlined';
 import type { ComponentType, ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
@@ -27,6 +28,23 @@ export function ChatEmpty({ icon: Icon, title, message, action }: ChatEmptyProps
         {action}
       </div>
     </div>
+  );
+}
+
+/** Nothing is known yet, and asking has failed. */
+export function ChatRefreshFailed({ message, onRetry }: { message: string; onRetry: () => void }) {
+  const tr = useTr();
+  return (
+    <ChatEmpty
+      icon={CloudOff}
+      title={tr('Vamos tentar de novo?')}
+      message={message}
+      action={
+        <Button variant="contained" onClick={onRetry}>
+          {tr('Atualizar')}
+        </Button>
+      }
+    />
   );
 }
 

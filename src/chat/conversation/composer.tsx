@@ -3,12 +3,14 @@ import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
-import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
 import { prepareGiftPanel } from '../../gifts/choosing/gift_panel.tsx';
-import { useTr } from '../../i18n/locale.ts';
+import { localizedInteger } from '../../i18n/format.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatConversation } from '../chat_models.ts';
 import { giveInChat } from '../gifts/chat_gift_sheet.tsx';
@@ -115,6 +117,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
         autoComplete="off"
         dir="auto"
         onChange={(event) => pane.write(event.target.value)}
+        onPaste={tellCut}
         onCompositionStart={() => {
           isComposing.current = true;
         }}
@@ -148,6 +151,15 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
       )}
     </div>
   );
+}
+
+/** The field takes what it has room for, and says nothing. */
+function tellCut({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLTextAreaElement>): void {
+  const pasted = clipboardData.getData('text/plain').replaceAll('\r\n', '\n');
+  const kept = field.value.length - (field.selectionEnd - field.selectionStart);
+  if (kept + pasted.length <= longestMessage) return;
+  const limit = localizedInteger(String(longestMessage));
+  showSnackBar(tr('Só cabem {0} caracteres em uma mensagem. O final do texto colado ficou de fora.', [limit]));
 }
 
 function GiftButton({ pane, onSent }: Pick<ComposerProps, 'pane' | 'onSent'>) {

@@ -56,17 +56,19 @@ export function ConversationHeader({ pane, conversation, standalone }: Conversat
           {person}
         </PressArea>
       )}
-      {isAccepted && <CallButton pane={pane} kind="audio" />}
-      {isAccepted && <CallButton pane={pane} kind="video" />}
-      {!isReadOnly && (
-        <IconButton
-          aria-label={tr('Opções da conversa')}
-          title={tr('Opções da conversa')}
-          onClick={(event) => void openOptions(event.currentTarget)}
-        >
-          <MoreVert />
-        </IconButton>
-      )}
+      <div className={styles.actions}>
+        {isAccepted && <CallButton pane={pane} kind="audio" />}
+        {isAccepted && <CallButton pane={pane} kind="video" />}
+        {!isReadOnly && (
+          <IconButton
+            aria-label={tr('Opções da conversa')}
+            title={tr('Opções da conversa')}
+            onClick={(event) => void openOptions(event.currentTarget)}
+          >
+            <MoreVert />
+          </IconButton>
+        )}
+      </div>
     </header>
   );
 }

@@ -11,7 +11,7 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
-import { ChatEmpty, ChatUnavailable } from '../chat_empty.tsx';
+import { ChatEmpty, ChatRefreshFailed, ChatUnavailable } from '../chat_empty.tsx';
 import type { ChatConversation, ChatMessage } from '../chat_models.ts';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import { Composer } from './composer.tsx';
@@ -38,6 +38,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
   const { controller } = pane;
   const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
   const isWaiting = useSelect(chat, (chat) => !chat.loaded && chat.error === undefined);
+  const refusal = useSelect(chat, (chat) => (chat.loaded ? undefined : chat.error));
   const conversation = useSelect(controller, (controller) => controller.conversation);
   const isLoading = useSelect(controller, (controller) => controller.loading);
   const error = useSelect(controller, (controller) => controller.error);
@@ -54,7 +55,11 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
     return (
       <section className={styles.pane}>
         {back}
-        <ChatUnavailable onRetry={() => void chat.refresh()} />
+        {refusal === undefined ? (
+          <ChatUnavailable onRetry={() => void chat.refresh()} />
+        ) : (
+          <ChatRefreshFailed message={refusal} onRetry={() => void chat.refresh()} />
+        )}
       </section>
     );
   }

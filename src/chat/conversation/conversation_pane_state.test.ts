@@ -4,6 +4,7 @@ import type { JsonMap } from '../../data/json.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
+import { unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
 import { ChatConversationPaneState } from './conversation_pane_state.ts';
 
 let fake: FakeChat;
@@ -71,8 +72,12 @@ test('a gift that nobody has confirmed is known in every tab, and words only whe
   pane.dispose();
   await open();
   expect(pane.controller.outbox.pending).toMatchObject({ clientMessageId: 'g' });
+  const inbox = () => unsentMessage('c1', drafts, unconfirmedGifts(fake.chat));
+  expect(inbox()).toBe('Envio não confirmado');
 
   localStorage.clear();
   dispatchEvent(new StorageEvent('storage', { key: null }));
-  expect(pane.controller.outbox.pending).toBeUndefined();
+  expect([pane.controller.outbox.pending, inbox()]).toEqual([undefined, undefined]);
+  pane.write('Até já');
+  expect(inbox()).toBe('Rascunho: Até já');
 });

@@ -1,12 +1,13 @@
 import { failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
-import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
+import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../chat_models.ts';
+import { conversationForm, unconfirmedGifts } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/chat_audio_playback.ts';
 import { ChatRecorder } from '../voice/chat_recorder.ts';
 import { ConversationController } from './conversation_controller.ts';
@@ -47,8 +48,8 @@ export class ChatConversationPaneState extends Notifier {
     conversationId: string,
   ) {
     super();
-    this.form = `conversa/${conversationId}`;
-    this.gifts = new UnconfirmedGifts(chat.api.base, chat.session.user?.id ?? '');
+    this.form = conversationForm(conversationId);
+    this.gifts = unconfirmedGifts(chat);
     this.controller = new ConversationController(chat, conversationId, {
       readUnconfirmed: () => this.gifts.read(this.form) ?? (drafts.read(this.form)?.pending || undefined),
       keepUnconfirmed: (pending) => this.keepUnconfirmed(pending),

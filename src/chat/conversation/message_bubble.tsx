@@ -9,6 +9,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
+import { Spoken } from '../../toolkit/spoken.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatMessage } from '../chat_models.ts';
 import type { ChatConversationPaneState } from './conversation_pane_state.ts';
@@ -57,6 +58,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
     <div className={styles.row} data-message={message.id} data-own={isOwn || undefined}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu button offers the same to everybody else */}
       <div className={styles.bubble} data-answerable={canReply || undefined} onContextMenu={onLongPress}>
+        <Spoken>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</Spoken>
         {replyTo && (
           <PressArea
             className={styles.quote}

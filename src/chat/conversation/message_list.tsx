@@ -1,5 +1,6 @@
+import ArrowDownward from '@mui/icons-material/ArrowDownwardRounded';
 import Waving from '@mui/icons-material/WavingHandRounded';
-import { memo, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { memo, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { longDate } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
@@ -41,7 +42,10 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   const messages = useSelect(controller, (controller) => controller.messages);
   const blocks = useRef<readonly MessageBlock[]>([]);
   blocks.current = messageBlocks(blocks.current, messages);
-  useSteadyView(list, messages[0]?.id, controller);
+  const isReading = useSteadyView(list, messages[0]?.id, controller);
+  const newest = messages.at(-1)?.id;
+  const [seen, setSeen] = useState(newest);
+  if (!isReading && seen !== newest) setSeen(newest);
   useImperativeHandle(ref, () => ({ showNewest: () => list.current && scrollToEnd(list.current) }));
 
   const showing = useRef<Promise<void>>(undefined);
@@ -53,22 +57,42 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   }).current;
   if (messages.length === 0) return <NoMessages pane={pane} />;
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
-    <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
-      <div className={styles.messages} role="log">
-        <OlderMessages controller={controller} />
-        {blocks.current.map((block, index) => (
-          <Block
-            key={block.key}
-            block={block}
-            previous={blocks.current[index - 1]?.messages.at(-1)}
-            pane={pane}
-            onReply={onReply}
-            onShow={show}
-          />
-        ))}
+    <>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
+      <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+        <div className={styles.messages} role="log">
+          <OlderMessages controller={controller} />
+          {blocks.current.map((block, index) => (
+            <Block
+              key={block.key}
+              block={block}
+              previous={blocks.current[index - 1]?.messages.at(-1)}
+              pane={pane}
+              onReply={onReply}
+              onShow={show}
+            />
+          ))}
+        </div>
       </div>
-    </div>
+      {isReading && seen !== newest && <NewMessages onPress={() => scrollToEnd(list.current!)} />}
+    </>
+  );
+}
+
+function NewMessages({ onPress }: { onPress: () => void }) {
+  const tr = useTr();
+  return (
+    <Button
+      className={styles.news}
+      variant="contained"
+      size="small"
+      startIcon={<ArrowDownward />}
+      // Whoever is typing keeps the keyboard.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onPress}
+    >
+      {tr('Novas mensagens')}
+    </Button>
   );
 }
 
@@ -128,13 +152,17 @@ function NoMessages({ pane }: { pane: ChatConversationPaneState }) {
   );
 }
 
-/** Keeps in place what is being read, and fetches older messages before their reader has reached the top. */
+/**
+ * Keeps in place what is being read, and fetches older messages before their reader has reached the top. Tells whether
+ * somebody reads further up than the newest message.
+ */
 function useSteadyView(
   place: React.RefObject<HTMLDivElement | null>,
   oldest: string | undefined,
   controller: ConversationController,
-): void {
+): boolean {
   const isEmpty = oldest === undefined;
+  const [isReading, setReading] = useState(false);
   useEffect(() => {
     const list = place.current;
     if (isEmpty || !list) return;
@@ -149,16 +177,23 @@ function useSteadyView(
       // A turned phone moves the messages before the list is measured anew: that was nobody's wish.
       if (list.clientWidth !== width || list.clientHeight !== height) return;
       isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance;
+      setReading(!isAtEnd);
       const isNearTop = list.scrollTop < 2 * list.clientHeight;
       if (isNearTop && !isAtEnd && controller.error === undefined) void controller.more();
+    };
+    /** Whoever unfolds the newest message goes on where it was cut, not at its end. */
+    const onClick = (event: MouseEvent) => {
+      if ((event.target as Element).closest('[aria-expanded="false"]')) isAtEnd = false;
     };
     const observer = new ResizeObserver(keepEnd);
     observer.observe(list);
     observer.observe(list.firstElementChild!);
     list.addEventListener('scroll', onScroll, { passive: true });
+    list.addEventListener('click', onClick, { capture: true });
     return () => {
       observer.disconnect();
       list.removeEventListener('scroll', onScroll);
+      list.removeEventListener('click', onClick, { capture: true });
     };
   }, [place, isEmpty, controller]);
 
@@ -173,6 +208,7 @@ function useSteadyView(
     }
     before.current = { oldest, height: list.scrollHeight };
   });
+  return isReading;
 }
 
 /** Brings a message into view and marks it, looking through a few older pages if need be. */

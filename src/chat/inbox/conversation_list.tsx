@@ -17,6 +17,7 @@ import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatConversation } from '../chat_models.ts';
 import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
+import { unconfirmedGifts } from '../unsent_message.ts';
 import styles from './conversation_list.module.css';
 import { ConversationRow } from './conversation_row.tsx';
 import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests } from './inbox_filter.ts';
@@ -167,6 +168,8 @@ interface RowsProps {
 function Rows({ conversations, selected, onOpen }: RowsProps) {
   const chat = useChat();
   const list = useRef<HTMLUListElement>(null);
+  const [gifts] = useState(() => unconfirmedGifts(chat));
+  useEffect(() => () => gifts.dispose(), [gifts]);
   useEffect(() => pullToRefresh(list.current!, () => chat.refresh()), [chat]);
   return (
     <ul ref={list} className={styles.rows}>
@@ -178,6 +181,7 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
           key={conversation.id}
           conversation={conversation}
           selected={conversation.id === selected}
+          gifts={gifts}
           onOpen={onOpen}
         />
       ))}

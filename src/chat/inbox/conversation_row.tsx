@@ -1,20 +1,30 @@
 import { memo } from 'react';
+import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useDrafts } from '../../scopes.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatConversation } from '../chat_models.ts';
+import { unsentMessage } from '../unsent_message.ts';
 import styles from './conversation_row.module.css';
 import { UnreadBadge } from './unread_badge.tsx';
 
 interface ConversationRowProps {
   conversation: ChatConversation;
   selected: boolean;
+  gifts: UnconfirmedGifts;
   onOpen: (conversation: ChatConversation) => void;
 }
 
-export const ConversationRow = memo(function ConversationRow({ conversation, selected, onOpen }: ConversationRowProps) {
+export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
+  const { conversation, selected, gifts, onOpen } = props;
   const tr = useTr();
+  // In the open one it stands in its field.
+  const unsent = useSelect(useDrafts(), (drafts) =>
+    selected ? undefined : unsentMessage(conversation.id, drafts, gifts),
+  );
   const { user, blockedByMe, requestStatus, requestOutgoing, lastMessage, unreadCount, updatedAt } = conversation;
   const summary = blockedByMe
     ? tr('Pessoa bloqueada')
@@ -32,8 +42,12 @@ export const ConversationRow = memo(function ConversationRow({ conversation, sel
         <ChatAvatar person={user} radius={20} />
         <span className={styles.texts}>
           <span className={styles.name}>{user.displayName}</span>
-          <span className={styles.summary} data-unread={unreadCount > 0 || undefined}>
-            {summary}
+          <span
+            className={styles.summary}
+            data-unread={unreadCount > 0 || undefined}
+            data-unsent={unsent !== undefined || undefined}
+          >
+            {unsent ?? summary}
           </span>
         </span>
         <span className={styles.end}>

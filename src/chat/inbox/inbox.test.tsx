@@ -12,6 +12,7 @@ import { ChatConversationPage } from '../conversation/chat_conversation_page.tsx
 let state: OrvikAppState;
 let root: Root;
 let settings: JsonMap;
+let stored: JsonMap[];
 
 const bia = { id: 'bia', displayName: 'Bia' };
 const request = { id: 'c1', user: bia, requestStatus: 'pending', requestDirection: 'incoming' };
@@ -40,15 +41,20 @@ afterEach(() => {
 });
 
 async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<void> {
+  stored = messages;
   const backend = new FakeBackend()
     .on('GET', '/official/channels', () => ({ channels: [{ id: 'news', name: 'Orvik Live' }] }))
     .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
-    .on('GET', '/chat/settings', () => ({ settings }))
+    .on('GET', '/chat/settings', () => {
+      if (settings.refused) throw backend.refuse(503);
+      return { settings };
+    })
     .on('GET', '/chat/conversations', () => ({ conversations: [conversation] }))
     .on('GET', '/chat/conversations/:id', () => ({ conversation }))
     .on('GET', '/chat/conversations/:id/messages', ({ query }) => {
-      const older = messages.filter(({ id }) => Number(id) < Number(query.get('before') ?? Number.POSITIVE_INFINITY));
-      return query.has('after') ? {} : { messages: older.slice(-50), hasMore: older.length > 50 };
+      const { after = 0, before = Number.POSITIVE_INFINITY } = Object.fromEntries(query);
+      const asked = stored.filter(({ id }) => Number(id) > Number(after) && Number(id) < Number(before));
+      return { messages: asked.slice(-50), hasMore: asked.length > 50 };
     });
   state = new OrvikAppState(backend.session());
   await state.prepareMember();
@@ -68,6 +74,35 @@ test('chats that are switched off say so in an open conversation too', async () 
   settings = { enabled: false };
   await open(request);
   await expect.element(page.getByRole('heading', { name: 'Temporariamente indisponível' })).toBeVisible();
+});
+
+test('beside a conversation, too, a refused refresh is not taken for chats that are switched off', async () => {
+  settings = { refused: true };
+  await open(request);
+  await expect.element(page.getByRole('heading', { name: 'Vamos tentar de novo?' })).toBeVisible();
+  expect(page.getByRole('button', { name: 'Encontrar pessoas' }).query()).toBeNull();
+  settings = everythingAllowed;
+  await page.getByRole('button', { name: 'Atualizar' }).click();
+  await expect.element(page.getByRole('region', { name: 'Bia' })).toBeVisible();
+});
+
+test('whoever reads further up learns of new messages, and finds the way back to them', async () => {
+  await open(
+    { id: 'c1', user: bia },
+    Array.from({ length: 40 }, (_, i) => line(i + 1)),
+  );
+  const newest = page.getByText('linha 40', { exact: true });
+  await expect.element(newest).toBeInViewport();
+  const list = document.querySelector('[role=log]')!.parentElement!;
+  list.scrollTop = 0;
+  const news = page.getByRole('button', { name: 'Novas mensagens' });
+  await expect.element(newest).not.toBeInViewport();
+  expect(news.query()).toBeNull();
+  stored = [...stored, line(41)];
+  await state.member.value!.chat.refresh();
+  await news.click();
+  await expect.element(page.getByText('linha 41')).toBeInViewport();
+  await expect.poll(() => news.query()).toBeNull();
 });
 
 test('the list keeps the tab that was chosen when a channel opens beside it', async () => {

@@ -2,34 +2,23 @@ import Forum from '@mui/icons-material/ForumRounded';
 import { useCallback, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useChat } from '../../scopes.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatConversation } from '../chat_models.ts';
+import { BackButton } from '../conversation/conversation_header.tsx';
 import { ChatConversationPane } from '../conversation/conversation_pane.tsx';
 import { OfficialChannelPane } from '../official/official_channel_pane.tsx';
 import { ConversationList } from './conversation_list.tsx';
 import styles from './inbox.module.css';
+import { hasInboxTrouble, InboxTrouble } from './inbox_trouble.tsx';
+import { useOpenOfficial } from './open_official.tsx';
 
 const roomForTwo = 760;
 /** With the space around it on a page of its own. */
 const roomForTwoOnPage = 792;
-
-/** A channel on a page of its own. */
-export function useOpenOfficial(): (channel: JsonMap) => void {
-  const navigator = useNavigator();
-  return useCallback(
-    (channel) =>
-      void navigator.push({
-        render: (route) => (
-          <main className={styles.page}>
-            <OfficialChannelPane channel={channel} onBack={() => route.close()} />
-          </main>
-        ),
-      }),
-    [navigator],
-  );
-}
 
 /** The list of conversations, and one of them beside it where there is room. */
 export function Inbox({ conversationId }: { conversationId?: string }) {
@@ -40,6 +29,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
   const [official, setOfficial] = useState<{ channel: JsonMap; beside: string | undefined }>();
   const openOfficialPage = useOpenOfficial();
+  const hasTrouble = useSelect(useChat(), hasInboxTrouble);
   // Another conversation takes the channel's place.
   const channel = wide && official?.beside === conversationId ? official?.channel : undefined;
   const selected = channel ? `official:${jsonText(channel.id)}` : conversationId;
@@ -57,6 +47,18 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
     if (wide) setOfficial({ channel, beside: conversationId });
     else openOfficialPage(channel);
   };
+  if (hasTrouble && wide) {
+    return (
+      <div ref={frame} className={styles.frame} data-wide data-page={isPage || undefined}>
+        <div className={styles.card}>
+          <div className={styles.trouble}>
+            <BackButton />
+            <InboxTrouble />
+          </div>
+        </div>
+      </div>
+    );
+  }
   return (
     <div ref={frame} className={styles.frame} data-wide={wide || undefined} data-page={isPage || undefined}>
       <div className={styles.card}>

@@ -1,0 +1,31 @@
+import { jsonText } from '../../data/json.ts';
+import { useChat } from '../../scopes.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatController } from '../chat_controller.ts';
+import { ChatRefreshFailed, ChatUnavailable } from '../chat_empty.tsx';
+import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
+import styles from './inbox.module.css';
+import { useOpenOfficial } from './open_official.tsx';
+
+/** Why there is no inbox: chats are switched off, or nobody could be asked. */
+export function hasInboxTrouble({ loaded, settings, error }: ChatController): boolean {
+  return loaded ? !settings.enabled : error !== undefined;
+}
+
+/** Stands in the place of the inbox. The channels of the service can be read all the same. */
+export function InboxTrouble() {
+  const chat = useChat();
+  const openOfficial = useOpenOfficial();
+  const channels = useSelect(chat, (chat) => chat.channels);
+  const error = useSelect(chat, (chat) => (chat.loaded ? undefined : chat.error));
+  const retry = () => void chat.refresh();
+  if (error !== undefined) return <ChatRefreshFailed message={error} onRetry={retry} />;
+  return (
+    <div className={styles.channels}>
+      {channels.map((channel) => (
+        <OfficialChannelTile key={jsonText(channel.id)} channel={channel} onOpen={() => openOfficial(channel)} />
+      ))}
+      <ChatUnavailable onRetry={retry} />
+    </div>
+  );
+}
