@@ -8,14 +8,13 @@ import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
 import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
-import { RankEntry } from '../../rankings/rank_entry.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { StageShows } from '../stage/stage_shows.tsx';
 import { Chrome } from './chrome.tsx';
 import styles from './phone_duo_layout.module.css';
+import { StageEntries } from './stage_entries.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** Two pictures side by side on a phone: who they are above them, points and conversation below. */
@@ -24,7 +23,12 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
     form: 'phone',
     isDuo: true,
     above: <Above room={room} />,
-    onStage: <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />,
+    onStage: (
+      <>
+        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <StageEntries room={room} />}
+      </>
+    ),
     below: <Below room={room} />,
     over: (
       <>
@@ -59,12 +63,6 @@ function Above({ room }: { room: LiveRoomPage }) {
           animate={shown}
         />
       </div>
-      {!isTight && (
-        <div className={styles.entries}>
-          <RankEntry room={room} />
-          <GiftEventRow room={room} />
-        </div>
-      )}
       <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
     </Chrome>
   );
@@ -75,11 +73,11 @@ function Below({ room }: { room: LiveRoomPage }) {
   const isTight = useTight();
   return (
     <>
-      <Chrome room={room}>
+      <Chrome room={room} className={styles.score}>
         <PkScoreboard controller={controller} />
       </Chrome>
       <PkDock room={room} />
-      <Chrome room={room}>
+      <Chrome room={room} className={styles.beside}>
         <ConnectionNotice controller={controller} />
         <div className={styles.talk} data-tight={isTight}>
           <div className={styles.lines}>

@@ -4,15 +4,14 @@ import { PkDock } from '../../battles/views/pk_dock.tsx';
 import { PkScoreboard } from '../../battles/views/pk_scoreboard.tsx';
 import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
 import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
-import { RankEntry } from '../../rankings/rank_entry.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { StageShows } from '../stage/stage_shows.tsx';
 import { ChatPanel } from './chat_panel.tsx';
 import { Chrome } from './chrome.tsx';
+import { StageEntries } from './stage_entries.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 import { UnderStage } from './under_stage.tsx';
 import styles from './wide_duo_layout.module.css';
@@ -28,6 +27,7 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
     onStage: (
       <>
         <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <StageEntries room={room} />}
         <StageLikes room={room} />
       </>
     ),
@@ -59,10 +59,6 @@ function Above({ room }: { room: LiveRoomPage }) {
           onProfile={actions.openProfile}
           animate={shown}
         />
-      </div>
-      <div className={styles.entries}>
-        <RankEntry room={room} />
-        <GiftEventRow room={room} />
       </div>
       <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
     </Chrome>

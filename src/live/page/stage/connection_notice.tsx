@@ -17,6 +17,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
     controller,
     (controller) => controller.phase === 'failed' && !controller.hosting && controller.isOpen,
   );
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   const isBusy = phase === 'connecting' || phase === 'preparing';
   return (
     <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
@@ -27,7 +28,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
       <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>
-          {tr('Reconectar')}
+          {inDuo ? tr('Tentar novamente') : tr('Reconectar')}
         </Button>
       )}
     </div>

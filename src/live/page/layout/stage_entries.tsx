@@ -1,0 +1,16 @@
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { RankEntry } from '../../rankings/rank_entry.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import styles from './stage_entries.module.css';
+
+/** What leads from a duo to rankings and events lies over its pictures, which need all the room there is. */
+export function StageEntries({ room }: { room: LiveRoomPage }) {
+  const shown = useSelect(room, ({ showControls }) => showControls);
+  return (
+    <div className={styles.entries} inert={!shown}>
+      <RankEntry room={room} />
+      <GiftEventRow room={room} />
+    </div>
+  );
+}
