@@ -1,32 +1,29 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import Star from '@mui/icons-material/StarRounded';
 import { type PointerEvent, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useStillness } from '../../toolkit/screen_settings.ts';
-import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
 import styles from './event_banner.module.css';
-import { festivalTitle } from './festival_title.ts';
-import type { GiftFestivalController } from './gift_festival_controller.ts';
 
 const turnsEvery = 5_000;
 /** A shorter swipe was meant as a tap. */
 const swipeDistance = 24;
 
-interface EventBannerProps {
-  festivals: GiftFestivalController;
-  onOpen: (festivalId: string) => void;
+export interface BannerEvent {
+  readonly id: string;
+  /** What its picture tells of: a festival, or a contest of hosts. */
+  readonly kind: 'gifts' | 'recharge' | 'stars';
+  /** Translated. */
+  readonly title: string;
+  readonly onOpen: () => void;
 }
 
 /** A small card for the events that run now, one after the other. Nothing while there is none. */
-export function EventBanner({ festivals, onOpen }: EventBannerProps) {
+export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
   const tr = useTr();
-  const events = useSelect(
-    festivals,
-    (festivals) => festivals.events.filter((e) => festivals.isActive(e)),
-    sameShallow,
-  );
   const [turn, setTurn] = useState(0);
   const [isRead, setRead] = useState(false);
   const isStill = useStillness();
@@ -50,8 +47,9 @@ export function EventBanner({ festivals, onOpen }: EventBannerProps) {
       onBlur={() => setRead(false)}
       {...swipe.listeners}
     >
-      <PressArea className={styles.event} onClick={() => !swipe.wasSwiped() && onOpen(event.id)}>
-        <span className={styles.title}>{festivalTitle(event.title)}</span>
+      <PressArea className={styles.event} onClick={() => !swipe.wasSwiped() && event.onOpen()}>
+        <span className={styles.title}>{event.title}</span>
+        {event.kind === 'stars' && <StarCrown />}
       </PressArea>
       {events.length > 1 && (
         <PressArea className={styles.next} title={tr('Próximo evento')} onClick={() => setTurn(turn + 1)}>
@@ -59,6 +57,17 @@ export function EventBanner({ festivals, onOpen }: EventBannerProps) {
         </PressArea>
       )}
     </fieldset>
+  );
+}
+
+function StarCrown() {
+  return (
+    <span className={styles.crown} aria-hidden>
+      <svg viewBox="0 0 24 24" fill="currentcolor" aria-hidden>
+        <path d="M5 16.5 3.3 7.6l4.9 3.2L12 4.5l3.8 6.3 4.9-3.2L19 16.5zM5.2 18h13.6v2H5.2z" />
+      </svg>
+      <Star className={styles.star} />
+    </span>
   );
 }
 

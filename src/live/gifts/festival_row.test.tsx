@@ -13,6 +13,24 @@ import { LiveRoomScreen } from '../page/live_room_screen.tsx';
 
 const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
 
+const star = (displayName: string, points: number) => ({ displayName, avatarUrl: null, points, excluded: false });
+const contestJson = () => ({
+  id: 'estrelas',
+  rules: 'Vença batalhas.',
+  phase: 'active',
+  startAt: at(-3600),
+  endAt: at(3600),
+  rounds: [
+    { phase: 'active', startAt: at(-3600), endAt: 'amanhã', matches: [] },
+    {
+      phase: 'finished',
+      startAt: at(-7200),
+      endAt: at(-3600),
+      matches: [{ id: 'm1', left: star('Lia', 10), right: star('Noa', 30), result: 'right' }],
+    },
+  ],
+});
+
 let live: FakeLive;
 let root: Root;
 let navigator: PageNavigator;
@@ -25,6 +43,8 @@ beforeEach(async () => {
     .on('GET', '/gift-festivals/:id', () => ({ event, serverTime: at(0) }))
     .on('GET', '/gift-festivals/active', () => ({ events: [event], serverTime: at(0) }))
     .on('POST', '/gift-festivals/:id/levels/1/claim', () => ({ event: { ...event, levels }, serverTime: at(0) }))
+    .on('GET', '/pk-stars/:id', () => ({ event: contestJson(), serverTime: at(0) }))
+    .on('GET', '/pk-stars/active', () => ({ events: [contestJson()], serverTime: at(0) }))
     .on('GET', '/lives/:id/special-chests', () => ({
       chest: { id: 'c1', status: 'open', startsAt: at(-90), opensAt: at(-1), expiresAt: at(60) },
       serverTime: at(0),
@@ -104,4 +124,13 @@ test('a host who wants to go there is asked first, because the own live ends', a
   await press('Encerrar live');
   await expect.poll(() => navigator.top.name).toBe('/live/outra');
   expect(live.count('POST', '/lives/:id/end')).toBe(1);
+});
+
+test('a contest of hosts follows the festival, and an unreadable time hides nothing else of it', async () => {
+  await press('Próximo evento');
+  await press('Estrelas de PK');
+  await expect.element(page.getByText('Tempo restante: —')).toBeVisible();
+  await expect.element(page.getByText('Vitória de Noa')).toBeInTheDocument();
+  await press('Fechar');
+  await expect.poll(() => live.count('GET', '/pk-stars/active')).toBe(2);
 });

@@ -2,27 +2,26 @@ import { ChestButton } from '../../gifts/chests/chest_button.tsx';
 import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
 import { PromotionBanner } from '../../gifts/chests/promotion_banner.tsx';
 import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
-import { EventBanner } from '../../gifts/festivals/event_banner.tsx';
+import { type BannerEvent, EventBanner } from '../../gifts/festivals/event_banner.tsx';
+import { festivalTitle } from '../../gifts/festivals/festival_title.ts';
+import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
 import type { LiveRoomPage } from '../page/live_room_page.ts';
 import styles from './festival_row.module.css';
 import { openFestival } from './open_festival.tsx';
 
 /** What goes on around the live, below its header. */
 export function GiftEventRow({ room }: { room: LiveRoomPage }) {
-  const { festivals, special } = room.giftEvents;
-  const session = useSession();
+  const { special } = room.giftEvents;
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
-  const showFestival = (id: string) => {
-    if (session.user) void openFestival(room, festivals, id, session.user);
-  };
   const showChest = (chest: SpecialChest) =>
     void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
   return (
     <div className={styles.row}>
-      <EventBanner festivals={festivals} onOpen={showFestival} />
+      <EventBanner events={useBannerEvents(room)} />
       {/* Above a keyboard there is no room for them. */}
       {!typing && <ChestButton special={special} onOpen={showChest} />}
       {!typing && (
@@ -34,4 +33,33 @@ export function GiftEventRow({ room }: { room: LiveRoomPage }) {
       )}
     </div>
   );
+}
+
+/** Festivals first, then contests. */
+function useBannerEvents(room: LiveRoomPage): BannerEvent[] {
+  const tr = useTr();
+  const { festivals, stars } = room.giftEvents;
+  const session = useSession();
+  const running = useSelect(
+    festivals,
+    (festivals) => festivals.events.filter((event) => festivals.isActive(event)),
+    sameShallow,
+  );
+  const contests = useSelect(stars, (stars) => stars.upcoming, sameShallow);
+  return [
+    ...running.map(({ id, kind, title }) => ({
+      id,
+      kind,
+      title: festivalTitle(title),
+      onOpen: () => {
+        if (session.user) void openFestival(room, festivals, id, session.user);
+      },
+    })),
+    ...contests.map(({ id }) => ({
+      id,
+      kind: 'stars' as const,
+      title: tr('Estrelas de PK'),
+      onOpen: () => openPkStars(room, stars, id),
+    })),
+  ];
 }

@@ -2,12 +2,14 @@ import { SpecialGiftController } from '../../gifts/chests/special_gift_controlle
 import { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
+import { PkStarsController } from '../battles/stars/pk_stars_controller.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
-/** What gifts bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
+/** What gifts and battles bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
 export class GiftEvents {
   readonly festivals: GiftFestivalController;
   readonly special: SpecialGiftController;
+  readonly stars: PkStarsController;
   private readonly endings: Array<() => void>;
   private wasSending = false;
 
@@ -16,6 +18,7 @@ export class GiftEvents {
     private readonly route: StackRoute,
   ) {
     this.festivals = new GiftFestivalController(controller.api);
+    this.stars = new PkStarsController(controller.api);
     this.special = new SpecialGiftController(
       controller.api,
       () => controller.room?.id ?? '',
@@ -30,7 +33,9 @@ export class GiftEvents {
     const { phase, isOpen, giftSending, room } = this.controller;
     const isSeen = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
     // Not before the picture is there: it comes first.
-    this.festivals.setEnabled(isSeen && (phase === 'connected' || phase === 'interrupted'));
+    const hasPicture = phase === 'connected' || phase === 'interrupted';
+    this.festivals.setEnabled(isSeen && hasPicture);
+    this.stars.setEnabled(isSeen && hasPicture);
     this.special.setEnabled(isSeen && phase === 'connected' && room !== undefined && !room.ended);
     // Whatever was given may count there.
     if (this.wasSending && !giftSending.sending) void this.festivals.load();
@@ -40,6 +45,7 @@ export class GiftEvents {
   dispose(): void {
     for (const end of this.endings) end();
     this.festivals.dispose();
+    this.stars.dispose();
     this.special.dispose();
   }
 }

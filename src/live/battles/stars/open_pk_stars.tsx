@@ -1,0 +1,13 @@
+import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
+import type { RoomPage } from '../../page/room_page.ts';
+import type { PkStarsController } from './pk_stars_controller.ts';
+
+const PkStarsSheet = lazyComponent(() => import('./pk_stars_sheet.tsx').then((file) => file.PkStarsSheet));
+
+/** Shows a contest over the live. */
+export function openPkStars(room: RoomPage, controller: PkStarsController, eventId: string): void {
+  void room.openSheet((route) => <PkStarsSheet controller={controller} eventId={eventId} route={route} />, {
+    compact: true,
+    scrollsInternally: true,
+  });
+}

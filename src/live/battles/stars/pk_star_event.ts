@@ -1,0 +1,82 @@
+import { readInstant } from '../../../data/instant.ts';
+import { type JsonMap, jsonList, jsonMap, jsonText, requiredText } from '../../../data/json.ts';
+
+/** Somebody who takes part in a round. */
+export interface PkStar {
+  readonly displayName: string;
+  readonly avatarUrl: string | undefined;
+  readonly points: string;
+  /** Their part in the contest was ended. */
+  readonly excluded: boolean;
+}
+
+/** Two who compare what they win in a round, each in battles of their own. */
+export interface PkStarMatch {
+  readonly id: string;
+  readonly left: PkStar;
+  readonly right: PkStar;
+  /** "left", "right", "tie" or "void"; nothing until it is decided. */
+  readonly result: string | undefined;
+}
+
+export interface PkStarRound {
+  /** "scheduled", "active", "settling", "finished" or "cancelled"; another one is a pause. */
+  readonly phase: string;
+  readonly startAt: number | undefined;
+  readonly endAt: number | undefined;
+  readonly matches: readonly PkStarMatch[];
+}
+
+/** A contest of hosts in several rounds. Moments are milliseconds since 1970, on the server's clock. */
+export class PkStarEvent {
+  readonly id: string;
+  readonly rules: string;
+  /** "scheduled", "active", "paused" or "ended". */
+  readonly phase: string;
+  readonly startAt: number;
+  readonly endAt: number;
+  /** Only in an event that was asked for by itself. */
+  readonly rounds: readonly PkStarRound[];
+
+  constructor(json: JsonMap) {
+    this.id = requiredText(json, 'id');
+    this.rules = requiredText(json, 'rules');
+    this.phase = requiredText(json, 'phase');
+    this.startAt = requiredInstant(json, 'startAt');
+    this.endAt = requiredInstant(json, 'endAt');
+    this.rounds = jsonList(json.rounds).map((round) => readRound(jsonMap(round)));
+  }
+}
+
+function requiredInstant(json: JsonMap, key: string): number {
+  const instant = readInstant(json[key]);
+  if (instant === undefined) throw new TypeError(`${key} must be a time`);
+  return instant;
+}
+
+function readRound(json: JsonMap): PkStarRound {
+  return {
+    phase: jsonText(json.phase) ?? '',
+    startAt: readInstant(json.startAt),
+    endAt: readInstant(json.endAt),
+    matches: jsonList(json.matches).map((match, index) => readMatch(jsonMap(match), index)),
+  };
+}
+
+function readMatch(json: JsonMap, index: number): PkStarMatch {
+  return {
+    id: jsonText(json.id) ?? `${index}`,
+    left: readStar(jsonMap(json.left)),
+    right: readStar(jsonMap(json.right)),
+    result: jsonText(json.result),
+  };
+}
+
+function readStar(json: JsonMap): PkStar {
+  return {
+    displayName: jsonText(json.displayName) ?? '',
+    avatarUrl: jsonText(json.avatarUrl),
+    points: jsonText(json.points) ?? '0',
+    excluded: json.excluded === true,
+  };
+}

@@ -1,0 +1,178 @@
+import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
+import { type CSSProperties, useEffect, useReducer } from 'react';
+import { clockTime } from '../../../i18n/clock_time.ts';
+import { type Translate, useTr } from '../../../i18n/locale.ts';
+import { Button } from '../../../toolkit/button.tsx';
+import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { Spinner } from '../../../toolkit/progress.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { useInterval } from '../../../toolkit/visibility.ts';
+import { readableAccent } from '../../../widgets/readable_accent.ts';
+import { Unfolding } from '../../../widgets/unfolding.tsx';
+import { SideSheet } from '../../page/sheets/side_sheet.tsx';
+import type { PkStarEvent, PkStarRound } from './pk_star_event.ts';
+import { StarMatch } from './pk_star_match.tsx';
+import type { PkStarsController } from './pk_stars_controller.ts';
+import styles from './pk_stars_sheet.module.css';
+
+const gold = readableAccent('#ffdb93');
+
+interface PkStarsSheetProps {
+  controller: PkStarsController;
+  eventId: string;
+  route: StackRoute;
+}
+
+/** One contest: when it runs, who is paired with whom in each round, and what they have won so far. */
+export function PkStarsSheet({ controller, eventId, route }: PkStarsSheetProps) {
+  const tr = useTr();
+  const event = useSelect(controller, ({ detail }) => (detail?.id === eventId ? detail : undefined));
+  const error = useSelect(controller, (controller) => controller.error);
+  const loading = useSelect(controller, (controller) => controller.loading);
+  useEffect(() => {
+    void controller.load({ id: eventId });
+    return () => controller.closeDetail();
+  }, [controller, eventId]);
+  return (
+    <div className={styles.place} style={{ '--gold': gold } as CSSProperties}>
+      <SideSheet route={route} title={tr('Estrelas de PK')}>
+        <div className={styles.introduction} data-appearance="dark">
+          <EmojiEvents className={styles.trophy} />
+          <strong>{tr('Cada vitória é uma estrela')}</strong>
+          <span>{tr('Confrontos de pontuação de 3 horas')}</span>
+        </div>
+        <p className={styles.text}>
+          {tr(
+            'Vitória em PK de 3, 5 ou 10 minutos: +10 pontos. Derrota e empate: 0. Cada participante disputa seus próprios PKs.',
+          )}
+        </p>
+        <p className={styles.text}>
+          {tr(
+            'Seleção automática entre streamers de agência com histórico de lives, presentes e PK. Não é necessário estar na mesma live do seu adversário.',
+          )}
+        </p>
+        {error && (
+          <div role="status" className={styles.error}>
+            {error}
+            <Button onClick={() => void controller.load({ id: eventId })}>{tr('Tentar novamente')}</Button>
+          </div>
+        )}
+        {!event && loading && <Spinner className={styles.loading} size={32} aria-label={tr('Carregando…')} />}
+        {event && <Contest controller={controller} event={event} />}
+      </SideSheet>
+    </div>
+  );
+}
+
+function Contest({ controller, event }: { controller: PkStarsController; event: PkStarEvent }) {
+  const tr = useTr();
+  const { phase, rounds } = event;
+  return (
+    <>
+      <div className={styles.period}>
+        <p>
+          {tr('Período do evento')}: <Span startAt={event.startAt} endAt={event.endAt} />
+        </p>
+        <small>{tr('Horário do seu dispositivo')}</small>
+        {phase === 'paused' && <strong>{tr('Evento pausado')}</strong>}
+        {phase === 'ended' && <strong>{tr('Evento encerrado')}</strong>}
+      </div>
+      {rounds.length === 0 && (
+        <p className={styles.nothing}>
+          {tr('Os confrontos serão selecionados automaticamente. As primeiras 3 horas são de preparação.')}
+        </p>
+      )}
+      {rounds.map((round, index) => (
+        <Round key={round.startAt ?? index} controller={controller} round={round} />
+      ))}
+      <Unfolding className={styles.rules} title={tr('Regras do evento')}>
+        <p>{event.rules}</p>
+      </Unfolding>
+      <p className={styles.platform}>
+        {tr('Este evento é organizado pela plataforma. Apple e Google não patrocinam nem administram esta promoção.')}
+      </p>
+    </>
+  );
+}
+
+function Round({ controller, round }: { controller: PkStarsController; round: PkStarRound }) {
+  const tr = useTr();
+  const { phase, matches } = round;
+  return (
+    <section className={styles.round} data-phase={phase}>
+      <header>
+        <h3>{phaseLabel(phase, tr)}</h3>
+        <span className={styles.span}>
+          <Span startAt={round.startAt} endAt={round.endAt} />
+        </span>
+        {phase === 'scheduled' && <Countdown controller={controller} label={tr('Começa em')} target={round.startAt} />}
+        {phase === 'active' && <Countdown controller={controller} label={tr('Tempo restante')} target={round.endAt} />}
+      </header>
+      {matches.length === 0 && (
+        <p className={styles.nothing}>{tr('Não houve participantes elegíveis suficientes nesta rodada.')}</p>
+      )}
+      {matches.map((match) => (
+        <StarMatch key={match.id} api={controller.api} match={match} />
+      ))}
+    </section>
+  );
+}
+
+function phaseLabel(phase: string, tr: Translate): string {
+  switch (phase) {
+    case 'scheduled':
+      return tr('Começando em breve');
+    case 'active':
+      return tr('Em andamento');
+    case 'settling':
+      return tr('Apurando resultado');
+    case 'finished':
+      return tr('Finalizado');
+    case 'cancelled':
+      return tr('Rodada cancelada');
+    default:
+      return tr('Evento pausado');
+  }
+}
+
+interface CountdownProps {
+  controller: PkStarsController;
+  label: string;
+  target: number | undefined;
+}
+
+function Countdown({ controller, label, target }: CountdownProps) {
+  useInterval(useReducer((seconds: number) => seconds + 1, 0)[1], 1_000);
+  return (
+    <span role="timer" className={styles.countdown}>
+      {`${label}: ${target === undefined ? '—' : timeUntil(target, controller.now)}`}
+    </span>
+  );
+}
+
+const longestCountdown = 99_999_999;
+
+/** In hours, minutes and seconds, such as 03:07:09. Zero while nobody knows how late it is. */
+function timeUntil(target: number, now = target): string {
+  const seconds = Math.min(Math.max(Math.trunc((target - now) / 1000), 0), longestCountdown);
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits).join(':');
+}
+
+function Span({ startAt, endAt }: Pick<PkStarRound, 'startAt' | 'endAt'>) {
+  return (
+    <>
+      <span className={styles.stamp}>{stamp(startAt)}</span> — <span className={styles.stamp}>{stamp(endAt)}</span>
+    </>
+  );
+}
+
+/** In local time, such as 05/11 · 21:30. */
+function stamp(instant: number | undefined): string {
+  if (instant === undefined) return '—';
+  const moment = new Date(instant);
+  return `${twoDigits(moment.getDate())}/${twoDigits(moment.getMonth() + 1)} · ${clockTime(moment)}`;
+}
+
+function twoDigits(number: number): string {
+  return String(Math.trunc(number)).padStart(2, '0');
+}
