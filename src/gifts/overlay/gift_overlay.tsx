@@ -23,10 +23,13 @@ export function GiftStage({ show, className = '', hidden, leavesFullscreen = fal
   const shown = useSelect(show, (show) => show.shown);
   if (!shown) return null;
   const { animation, gift, message } = shown;
+  const fillsScreen = leavesFullscreen && gift.liveFullscreen && animation !== undefined;
+  // What fills the screen can't be hidden, and must not be without its giver.
+  const isHidden = hidden && !fillsScreen;
   return (
-    <div className={`${styles.stage} ${className}`} data-hidden={hidden || undefined} aria-hidden={hidden}>
+    <div className={`${styles.stage} ${className}`} data-hidden={isHidden || undefined} aria-hidden={isHidden}>
       <GiftBanner key={message.id} show={show} shown={shown} />
-      {animation && !(leavesFullscreen && gift.liveFullscreen) && (
+      {animation && !fillsScreen && (
         <div className={styles.art} data-soft={gift.liveFullscreen || undefined}>
           <MovingGift show={show} animation={animation} />
         </div>
