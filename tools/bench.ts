@@ -1,6 +1,6 @@
 // `npm run bench`: how fast the home page and a live open, how smooth a busy one is, and whether rooms and gifts
 // leave anything behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms`, `gifts`,
-// `chat` or `frames`.
+// `chat`, `frames` or `bubbles`.
 // `DIST=/some/folder` takes an app that is built already.
 import { Backend } from './bench/backend.ts';
 import { buildApp } from './bench/build_app.ts';
@@ -10,6 +10,7 @@ import { measureFirstVisit } from './bench/first_visit.ts';
 import { measureGifts } from './bench/gifts.ts';
 import { measureLongConversation } from './bench/long_conversation.ts';
 import { measureManyRooms } from './bench/many_rooms.ts';
+import { measureMovingBubbles } from './bench/moving_bubbles.ts';
 import { measureMovingFrames } from './bench/moving_frames.ts';
 import { measureTappedLive } from './bench/tapped_live.ts';
 import { Visitor } from './bench/visitor.ts';
@@ -23,6 +24,7 @@ const measurements = {
   gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),
   frames: byVisitor(measureMovingFrames),
+  bubbles: byVisitor(measureMovingBubbles),
 };
 
 const [only] = process.argv.slice(2);

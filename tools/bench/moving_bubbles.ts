@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core';
+import type { Backend } from './backend.ts';
+import { verdict } from './figures.ts';
+import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './frame_watch.ts';
+import { type Visitor, visitorEmail } from './visitor.ts';
+
+const lines = 20;
+/** Of those lines, as many are said by members of each of these levels. */
+const linesOfEach = 2;
+const levels = [5, 6, 7, 8, 9, 10];
+const slowdown = 4;
+const fewestFrames = 50;
+
+/** How smooth a live stays on a slow phone while members of the highest levels talk. */
+export async function measureMovingBubbles(visitor: Visitor, backend: Backend): Promise<void> {
+  const live = (await backend.lives())[0]!;
+  const page = await visitor.open(`/live/${live}`, async (page) => {
+    await page.addInitScript(offerFrameWatch);
+    await page.setViewportSize({ width: 1000, height: 1900 });
+  });
+  await page.locator('video[data-showing]').waitFor();
+  // No screen shows so many lines: what stays smooth here does so everywhere.
+  await page.addStyleTag({ content: '[aria-label="Na conversa"] { height: 1700px !important; }' });
+  const devTools = await visitor.devTools(page);
+  await slowDown(devTools, slowdown);
+  await page.waitForTimeout(2_000);
+  const quiet = await observeFrames(page, devTools, 5_000);
+  await talk(backend, live);
+  // Their art comes once the lines have rested, and its pictures after it.
+  await page.waitForTimeout(15_000);
+  const bubbles = await countBubbles(page);
+  const seen = await observeFrames(page, devTools, 10_000);
+  await page.close();
+
+  const wanted = linesOfEach * levels.length;
+  console.log(`A chat with ${bubbles} bubbles that move, on a processor slowed down ${slowdown} times`);
+  console.log(`  moving  ${describeFrames(seen)}`);
+  console.log(`  before  ${describeFrames(quiet)}`);
+  console.log(`  ${verdict(bubbles >= wanted, `${wanted} bubbles move`)}`);
+  console.log(`  ${verdict(seen.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+}
+
+async function talk(backend: Backend, live: string): Promise<void> {
+  const watcher = await backend.tokenOf(visitorEmail);
+  const people = async () => {
+    const { participants } = await backend.request('GET', `/api/v1/lives/${live}/events?after=0`, undefined, watcher);
+    return participants as { id: string }[];
+  };
+  const somebody = await people();
+  for (const [index, { id: person }] of somebody.entries()) {
+    await backend.request('POST', '/dev/svip', { person, level: levels[index] ?? 0 });
+  }
+  const dressed = await people();
+  const createdAt = new Date().toISOString();
+  const messages = Array.from({ length: lines }, (_, index) => ({
+    id: `${Date.now() + index}`,
+    type: 'chat',
+    text: index % 2 ? 'Oi, gente!' : 'Primeira vez aqui, já gostei muito do papo de vocês',
+    user: dressed[index < linesOfEach * levels.length ? index % levels.length : levels.length],
+    createdAt,
+  }));
+  const frame = { type: 'messages', serverTime: createdAt, messages };
+  await backend.request('POST', '/dev/frame', { to: { kind: 'live', live }, frame });
+}
+
+/** Those that are seen, with art over all of them. */
+function countBubbles(page: Page): Promise<number> {
+  return page.evaluate(
+    () =>
+      [...document.querySelectorAll('[aria-label="Na conversa"] canvas')].filter((canvas) => {
+        const { width, top, bottom } = canvas.getBoundingClientRect();
+        return width > 100 && bottom > 0 && top < window.innerHeight;
+      }).length,
+  );
+}
