@@ -1,15 +1,16 @@
 type Tick = (milliseconds: number) => void;
 
-/** After a pause (a hidden window, a busy moment) the clocks go on where they stood. */
-const longestStep = 100;
-
 /** Calls back again and again with the time since the last call, as long as somebody listens. */
 class Loop {
   private readonly ticks = new Set<Tick>();
   private isRunning = false;
   private last = 0;
 
-  constructor(private readonly plan: (run: FrameRequestCallback) => void) {}
+  constructor(
+    private readonly plan: (run: FrameRequestCallback) => void,
+    /** After a pause (a hidden window, a busy moment) the clocks go on where they stood. */
+    private readonly longestStep: number,
+  ) {}
 
   /** Until the returned function is called. */
   add(tick: Tick): () => void {
@@ -24,7 +25,7 @@ class Loop {
   }
 
   private readonly run = (now: number): void => {
-    const step = Math.min(now - this.last, longestStep);
+    const step = Math.min(now - this.last, this.longestStep);
     this.last = now;
     for (const tick of this.ticks) {
       try {
@@ -41,16 +42,31 @@ class Loop {
 }
 
 /** A little less than three frames, so that the third one is met. */
-const pause = 40;
+const shortestPause = 40;
+/** Of the page's time, at most one part in so many is for art that can wait. */
+const share = 5;
 
-const frames = new Loop((run) => void requestAnimationFrame(run));
-const beats = new Loop((run) => void setTimeout(() => requestAnimationFrame(run), pause));
+let pause = shortestPause;
+
+/** A drawing costs most after it was painted: the timer comes when the whole frame is done. */
+function runAndMeasure(run: FrameRequestCallback): void {
+  requestAnimationFrame((now) => {
+    const begin = performance.now();
+    run(now);
+    setTimeout(() => {
+      pause = Math.max(shortestPause, (share - 1) * (performance.now() - begin));
+    });
+  });
+}
+
+const frames = new Loop((run) => void requestAnimationFrame(run), 100);
+const beats = new Loop((run) => void setTimeout(runAndMeasure, pause, run), 400);
 
 /** Calls back before every frame with the time since the last one, until the returned function is called. */
 export const onFrame = (tick: Tick): (() => void) => frames.add(tick);
 
 /**
  * The same twenty times a second, for all who listen in the same frame: between them the page has nothing to draw, and
- * rests.
+ * rests. Where it is slow, they are called less often.
  */
 export const onBeat = (tick: Tick): (() => void) => beats.add(tick);
