@@ -2,6 +2,7 @@ import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react
 import type { OrvikApi } from '../data/api.ts';
 import { moveWhileSeen } from '../films/frames/moving_art.ts';
 import { useTr } from '../i18n/locale.ts';
+import { svipPortraitOpening } from '../svip/art/approved_format.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { useStillness } from '../toolkit/screen_settings.ts';
 import type { AvatarFrame } from './frame_record.ts';
@@ -70,7 +71,10 @@ function Picture({
       role="img"
       aria-label={frame ? tr('{0}, moldura {1}', [name, frame.name]) : name}
     >
-      <span className={`${styles.opening} ${hasArt ? styles.framed : ''}`}>
+      <span
+        className={`${styles.opening} ${hasArt ? styles.framed : ''}`}
+        style={level === undefined ? undefined : { position: 'absolute', ...svipPortraitOpening(level, size) }}
+      >
         {avatarUrl && avatarUrl !== broken ? (
           <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
         ) : (
