@@ -150,7 +150,7 @@ function Words({ ref, decoration, name, text, compact, animate, round, onPress }
       <span ref={ref} className={styles.room}>
         <bdi className={styles.said}>{said}</bdi>
         {round !== undefined && (
-          <TextSheen className={styles.said} round={round} ahead={0.18} opacity={0.62}>
+          <TextSheen className={styles.said} round={round} after={0} opacity={0.62}>
             {said}
           </TextSheen>
         )}

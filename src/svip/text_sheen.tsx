@@ -1,9 +1,15 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
+import { watchSight } from '../toolkit/in_sight.ts';
+import { useStillness } from '../toolkit/screen_settings.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import styles from './text_sheen.module.css';
 
 /** From this level on light runs over what members are called and say. */
 export const shiningLevel = 7;
+
+/** The part of a round in which the light crosses the text; then it rests. */
+const crossing = 0.6;
+const stepsPerSecond = 15;
 
 interface TextSheenProps {
   /** Of the text, which must be laid out as it is below. */
@@ -11,8 +17,8 @@ interface TextSheenProps {
   style?: CSSProperties;
   /** Milliseconds from one light to the next. */
   round?: number;
-  /** The part of a round by which it runs before the others. */
-  ahead?: number;
+  /** The part of a round after which the first one comes. */
+  after?: number;
   /** Of the white light over something dark. */
   opacity?: number;
   children: ReactNode;
@@ -23,13 +29,39 @@ interface TextSheenProps {
  * text only shift against each other, which costs no painting. It lies over the positioned element around it.
  */
 export function TextSheen(props: TextSheenProps) {
-  const { className = '', style, round = svipRound, ahead = 0, opacity = 0.78, children } = props;
-  const sheen = { '--round': `${round}ms`, '--start': `${-ahead * round}ms`, '--light': opacity } as CSSProperties;
+  const { className = '', style, round = svipRound, after = 0.18, opacity = 0.78, children } = props;
+  const view = useRef<HTMLSpanElement>(null);
+  const text = useRef<HTMLSpanElement>(null);
+  const isStill = useStillness();
+  useEffect(() => {
+    if (!isStill) return shineWhileSeen(view.current!, text.current!, round, after);
+  }, [isStill, round, after]);
   return (
-    <span className={styles.window} style={sheen} aria-hidden>
-      <span className={`${styles.text} ${className}`} style={style}>
+    <span ref={view} className={styles.window} style={{ '--light': opacity } as CSSProperties} aria-hidden>
+      <span ref={text} className={`${styles.text} ${className}`} style={style}>
         {children}
       </span>
     </span>
   );
+}
+
+/** Animations cost the page something in every frame, even those that rest or that nobody sees: each lives only for its light. */
+function shineWhileSeen(view: HTMLElement, text: HTMLElement, round: number, after: number): () => void {
+  const duration = crossing * round;
+  const timing = { duration, easing: `steps(${Math.round((duration * stepsPerSecond) / 1_000)})` };
+  const shift = (from: number, to: number) => [from, to].map((by) => ({ transform: `translateX(${by}%)` }));
+  let timer: ReturnType<typeof setTimeout>;
+  const shine = () => {
+    view.animate(shift(-100, 500), timing);
+    text.animate(shift(20, -100), timing);
+    timer = setTimeout(shine, round);
+  };
+  const stopWatching = watchSight(view.parentElement!, (isSeen) => {
+    clearTimeout(timer);
+    if (isSeen) timer = setTimeout(shine, after * round);
+  });
+  return () => {
+    clearTimeout(timer);
+    stopWatching();
+  };
 }

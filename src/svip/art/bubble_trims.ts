@@ -131,10 +131,13 @@ export function paintEdgeLights(context: Canvas, outline: RoundedOutline, color:
   context.strokeStyle = faint(color, 0.16 + 0.13 * pulse(progress));
   context.lineWidth = 0.7;
   context.stroke(new RoundedOutline(width, height, 1.9, corner).path);
-  context.strokeStyle = blend(color, '#ffffff', 0.65);
+  context.strokeStyle = faint(blend(color, '#ffffff', 0.65), 0.45);
   context.lineCap = 'round';
   const inner = new RoundedOutline(width, height, outline.inset + 0.35, corner);
-  inner.run(context, progress, 0.07, () => context.stroke(inner.path));
+  // Brightest in its middle.
+  for (const part of [0.07, 0.045, 0.02]) {
+    inner.run(context, progress + (0.07 - part) / 2, part, () => context.stroke(inner.path));
+  }
 }
 
 /** What bubbles have until there is art of their level: such an edge, and a star. */
