@@ -13,7 +13,10 @@ import { previewDecoration } from './preview_decoration.ts';
 
 const entranceRound = 3_000;
 
-/** The person as they would look on a level, large and in motion: portrait, name, badge, and the car in which they enter. */
+/**
+ * The person as they would look on a level, large and in motion: portrait, name, badge, and the car in which they enter.
+ * The higher the level, the larger its frame.
+ */
 export function LevelStage({ level, name, nickname }: { level: number; name: string; nickname: boolean }) {
   const animate = useOnScreen();
   const { color, entrance } = levelLook(level);
@@ -25,10 +28,11 @@ export function LevelStage({ level, name, nickname }: { level: number; name: str
         key={level}
         className={styles.stage}
         data-appearance="dark"
+        aria-hidden
         style={{ '--level': color, '--power': level / 10 } as CSSProperties}
       >
         <span className={styles.portrait}>
-          <SvipPortrait level={level} size={168} animate={animate}>
+          <SvipPortrait level={level} size={144 + 6 * level} animate={animate}>
             <OwnFace />
           </SvipPortrait>
         </span>
