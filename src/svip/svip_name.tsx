@@ -1,26 +1,45 @@
+import { type Ref, useRef } from 'react';
 import type { OrvikApi } from '../data/api.ts';
+import type { JsonMap } from '../data/json.ts';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
 import { membershipOf, useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_name.module.css';
 
-interface SvipNameProps {
-  api: OrvikApi;
-  userId: string;
+interface MemberNameProps {
+  ref?: Ref<HTMLSpanElement>;
+  /** From `useSvipDecoration`. */
+  decoration: JsonMap;
   name: string;
+  /** The level stands beside it already. */
+  untitled?: boolean;
   className?: string;
 }
 
+interface SvipNameProps extends Omit<MemberNameProps, 'ref' | 'decoration'> {
+  api: OrvikApi;
+  /** Empty for whoever hides: their name shows no level. */
+  userId: string;
+}
+
 /** Somebody's name on one line, in the colour of their level, with the level after it. */
-export function SvipName({ api, userId, name, className = '' }: SvipNameProps) {
-  const { level, hasTitle, hasNickname } = membershipOf(useSvipDecoration(api, userId));
+export function SvipName({ api, userId, ...name }: SvipNameProps) {
+  const box = useRef<HTMLSpanElement>(null);
+  const decoration = useSvipDecoration(api, userId, box);
+  return <MemberName ref={box} decoration={decoration} {...name} />;
+}
+
+/** The same where it is known already what they wear. */
+export function MemberName({ ref, decoration, name, untitled, className = '' }: MemberNameProps) {
+  const { level, hasTitle, hasNickname } = membershipOf(decoration);
   const color = level > 0 ? readableAccent(levelLook(level).color) : undefined;
   return (
-    <span className={`${styles.row} ${className}`}>
+    <span ref={ref} className={`${styles.row} ${className}`}>
       <bdi className={styles.name} style={hasNickname ? { color, fontWeight: 700 } : undefined}>
-        {name}
+        {liveChatTextSpan(name)}
       </bdi>
-      {hasTitle && (
+      {hasTitle && !untitled && (
         <span className={styles.title} style={{ color }}>
           SVIP {level}
         </span>

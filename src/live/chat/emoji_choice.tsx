@@ -1,15 +1,32 @@
+import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useSvipDecoration } from '../../svip/decoration.ts';
+import { svipEmojis } from '../../svip/svip_emoji_picker.tsx';
 import { liveChatTextSpan } from '../../widgets/live_chat_text.tsx';
 import styles from './emoji_choice.module.css';
 
 const emojis = ['💜', '✨', '🔥', '👏', '😍', '😂', '🥰', '👋'];
 
-export function EmojiChoice({ onChoose }: { onChoose: (emoji: string) => void }) {
+interface EmojiChoiceProps {
+  api: OrvikApi;
+  /** Who writes: members have some more. */
+  userId: string;
+  onChoose: (emoji: string) => void;
+}
+
+export function EmojiChoice({ api, userId, onChoose }: EmojiChoiceProps) {
   const tr = useTr();
+  const own = svipEmojis(useSvipDecoration(api, userId));
   return (
     <fieldset className={styles.emojis} aria-label={tr('Escolher emoji')}>
-      {emojis.map((emoji) => (
-        <button key={emoji} type="button" className={styles.emoji} onClick={() => onChoose(emoji)}>
+      {[...emojis, ...(own?.emojis ?? [])].map((emoji) => (
+        <button
+          key={emoji}
+          type="button"
+          className={styles.emoji}
+          style={{ color: own?.color }}
+          onClick={() => onChoose(emoji)}
+        >
           {liveChatTextSpan(emoji)}
         </button>
       ))}

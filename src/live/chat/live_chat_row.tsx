@@ -9,8 +9,8 @@ import type { LivePerson } from '../../people/live_person.ts';
 import { hasOwnBubble, OwnChatBubble } from '../../svip/chat_bubble.tsx';
 import { useSvipDecoration } from '../../svip/decoration.ts';
 import { SvipChatText } from '../../svip/svip_chat_text.tsx';
+import { MemberName } from '../../svip/svip_name.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { liveChatTextSpan } from '../../widgets/live_chat_text.tsx';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { RoomPage } from '../page/room_page.ts';
@@ -51,7 +51,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
           <Speaker room={room} person={user} size={compact ? 32 : 36} animate />
           <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
             {message.isGift && compact ? (
-              <GivenGift room={room} message={message} />
+              <GivenGift room={room} message={message} decoration={decoration} />
             ) : (
               <SvipChatText
                 decoration={decoration}
@@ -110,15 +110,6 @@ function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & {
   );
 }
 
-/** A name in another direction turns neither the line nor the gap after it around. */
-function Name({ text }: { text: string }) {
-  return (
-    <span className={styles.name}>
-      <bdi>{liveChatTextSpan(text)}</bdi>
-    </span>
-  );
-}
-
 const longEnough = 700;
 
 /** In a busy chat most lines are gone before anybody could look at their art. */
@@ -141,14 +132,14 @@ function Said({ onPress, children }: { onPress?: () => void; children: ReactNode
   );
 }
 
-function GivenGift({ room, message }: { room: RoomPage; message: LiveMessage }) {
+function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compact'> & { decoration: JsonMap }) {
   const tr = useTr();
   const gift = new LiveGift(message.gift);
   const quantity = jsonText(message.gift.quantity) ?? '1';
   const { name } = message.user;
   return (
     <span className={styles.gift} role="img" aria-label={tr('{0} enviou {1} × {2}', [name, gift.name, quantity])}>
-      <Name text={name} />
+      <MemberName decoration={decoration} name={name} className={styles.name} />
       <GiftPicture gift={gift} api={room.controller.api} size={22} />
       <b>× {quantity}</b>
     </span>

@@ -21,11 +21,14 @@ export function OverlayComposer({ room }: { room: RoomPage }) {
   const hasText = useSelect(room.draft, (draft) => draft.value.trim() !== '');
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const { openMore } = room.actions;
+  const { api, userId } = room.controller;
 
   const chooseEmoji = () =>
     room.openSheet(
       (route) => (
         <EmojiChoice
+          api={api}
+          userId={userId}
           onChoose={(emoji) => {
             field.current?.insert(emoji);
             route.close();

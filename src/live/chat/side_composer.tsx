@@ -1,8 +1,10 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page.ts';
-import { ChatField } from './chat_field.tsx';
+import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './side_composer.module.css';
 
@@ -14,11 +16,14 @@ interface SideComposerProps {
 
 export function SideComposer({ room, overPicture }: SideComposerProps) {
   const tr = useTr();
+  const field = useRef<ChatFieldHandle>(null);
+  const { api, userId } = room.controller;
   const muted = useSelect(room.controller, (controller) => controller.chat.muted);
   const hasRoom = useSelect(room.controller, ({ room, isOpen }) => room !== undefined && isOpen);
   return (
     <div className={styles.composer} data-over-picture={overPicture || undefined}>
       <ChatField
+        ref={field}
         room={room}
         hint={
           muted
@@ -28,7 +33,9 @@ export function SideComposer({ room, overPicture }: SideComposerProps) {
               : tr('Entre na conversa…')
         }
         maxLines={3}
-      />
+      >
+        <SvipEmojiPicker api={api} userId={userId} onSelected={(emoji) => field.current?.insert(emoji)} />
+      </ChatField>
       <ChatSendButton room={room} enabled={hasRoom} />
       {overPicture && <GiftButton room={room} />}
     </div>

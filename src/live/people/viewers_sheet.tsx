@@ -1,6 +1,7 @@
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import type { LivePerson } from '../../people/live_person.ts';
+import { SvipName } from '../../svip/svip_name.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -61,7 +62,7 @@ function Viewer({ room, person, onOpen }: ViewerProps) {
         <span className={styles.online} />
       </span>
       <span className={styles.texts}>
-        <span className={styles.name}>{person.name}</span>
+        <SvipName api={room.controller.api} userId={person.id} name={person.name} className={styles.name} />
         {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}
       </span>
     </>

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
+import { SvipName } from '../../svip/svip_name.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
@@ -46,7 +47,13 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
         )}
       </span>
       <span className={styles.texts}>
-        <span className={styles.name}>{person.name}</span>
+        <SvipName
+          api={room.controller.api}
+          userId={person.id}
+          name={person.name}
+          untitled={svipLevel > 0}
+          className={styles.name}
+        />
         {svipLevel > 0 ? (
           <span>
             <SvipLiveBadge decoration={{ level: svipLevel, benefits: { title: true } }} />

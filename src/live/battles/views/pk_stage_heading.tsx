@@ -3,6 +3,7 @@ import Eye from '@mui/icons-material/VisibilityRounded';
 import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
+import { SvipName } from '../../../svip/svip_name.tsx';
 import { IconButton, PressArea } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
@@ -103,6 +104,7 @@ function Creator({ controller, room, size, isRival, onViewers, onProfile, animat
   const tr = useTr();
   const { host, viewerCount } = room;
   const open = onProfile && !host.anonymous ? () => onProfile(host.id) : undefined;
+  const name = <SvipName api={controller.api} userId={host.id} name={host.name} />;
   const watching = (
     <>
       <Eye className={styles.eye} />
@@ -117,10 +119,10 @@ function Creator({ controller, room, size, isRival, onViewers, onProfile, animat
       <div className={styles.words}>
         {open ? (
           <PressArea className={styles.name} onClick={open}>
-            <bdi>{host.name}</bdi>
+            {name}
           </PressArea>
         ) : (
-          <span className={styles.name}>{host.name}</span>
+          <span className={styles.name}>{name}</span>
         )}
         {onViewers ? (
           <PressArea className={styles.watching} onClick={onViewers}>

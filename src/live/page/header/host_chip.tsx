@@ -1,5 +1,6 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useTr } from '../../../i18n/locale.ts';
+import { SvipName } from '../../../svip/svip_name.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
@@ -19,7 +20,12 @@ export function HostChip({ room }: { room: RoomPage }) {
         <RoomAvatar room={room} person={host} size={46} />
       </span>
       <span className={styles.text}>
-        <span className={styles.name}>{host?.name ?? 'Orvik Live'}</span>
+        <SvipName
+          api={room.controller.api}
+          userId={host?.id ?? ''}
+          name={host?.name ?? 'Orvik Live'}
+          className={styles.name}
+        />
         <ReceivedDiamonds room={room} />
       </span>
     </>

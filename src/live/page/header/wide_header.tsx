@@ -1,4 +1,5 @@
 import { useTr } from '../../../i18n/locale.ts';
+import { SvipName } from '../../../svip/svip_name.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
@@ -25,7 +26,12 @@ export function WideHeader({ room }: { room: RoomPage }) {
     <>
       <RoomAvatar room={room} person={host} size={38} />
       <span className={styles.names}>
-        <strong className={styles.name}>{host?.name ?? 'Orvik Live'}</strong>
+        <SvipName
+          api={controller.api}
+          userId={host?.id ?? ''}
+          name={host?.name ?? 'Orvik Live'}
+          className={styles.name}
+        />
         <span className={styles.subtitle}>{subtitle}</span>
       </span>
     </>

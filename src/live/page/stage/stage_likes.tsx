@@ -1,3 +1,4 @@
+import { membershipOf, useSvipDecoration } from '../../../svip/decoration.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { LiveLikeAction } from '../../likes/like_action.tsx';
 import { LiveLikeStageOverlay } from '../../likes/like_stage_overlay.tsx';
@@ -8,9 +9,13 @@ export function StageLikes({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const controlsShown = useSelect(room, (room) => room.showControls);
   const mayLike = useSelect(controller, (controller) => controller.watchesSomebody);
+  const action = controlsShown && mayLike ? <LikeButton controller={controller} /> : undefined;
+  return <LiveLikeStageOverlay room={room} action={action} />;
+}
+
+/** Members like with a heart of their own. */
+function LikeButton({ controller }: Pick<LiveRoomPage, 'controller'>) {
   const canLike = useSelect(controller, (controller) => controller.likeSending.canLike);
-  const action = controlsShown && mayLike && (
-    <LiveLikeAction level={0} onPress={canLike ? () => controller.likeSending.send() : undefined} />
-  );
-  return <LiveLikeStageOverlay room={room} action={action || undefined} />;
+  const { level } = membershipOf(useSvipDecoration(controller.api, controller.userId));
+  return <LiveLikeAction level={level} onPress={canLike ? () => controller.likeSending.send() : undefined} />;
 }
