@@ -107,12 +107,13 @@ function SourceChoice({ choice, inventoryLabel }: { choice: GiftChoice; inventor
 /** What the chosen gift asks for, and what stands in its way. */
 function Remarks({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
-  const { gift, isUnconfirmed, trouble, isLocked, canReload } = useSelect(
+  const { gift, isUnconfirmed, trouble, notice, isLocked, canReload } = useSelect(
     choice,
-    ({ gift, isUnconfirmed, trouble, isLocked, source, inventoryState }) => ({
+    ({ gift, isUnconfirmed, trouble, notice, isLocked, source, inventoryState }) => ({
       gift,
       isUnconfirmed,
       trouble,
+      notice,
       isLocked,
       canReload: source === 'inventory' && inventoryState === 'failed',
     }),
@@ -126,8 +127,10 @@ function Remarks({ choice }: { choice: GiftChoice }) {
         </p>
       )}
       {trouble !== undefined && <p className={styles.trouble}>{trouble}</p>}
-      {isUnconfirmed && (
+      {isUnconfirmed ? (
         <p>{tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.')}</p>
+      ) : (
+        notice && <p>{notice}</p>
       )}
       {canReload && (
         <Button size="small" startIcon={<Refresh />} disabled={isLocked} onClick={() => void choice.loadInventory()}>

@@ -113,6 +113,11 @@ export abstract class GiftChoice extends Notifier {
     return tr('Não foi possível consultar seus presentes. Tente novamente.');
   }
 
+  /** What a gift brings besides joy, in words. */
+  get notice(): string | undefined {
+    return undefined;
+  }
+
   stock(giftId: string): number {
     return this.inventory.find(({ gift, enabled }) => enabled && gift.id === giftId)?.quantity ?? 0;
   }

@@ -75,6 +75,11 @@ export class LiveGiftChoice extends GiftChoice {
     return super.trouble ?? this.targetTrouble;
   }
 
+  override get notice(): string | undefined {
+    const { pk } = this.controller.features.battles;
+    return pk?.active ? tr('1 diamante = 1 ponto para o criador escolhido durante o PK.') : undefined;
+  }
+
   override dispose(): void {
     this.stopFollowing();
     super.dispose();
