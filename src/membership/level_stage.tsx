@@ -37,7 +37,7 @@ export function LevelStage({ level, name, nickname }: { level: number; name: str
           </SvipPortrait>
         </span>
         <p className={styles.name}>
-          <SvipLiveName decoration={decoration} name={name} animate={animate} maxLines={2} />
+          <SvipLiveName decoration={decoration} name={name} animate={animate} />
           <SvipLiveBadge decoration={decoration} animate={animate} />
         </p>
         {missingCar === level ? (
