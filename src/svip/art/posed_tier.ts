@@ -166,8 +166,23 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
   },
 });
 
+/** A piece of an ornament beside a name. A breath of shade keeps pale ones apart from a light page. */
+export function plate(
+  context: Canvas,
+  { dark }: TierColors,
+  piece: Path2D,
+  fill: string,
+  edge: string,
+  width: number,
+): void {
+  stroke(context, piece, width + 0.9, faint(dark, 0.6));
+  context.fillStyle = fill;
+  context.fill(piece);
+  stroke(context, piece, width, edge);
+}
+
 /** The wings beside a name: they open and close, and a feather in each of them rises and falls. */
-export function curvedWings(context: Canvas, { light, mid }: TierColors, side: number, progress: number): void {
+export function curvedWings(context: Canvas, colors: TierColors, side: number, progress: number): void {
   const swing = Math.sin(fullTurn * progress);
   for (const direction of sides) {
     turned(context, [0.5 * side, 0.52 * side], direction * (0.13 * swing + 0.28), () => {
@@ -177,10 +192,8 @@ export function curvedWings(context: Canvas, { light, mid }: TierColors, side: n
       wing.quadraticCurveTo(0.4 * side, 0.02 * side, 0.42 * side, -0.35 * side);
       wing.quadraticCurveTo(0.16 * side, -0.22 * side, 0, 0.28 * side);
       wing.closePath();
-      context.fillStyle = mid;
-      context.fill(wing);
-      stroke(context, wing, 0.55, gilt);
-      context.fillStyle = light;
+      plate(context, colors, wing, colors.mid, gilt, 0.55);
+      context.fillStyle = colors.light;
       const feather = shape([
         [0, 0.3 * side],
         [0.38 * side, side * (0.02 + 0.05 * swing)],

@@ -1,7 +1,7 @@
 import { approvedTrim } from './approved_art.ts';
 import { faint, fullTurn, shape, svipSteps, withStops } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
-import { facet, gemEmblem, jewelledFrame, sides, stroke, type TierColors, turned } from './posed_tier.ts';
+import { facet, gemEmblem, jewelledFrame, plate, sides, stroke, type TierColors, turned } from './posed_tier.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 
 const colors: TierColors = { light: '#fff3c7', mid: '#ffcf68', dark: '#694019', accent: '#e58a26' };
@@ -67,9 +67,7 @@ export const auricArt = {
             [0.4 * direction * side, -0.35 * side],
             [0.3 * direction * side, 0.1 * side],
           ]);
-          context.fillStyle = colors.mid;
-          context.fill(wing);
-          stroke(context, wing, 0.55, colors.light);
+          plate(context, colors, wing, colors.mid, colors.light, 0.55);
         });
       }
       facet(context, colors, { x: 0.35 * side, y: 0.1 * side, width: 0.3 * side, height: 0.8 * side }, progress);

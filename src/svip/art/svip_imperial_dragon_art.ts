@@ -1,7 +1,7 @@
 import { approvedPortrait, approvedTrim } from './approved_art.ts';
 import { fullTurn, shape, svipSteps } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
-import { facet, gemEmblem, sides, spark, stroke, type TierColors, turned } from './posed_tier.ts';
+import { facet, gemEmblem, plate, sides, spark, type TierColors, turned } from './posed_tier.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 
 const colors: TierColors = { light: '#ffe9c2', mid: '#ffb65e', dark: '#4f0c1b', accent: '#e62f42' };
@@ -30,9 +30,7 @@ export const imperialDragonArt = {
           wing.lineTo(0.3 * side, -0.35 * side);
           wing.quadraticCurveTo(0.08 * side, -0.12 * side, 0, 0.21 * side);
           wing.closePath();
-          context.fillStyle = gold;
-          context.fill(wing);
-          stroke(context, wing, 0.45, colors.light);
+          plate(context, colors, wing, gold, colors.light, 0.45);
         });
       }
       const crown = [
