@@ -142,7 +142,7 @@ export class ChatCallController extends Notifier {
       if (id === undefined && (await this.wasCalledMeanwhile(error, unmoved))) return;
       if (!unmoved()) return;
       this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
-      if (id !== undefined && this.isCurrent(unmoved, id)) await this.end();
+      if (id !== undefined && this.isCurrent(unmoved, id)) void this.end();
       else this.releaseIdleMedia();
       throw error;
     } finally {
@@ -214,7 +214,7 @@ export class ChatCallController extends Notifier {
     } catch (error) {
       if (!current()) return;
       this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
-      if (this.call?.status === 'active') await this.end();
+      if (this.call?.status === 'active') void this.end();
       else this.endHere('unavailable');
     } finally {
       this.endAccepting(unmoved);
@@ -362,7 +362,7 @@ export class ChatCallController extends Notifier {
     } catch (error) {
       if (!this.isCurrent(unmoved, call.id)) return;
       this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
-      await this.end();
+      void this.end();
     }
   }
 

@@ -111,7 +111,7 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
         queue: pane.controller.giftPlayback,
         source: pane,
         showsGifts: () => pane.showsGifts,
-        hearsGifts: () => !pane.playback.loading && !pane.playback.playing && !pane.recorder.recording,
+        hearsGifts: () => pane.hearsGifts,
       }),
       [pane],
     ),

@@ -60,6 +60,18 @@ test('a voice note from before a reload, sent again, leaves the one being record
   expect(pane.recorder.recording).toBe(true);
 });
 
+test('gifts are silent while a voice note is heard, and no longer', async () => {
+  await open();
+  fake.backend.on('POST', '/chat/audio/:id/ticket', () => ({ url: '/api/v1/chat/audio/nota' }));
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  await pane.playback.play('nota');
+  expect(pane.hearsGifts).toBe(false);
+  // As at its end.
+  (play.mock.contexts[0] as HTMLAudioElement).dispatchEvent(new Event('pause'));
+  expect([pane.playback.activeId, pane.hearsGifts]).toEqual(['nota', true]);
+  play.mockRestore();
+});
+
 test('a gift that nobody has confirmed is known in every tab, and words only where they were written', async () => {
   await open();
   fake.backend.on('POST', '/chat/conversations/:id/messages', () => {

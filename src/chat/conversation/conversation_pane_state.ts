@@ -90,6 +90,11 @@ export class ChatConversationPaneState extends Notifier {
     return this.canReply && this.chat.settings.gifts;
   }
 
+  /** Gifts sound unless a voice note is heard or spoken. */
+  get hearsGifts(): boolean {
+    return !this.playback.loading && !this.playback.playing && !this.recorder.recording;
+  }
+
   /** Voice notes can be recorded and heard. */
   get allowsVoice(): boolean {
     const { conversation } = this.controller;
