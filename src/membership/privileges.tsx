@@ -5,7 +5,7 @@ import CardGiftcard from '@mui/icons-material/CardGiftcardOutlined';
 import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import CropFree from '@mui/icons-material/CropFreeRounded';
-import Diamond from '@mui/icons-material/DiamondOutlined';
+import Diamond from '@mui/icons-material/DiamondRounded';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import EmojiEmotions from '@mui/icons-material/EmojiEmotionsOutlined';
 import Favorite from '@mui/icons-material/FavoriteRounded';

@@ -1,4 +1,4 @@
-import Diamond from '@mui/icons-material/DiamondOutlined';
+import Diamond from '@mui/icons-material/DiamondRounded';
 import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
 import { type JsonMap, jsonInt } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';

@@ -1,6 +1,6 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
-import Diamond from '@mui/icons-material/DiamondOutlined';
+import Diamond from '@mui/icons-material/DiamondRounded';
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
 import { useRef, useState } from 'react';
 import { localizedInteger, mediumDate } from '../i18n/format.ts';

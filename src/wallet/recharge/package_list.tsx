@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useTr } from '../../i18n/locale.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
@@ -56,7 +56,7 @@ function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceProps) {
   const chosen = useSelect(controller, ({ paymentMethod }) => paymentMethod);
   if (paymentMethods.length === 0 || chosen === undefined) return null;
   const nameOf = (key: string) =>
-    key.includes(':') ? labels.get(key) || key : tr('Simulado · {0}', [simulatedNames.get(key) ?? key]);
+    key.includes(':') ? labels.get(key) || key : tr('Simulado · {0}', [simulatedName(key)]);
   const choose = (key: string) => {
     onChange();
     controller.selectPayment(key);
@@ -73,14 +73,18 @@ function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceProps) {
   );
 }
 
-const simulatedNames = new Map([
+/** Brands are called the same everywhere. */
+const brands = new Map([
   ['pix', 'Pix'],
-  ['boleto', 'Boleto'],
-  ['card', 'Cartão'],
   ['paypal', 'PayPal'],
   ['google_play', 'Google Play'],
   ['app_store', 'App Store'],
 ]);
+
+function simulatedName(key: string): string {
+  if (key === 'card') return tr('Cartão');
+  return key === 'boleto' ? tr('Boleto') : (brands.get(key) ?? key);
+}
 
 function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
   const tr = useTr();

@@ -1,3 +1,4 @@
+import { readDate } from '../../data/instant.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { RechargePackage } from './recharge_package.ts';
 
@@ -11,6 +12,7 @@ export class RechargeOrder {
   /** Where one pays, while that is awaited. */
   readonly checkoutUrl: string | undefined;
   readonly reviewReason: string | undefined;
+  readonly createdAt: Date | undefined;
   /** What was ordered, at its price. */
   readonly offer: RechargePackage;
 
@@ -21,6 +23,7 @@ export class RechargeOrder {
     this.checkoutUrl = this.status === 'pending' ? jsonText(json.checkoutUrl) : undefined;
     const reason = jsonText(json.reviewReason);
     this.reviewReason = reason?.trim() ? reason : undefined;
+    this.createdAt = readDate(json.createdAt);
     this.offer = new RechargePackage(json);
   }
 

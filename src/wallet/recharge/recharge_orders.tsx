@@ -3,6 +3,7 @@ import Schedule from '@mui/icons-material/ScheduleRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { jsonAmount } from '../../data/json.ts';
 import { DiamondAmount } from '../../gifts/diamond_amount.tsx';
+import { shortDate } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
@@ -91,7 +92,9 @@ export function OrderHistory({ route, controller }: { route: StackRoute; control
               <strong>
                 {tr('{0} diamantes · {1}', [diamondLabel(jsonAmount(order.offer.total)), order.offer.priceLabel])}
               </strong>
-              <span className={styles.muted}>{statusLabel(order.status)}</span>
+              <span className={styles.muted}>
+                {[statusLabel(order.status), shortDate(order.createdAt)].filter(Boolean).join(' · ')}
+              </span>
               {order.reviewReason && <span className={styles.muted}>{order.reviewReason}</span>}
             </li>
           ))}

@@ -27,7 +27,7 @@ export function timesListed({ kind, body }: Payout, { conversions, requests }: P
   if (kind === 'withdrawal') return requests.filter(({ amountCents }) => amountCents === body.amountCents).length;
   // A hundred coins are a dollar: in the smallest units of both, the number stays the same.
   const units = smallestUnits(body.amount, 6);
-  return conversions.filter((dollars) => smallestUnits(dollars, 8) === units).length;
+  return conversions.filter(({ dollars }) => smallestUnits(dollars, 8) === units).length;
 }
 
 /** A decimal amount as a whole number of its smallest units; nothing where it isn't one. */

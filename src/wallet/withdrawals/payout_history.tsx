@@ -1,3 +1,4 @@
+import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { orvikCoinLabel } from '../../widgets/money.ts';
 import { centsLabel } from './payout_labels.ts';
@@ -30,15 +31,18 @@ export function PayoutHistory({ snapshot: { requests, conversions } }: { snapsho
       <hr />
       <h2>{tr('Conversões recentes')}</h2>
       <ul className={styles.conversions}>
-        {conversions.map((dollars, index) => (
-          <li key={index}>{tr('+ US$ {0}', [orvikCoinLabel(dollars)])}</li>
+        {conversions.map(({ dollars, at }, index) => (
+          <li key={index} className={styles.conversion}>
+            <span>{tr('+ US$ {0}', [orvikCoinLabel(dollars)])}</span>
+            <span className={styles.note}>{shortDate(at)}</span>
+          </li>
         ))}
       </ul>
     </>
   );
 }
 
-function Request({ request: { amountCents, status, recipient, reason } }: { request: PayoutRequest }) {
+function Request({ request: { amountCents, status, recipient, reason, at } }: { request: PayoutRequest }) {
   const tr = useTr();
   const known = Object.hasOwn(statuses, status) ? (status as keyof typeof statuses) : 'other';
   return (
@@ -48,7 +52,7 @@ function Request({ request: { amountCents, status, recipient, reason } }: { requ
         {' · '}
         <span>{tr(statuses[known].label)}</span>
       </p>
-      <p className={styles.note}>{recipient}</p>
+      <p className={styles.note}>{[recipient, shortDate(at)].filter(Boolean).join(' · ')}</p>
       {reason !== undefined && <p className={styles.note}>{reason}</p>}
     </>
   );

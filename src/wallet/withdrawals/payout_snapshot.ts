@@ -8,6 +8,13 @@ export interface PayoutRequest {
   status: string;
   recipient: string;
   reason: string | undefined;
+  at: Date | undefined;
+}
+
+export interface Conversion {
+  /** What it brought. */
+  dollars: string | undefined;
+  at: Date | undefined;
 }
 
 /** Earnings, what may be done with them and what was done: one answer tells it all. */
@@ -36,8 +43,7 @@ export interface PayoutSnapshot {
   available: string | undefined;
   held: string | undefined;
   requests: readonly PayoutRequest[];
-  /** What each conversion brought, in dollars. */
-  conversions: readonly (string | undefined)[];
+  conversions: readonly Conversion[];
 }
 
 export function readPayouts(answer: JsonMap): PayoutSnapshot {
@@ -72,15 +78,16 @@ export function readPayouts(answer: JsonMap): PayoutSnapshot {
     requests: jsonList(answer.requests).filter(isJsonMap).map(readRequest),
     conversions: jsonList(answer.conversions)
       .filter(isJsonMap)
-      .map(({ usd }) => jsonText(usd)),
+      .map(({ usd, createdAt }) => ({ dollars: jsonText(usd), at: readDate(createdAt) })),
   };
 }
 
-function readRequest({ amountCents, status, recipient, reason }: JsonMap): PayoutRequest {
+function readRequest({ amountCents, status, recipient, reason, createdAt }: JsonMap): PayoutRequest {
   return {
     amountCents: jsonText(amountCents) ?? '',
     status: jsonText(status) ?? '',
     recipient: jsonText(recipient) ?? '',
     reason: jsonText(reason),
+    at: readDate(createdAt),
   };
 }

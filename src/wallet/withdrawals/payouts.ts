@@ -3,6 +3,7 @@ import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { type Payout, signatureOf, smallestUnits } from './payout.ts';
 import { PayoutKeys } from './payout_keys.ts';
 import { coinAmount, InputProblem, recipientOf, withdrawalCents, withPoint } from './payout_rules.ts';
@@ -188,14 +189,16 @@ export class Payouts extends Notifier {
     if (first && !snapshot.methods.includes(this.method)) this.method = first;
   }
 
-  /** The payout is done: its fields are empty, and what came of it is in sight. */
+  /** The payout is done, and said to be: its fields are empty, and what came of it is in sight. */
   private finish({ kind }: Payout): void {
     this.failed = undefined;
     this.chosenCents = undefined;
     if (kind === 'conversion') {
+      showSnackBar(tr('Conversão concluída.'));
       this.fields = { ...this.fields, coins: '' };
       this.tab = 'withdraw';
     } else {
+      showSnackBar(tr('Saque solicitado.'));
       this.fields = { ...this.fields, name: '', key: '' };
       this.tab = 'history';
     }

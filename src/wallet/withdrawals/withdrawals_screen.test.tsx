@@ -13,18 +13,39 @@ afterEach(async () => {
   await OrvikLocale.instance.setPreference('pt-BR');
 });
 
-test('the rules of a withdrawal are those of the service, in the language of the person', async () => {
-  await OrvikLocale.instance.setPreference('en');
-  const settings = { enabled: true, pixEnabled: true, period: 'week', minimumCents: 100, maximumCents: '50000' };
-  const backend = new FakeBackend().on('GET', '/wallet/withdrawals', () => ({ settings, canRequest: true }));
+const settings = { enabled: true, pixEnabled: true, period: 'week', minimumCents: 100, maximumCents: '50000' };
+
+function show(backend: FakeBackend): void {
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => <WithdrawalsScreen /> }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
-    <AppScope value={{ session: backend.session() } as AppScopes}>
+    <AppScope value={{ session: backend.session({ id: 'me' }) } as AppScopes}>
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );
+}
+
+test('the rules of a withdrawal are those of the service, in the language of the person', async () => {
+  await OrvikLocale.instance.setPreference('en');
+  show(new FakeBackend().on('GET', '/wallet/withdrawals', () => ({ settings, canRequest: true })));
   await page.getByRole('button', { name: 'Withdraw', exact: true }).click();
   await expect.element(page.getByText('One request per week · up to US$ 500.00')).toBeVisible();
   await expect.element(page.getByText(/^Minimum US\$ 1\.00\./)).toBeVisible();
+});
+
+test('a conversion is said to be done, and stands in the history with its day', async () => {
+  const conversions: object[] = [];
+  const answer = () => ({ settings, wallet: { balance: '900' }, conversions });
+  show(
+    new FakeBackend().on('GET', '/wallet/withdrawals', answer).on('POST', '/wallet/convert', () => {
+      conversions.push({ usd: '1', createdAt: '2026-03-09T12:00:00Z' });
+      return answer();
+    }),
+  );
+  await page.getByLabelText('Quantidade de Orvik').fill('100');
+  await page.getByRole('button', { name: 'Revisar conversão' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmar' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Conversão concluída.');
+  await page.getByText('Histórico').click();
+  await expect.element(page.getByRole('listitem')).toHaveTextContent(/\+ US\$ 1\s*09\/03\/2026/);
 });
