@@ -75,7 +75,7 @@ function Clock({ controller, battle }: PkCardProps) {
   const tr = useTr();
   const onScreen = useOnScreen();
   const [seconds, setSeconds] = useState(() => controller.secondsLeft(battle));
-  useInterval(() => setSeconds(controller.secondsLeft(battle)), onScreen ? 250 : undefined);
+  useInterval(() => setSeconds(controller.secondsLeft(battle)), onScreen ? 1_000 : undefined);
   const isClosing = seconds > 0 && seconds <= closing;
   return (
     <span role="timer" className={styles.clock} aria-label={tr('{0} segundos restantes', [seconds])}>
