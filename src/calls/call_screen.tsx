@@ -5,6 +5,7 @@ import { useId, useLayoutEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
+import { SvipName } from '../svip/svip_name.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -107,13 +108,15 @@ function PersonCard({ calls, call, status }: StageProps & { status: string }) {
   const api = useApi();
   const needsResume = useSelect(calls, (calls) => calls.needsResume);
   const isAccepting = useSelect(calls, (calls) => calls.accepting);
-  const { displayName, publicId, avatarUrl, initials } = call.other(calls.userId);
+  const { id, displayName, publicId, avatarUrl, initials } = call.other(calls.userId);
   return (
     <div className={styles.person}>
       <span className={styles.avatar} data-calling={call.status === 'ringing' || undefined}>
         {avatarUrl ? <img src={api.mediaUrl(avatarUrl)} alt="" /> : initials}
       </span>
-      <h1 className={styles.name}>{displayName}</h1>
+      <h1 className={styles.name}>
+        <SvipName api={api} userId={id} name={displayName} />
+      </h1>
       <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
       <p className={styles.status}>{status}</p>
       {call.ended && call.acceptedAt !== undefined && <p className={styles.id}>{callDuration(calls)}</p>}

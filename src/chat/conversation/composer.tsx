@@ -7,6 +7,7 @@ import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, use
 import { prepareGiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
+import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -79,6 +80,7 @@ function ReplyPreview({ pane }: { pane: ChatConversationPaneState }) {
 
 function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   const tr = useTr();
+  const { chat } = pane;
   const text = useSelect(pane, (pane) => pane.text);
   const canAct = useSelect(pane, (pane) => pane.canAct);
   const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
@@ -93,6 +95,10 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
     void pane.sendText().then(onSent);
     field.current?.focus();
   };
+  const add = (emoji: string) => {
+    const longer = pane.text + emoji;
+    if (longer.length <= longestMessage) pane.write(longer);
+  };
   /** On the keyboard of a phone, Enter begins a new line. */
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing.current || matchMedia('(pointer: coarse)').matches)
@@ -103,29 +109,32 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   return (
     <div className={styles.row}>
       {conversation.isAccepted && <GiftButton pane={pane} onSent={onSent} />}
-      <textarea
-        ref={field}
-        className={styles.field}
-        rows={1}
-        maxLength={longestMessage}
-        value={text}
-        placeholder={hint}
-        aria-label={hint}
-        disabled={!canAct && text === ''}
-        readOnly={!canAct}
-        autoCapitalize="sentences"
-        autoComplete="off"
-        dir="auto"
-        onChange={(event) => pane.write(event.target.value)}
-        onPaste={tellCut}
-        onCompositionStart={() => {
-          isComposing.current = true;
-        }}
-        onCompositionEnd={() => {
-          isComposing.current = false;
-        }}
-        onKeyDown={onKeyDown}
-      />
+      <div className={styles.entry}>
+        <textarea
+          ref={field}
+          className={styles.field}
+          rows={1}
+          maxLength={longestMessage}
+          value={text}
+          placeholder={hint}
+          aria-label={hint}
+          disabled={!canAct && text === ''}
+          readOnly={!canAct}
+          autoCapitalize="sentences"
+          autoComplete="off"
+          dir="auto"
+          onChange={(event) => pane.write(event.target.value)}
+          onPaste={tellCut}
+          onCompositionStart={() => {
+            isComposing.current = true;
+          }}
+          onCompositionEnd={() => {
+            isComposing.current = false;
+          }}
+          onKeyDown={onKeyDown}
+        />
+        {canAct && <SvipEmojiPicker api={chat.api} userId={chat.session.user?.id ?? ''} onSelected={add} />}
+      </div>
       {sendsText ? (
         <IconButton
           className={styles.send}

@@ -10,6 +10,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/layout.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatConversation } from '../chat_models.ts';
+import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import styles from './conversation_header.module.css';
 import type { CallKind, ChatConversationPaneState } from './conversation_pane_state.ts';
@@ -41,7 +42,7 @@ export function ConversationHeader({ pane, conversation, standalone }: Conversat
     <>
       <ChatAvatar person={user} radius={20} />
       <span className={styles.names}>
-        <span className={styles.name}>{user.displayName}</span>
+        <ChatName person={user} className={styles.name} />
         <span className={styles.id}>{tr('ID {0}', [user.publicId])}</span>
       </span>
     </>

@@ -16,6 +16,7 @@ import type { ChatConversationPaneState } from './conversation_pane_state.ts';
 import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 import { MessageBubble } from './message_bubble.tsx';
 import styles from './message_list.module.css';
+import { useRims } from './use_rims.ts';
 
 /** Rounding and a half-read last line still count as the end. */
 const tolerance = 12;
@@ -48,6 +49,8 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   if (!isReading && seen !== newest) setSeen(newest);
   useImperativeHandle(ref, () => ({ showNewest: () => list.current && scrollToEnd(list.current) }));
 
+  const rims = useRims(pane);
+
   const showing = useRef<Promise<void>>(undefined);
   // The same function for the life of the list, so that no bubble is drawn for it.
   const show = useRef((id: string) => {
@@ -60,7 +63,7 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
     <>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
       <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
-        <div className={styles.messages} role="log">
+        <div className={styles.messages} role="log" {...rims}>
           <OlderMessages controller={controller} />
           {blocks.current.map((block, index) => (
             <Block

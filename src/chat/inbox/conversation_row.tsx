@@ -7,6 +7,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatConversation } from '../chat_models.ts';
+import { ChatName } from '../chat_name.tsx';
 import { unsentMessage } from '../unsent_message.ts';
 import styles from './conversation_row.module.css';
 import { UnreadBadge } from './unread_badge.tsx';
@@ -41,7 +42,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
       >
         <ChatAvatar person={user} radius={20} />
         <span className={styles.texts}>
-          <span className={styles.name}>{user.displayName}</span>
+          <ChatName person={user} className={styles.name} />
           <span
             className={styles.summary}
             data-unread={unreadCount > 0 || undefined}

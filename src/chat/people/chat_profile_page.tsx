@@ -9,6 +9,7 @@ import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { useApi, useChat } from '../../scopes.tsx';
+import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -18,6 +19,7 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import { ChatPerson } from '../chat_models.ts';
+import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import { BlockAwareAnswer } from './block_aware_answer.ts';
 import styles from './people.module.css';
@@ -69,15 +71,20 @@ function Profile({ userId }: { userId: string }) {
   );
 }
 
-function PersonCard({ person: { id, publicId, displayName, avatarUrl } }: { person: ChatPerson }) {
+function PersonCard({ person }: { person: ChatPerson }) {
   const tr = useTr();
   const api = useApi();
+  const { id, publicId, displayName, avatarUrl } = person;
   return (
-    <section className={styles.card}>
-      <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} animate resolveFrame />
-      <h2 className={styles.displayName}>{displayName}</h2>
-      <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
-    </section>
+    <SvipSurface api={api} userId={id} benefit="profileCard">
+      <section className={styles.card}>
+        <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} animate resolveFrame />
+        <h2 className={styles.displayName}>
+          <ChatName person={person} />
+        </h2>
+        <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
+      </section>
+    </SvipSurface>
   );
 }
 

@@ -1,0 +1,16 @@
+import { useChat } from '../scopes.tsx';
+import { SvipName } from '../svip/svip_name.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import type { ChatPerson } from './chat_models.ts';
+
+interface ChatNameProps {
+  person: ChatPerson;
+  className?: string;
+}
+
+/** Somebody's name with what their membership gives it. The people of a demonstration are only examples. */
+export function ChatName({ person: { id, displayName }, className }: ChatNameProps) {
+  const chat = useChat();
+  const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
+  return <SvipName api={chat.api} userId={isReadOnly ? '' : id} name={displayName} className={className} />;
+}

@@ -1,0 +1,19 @@
+import type { CSSProperties } from 'react';
+import { useSvipDecoration } from '../../svip/decoration.ts';
+import { rimOf } from '../../svip/svip_surface.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+
+/** Members write in a rim. The list says it once for all that each of the two has written. */
+export function useRims({ chat, controller }: ChatConversationPaneState) {
+  const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
+  const other = useSelect(controller, ({ conversation }) => conversation?.user.id ?? '');
+  const own = chat.session.user?.id ?? '';
+  const ownRim = rimOf(useSvipDecoration(chat.api, isReadOnly ? '' : own), 'privateBubble');
+  const otherRim = rimOf(useSvipDecoration(chat.api, isReadOnly ? '' : other), 'privateBubble');
+  return {
+    'data-own-rim': ownRim && true,
+    'data-other-rim': otherRim && true,
+    style: { '--own-rim': ownRim, '--other-rim': otherRim } as CSSProperties,
+  };
+}
