@@ -7,6 +7,7 @@ export type BrowserChannel = Record<string, (args: Record<string, unknown>) => u
 /** What is asked at every start lies in the first load; everything else is imported when it is first called. */
 export const browserChannels: Record<string, (() => BrowserChannel | Promise<BrowserChannel>) | undefined> = {
   'orvik/access_device': () => accessDevice,
+  'orvik/live_music': async () => (await import('./live_music.ts')).liveMusic,
   'orvik/live_screen': async () => (await import('./live_screen.ts')).liveScreen,
   'orvik/screen_capture': async () => (await import('./screen_capture.ts')).screenCapture,
   'orvik/secure_store': () => browserSecureStore,

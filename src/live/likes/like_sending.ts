@@ -36,7 +36,7 @@ export class LikeSending {
     if (!this.core.isOpen || this.core.hosting || !room || room.ended || room.host.id === this.core.userId)
       return false;
     // Who speaks on a seat belongs to the show.
-    if (room.audioOnly && (features.seats?.mySeat !== undefined || features.seats?.publishing)) return false;
+    if (room.audioOnly && (features.seats.mySeat !== undefined || features.seats.publishing)) return false;
     return this.core.peerId !== undefined && this.core.phase === 'connected';
   }
 

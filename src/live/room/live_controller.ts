@@ -185,7 +185,7 @@ export class LiveController extends Notifier implements LiveCore {
   /** Joins the same live again after it was lost. The chat stays. */
   async reconnect(): Promise<void> {
     if (!this.isOpen || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
-    if (this.room?.audioOnly && this.features.seats) return this.features.seats.rejoin();
+    if (this.room?.audioOnly) return this.features.seats.rejoin();
     const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
     if (this.hosting || roomId === undefined) return;
     const current = this.outdateJoins();
@@ -299,7 +299,7 @@ export class LiveController extends Notifier implements LiveCore {
     const expired = failure.code === 'LIVE_PEER_EXPIRED';
     const { seats } = this.features;
     if (this.room?.audioOnly) {
-      if (!seats || !(expired || seats.canRecover(failure))) return false;
+      if (!(expired || seats.canRecover(failure))) return false;
       await seats.rejoin().catch(logFailure('audio room: not joined again'));
       return true;
     }
@@ -314,7 +314,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.features.battles.stop();
     this.features.presence?.stop();
     this.socket.disconnect();
-    await Promise.allSettled([this.features.seats?.drop(), this.media.drop()]);
+    await Promise.allSettled([this.features.seats.drop(), this.media.drop()]);
   }
 
   async leavePeer(): Promise<void> {
@@ -345,7 +345,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.svipArrivals.setEnabled(false);
     this.recovery.stop();
     this.stopFollowingApp?.();
-    await Promise.allSettled([this.features.seats?.close(), this.media.stopLocal(), this.leavePeer()]);
+    await Promise.allSettled([this.features.seats.close(), this.media.stopLocal(), this.leavePeer()]);
   }
 
   dispose(): void {

@@ -1,6 +1,6 @@
 import { RoomBattles } from '../battles/room_battles.ts';
 import type { RoomEffects } from '../effects/room_effects.ts';
-import type { RoomSeats } from '../seats/room_seats.ts';
+import { RoomSeats } from '../seats/room_seats.ts';
 import type { LiveController } from './live_controller.ts';
 import type { RoomPresence } from './room_presence.ts';
 
@@ -8,12 +8,16 @@ import type { RoomPresence } from './room_presence.ts';
 export interface RoomFeatures {
   /** PK battles and duos. */
   readonly battles: RoomBattles;
-  seats?: RoomSeats;
+  /** Those of an audio room. */
+  readonly seats: RoomSeats;
   presence?: RoomPresence;
   effects?: RoomEffects;
 }
 
 /** Makes them, once the other members of the live are there; a feature that comes later adds its line. */
 export function roomFeatures(live: LiveController): RoomFeatures {
-  return { battles: new RoomBattles(live, () => live.media.sound.enabled) };
+  return {
+    battles: new RoomBattles(live, () => live.media.sound.enabled),
+    seats: new RoomSeats(live, live.media),
+  };
 }

@@ -5,7 +5,6 @@ import { LiveMediaSession } from '../../media/media_session.ts';
 import { LiveMediaTransport } from '../../media/media_transport.ts';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
-import type { RoomSeats } from '../seats/room_seats.ts';
 
 let live: MediaLive;
 
@@ -173,15 +172,12 @@ test('an audio room is heard when its transport says so, and only the newest wis
     value: { setOutput: () => new Promise<boolean>((resolve) => answers.push(resolve)) },
   });
   live.live = { source: 'audio' };
-  live.controller.features.seats = {
-    open: () =>
-      live.controller.media.runSession(
-        new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
-        { camera: false, frontCamera: false, microphone: false, sound: true },
-      ),
-    drop: async () => {},
-    close: async () => {},
-  } as Partial<RoomSeats> as RoomSeats;
+  vi.spyOn(live.controller.features.seats, 'open').mockImplementation(() =>
+    live.controller.media.runSession(
+      new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
+      { camera: false, frontCamera: false, microphone: false, sound: true },
+    ),
+  );
   await live.controller.watch('sala');
   const { sound } = live.controller.media;
   expect([live.controller.phase, sound.enabled]).toEqual(['connected', true]);

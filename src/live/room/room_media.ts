@@ -105,7 +105,6 @@ export class RoomMedia {
     const media = jsonMap(joined.answer.media);
     if (this.audioOnly) {
       this.closeLink();
-      if (!core.features.seats) throw connectionFailure('Esta transmissão está indisponível no momento.');
       return core.features.seats.open(joined, media);
     }
     const config = Object.keys(media).length > 0 ? new LiveMediaConfig(media) : undefined;
@@ -261,7 +260,7 @@ export class RoomMedia {
 
   toggleMicrophone(): void {
     const { core, local } = this;
-    if (this.audioOnly) core.features.seats?.toggleMicrophone();
+    if (this.audioOnly) core.features.seats.toggleMicrophone();
     else void this.setMicrophone(!local.microphoneEnabled);
   }
 

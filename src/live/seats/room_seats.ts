@@ -1,23 +1,357 @@
-import type { ApiFailure } from '../../data/api_failure.ts';
-import type { JsonMap } from '../../data/json.ts';
-import type { JoinedRoom } from '../room/live_core.ts';
+import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
+import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
+import type { AudioMusicOutput } from '../../media/audio_room/music_output.ts';
+import { createAudioRoomTransport } from '../../media/audio_room/transports.ts';
+import { LiveMediaConfig } from '../../media/media_config.ts';
+import { LiveMediaSession } from '../../media/media_session.ts';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
+import type { RoomMedia } from '../room/room_media.ts';
+import { AudioRoomState, seatCount } from './audio_room_state.ts';
+import { AudioRoomMusicController } from './music/music_controller.ts';
 
-/** Seats and media of an audio room. */
-export interface RoomSeats {
-  /** The user's seat, if any. */
-  readonly mySeat: number | undefined;
-  /** The session sends audio: host or seated guest. */
-  readonly publishing: boolean;
+const refreshInterval = 3_000;
+
+const changedAuthorization = () => connectionFailure('A autorização desta sala mudou. Entre novamente.');
+const noOutput: SpeakingLevels = new Map();
+
+/**
+ * Who sits where in an audio room, and the media that belong to it. The back-end decides about seats; whenever the one
+ * that it names isn't the one that the media use, the room is joined anew.
+ */
+export class RoomSeats {
+  state = new AudioRoomState({});
+  /** Something about a seat or the microphone is on its way; one thing at a time. */
+  actionBusy = false;
+  /** Who speaks, and how loud. */
+  readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
+  /** What the host plays to the room. */
+  readonly music: AudioRoomMusicController;
+
+  /** Tests put their own vendors here. */
+  createTransport = createAudioRoomTransport;
+
+  private capture: AudioRoomCapture | undefined;
+  private transport: AudioRoomTransport | undefined;
+  private refreshing = false;
+  private rejoining = false;
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly media: RoomMedia,
+  ) {
+    this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
+  }
+
+  get mySeat(): number | undefined {
+    return this.state.mySeat;
+  }
+
+  /** The session sends a voice: a host or a seated guest. */
+  get publishing(): boolean {
+    return this.isAudioRoom && this.config?.publisher === true;
+  }
+
+  private get isAudioRoom(): boolean {
+    return this.core.room?.audioOnly === true;
+  }
+
+  private get config(): LiveMediaConfig | undefined {
+    return this.media.session?.config;
+  }
+
+  private path(rest = ''): string {
+    return `/lives/${encodeURIComponent(this.core.room?.id ?? '')}/audio${rest}`;
+  }
+
+  // Joining
+
   /** Opens the host's microphone, before the room is created. `drop` gives it back. */
-  prepareHost(): Promise<void>;
-  /** The media half of a join, with the join answer's media map; ends with `LiveCore.startRoomSync`. */
-  open(joined: JoinedRoom, media: JsonMap): Promise<void>;
-  rejoin(): Promise<void>;
+  async prepareHost(): Promise<void> {
+    this.capture = new AudioRoomCapture(this.core.api.base);
+    await this.capture.prepare();
+  }
+
+  /** The media half of a join. A guest whose voice doesn't get through gives the seat back: somebody else may want it. */
+  async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
+    const config = new LiveMediaConfig(media);
+    try {
+      await this.connect(joined, config);
+    } catch (error) {
+      const { mySeatRequestId } = config.audio;
+      if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
+        if (joined.current()) await this.core.dropPeer();
+        await this.giveSeatBack(mySeatRequestId).catch(logFailure('seat: not given back'));
+      }
+      throw error;
+    }
+  }
+
+  private async connect({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
+    const { core, media } = this;
+    const { microphoneEnabled } = config.audio;
+    if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
+    checkSeat(config);
+    const capture = config.publisher ? await this.openCapture(current) : undefined;
+    if (!current()) return;
+
+    const lives = `/lives/${encodeURIComponent(roomId)}`;
+    const transport = await this.createTransport(config.provider, capture, {
+      iceServers: jsonList(answer.iceServers) as RTCIceServer[],
+      exchange: async (sdp) => {
+        const body = { peerId, description: { type: 'offer', sdp } };
+        const description = jsonMap((await core.api.request('POST', `${lives}/media`, { body })).description);
+        if (description.type !== 'answer' || typeof description.sdp !== 'string') throw new Error('audio answer');
+        return description.sdp;
+      },
+    });
+    if (!current()) return void transport.close();
+    const session = new LiveMediaSession(config, transport, async () => {
+      const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
+      return new LiveMediaConfig(jsonMap(next.media));
+    });
+    this.transport = transport;
+    transport.levels.addListener(() => {
+      this.levels.value = transport.levels.value;
+    });
+    await media.runSession(session, {
+      camera: false,
+      frontCamera: false,
+      microphone: media.microphoneEnabled,
+      sound: media.sound.choice,
+    });
+    if (!current()) return;
+    if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
+      if (core.hosting || !config.publisher) return;
+      const reason = core.statusMessage ?? session.message;
+      throw connectionFailure(reason ?? 'Não foi possível entrar na sala. Tente novamente.');
+    }
+    await this.bindMusic(config, transport, capture);
+    await this.refresh({ rejoin: false });
+    if (!this.goesOn(current)) return;
+    await core.startRoomSync(current);
+    if (!this.goesOn(current)) return;
+    clearInterval(this.timer);
+    this.timer = setInterval(() => void this.refresh(), refreshInterval);
+  }
+
+  private goesOn(current: StillCurrent): boolean {
+    return current() && !this.core.room?.ended && this.core.phase !== 'failed';
+  }
+
+  private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
+    if (!this.capture || this.capture.isClosed) this.capture = new AudioRoomCapture(this.core.api.base);
+    const { capture } = this;
+    await capture.prepare();
+    if (current()) return capture;
+    await capture.close();
+    return undefined;
+  }
+
+  /** Only the host plays music: into what is sent of the voice, or through the vendor who has the microphone. */
+  private async bindMusic(
+    config: LiveMediaConfig,
+    transport: AudioRoomTransport,
+    capture: AudioRoomCapture | undefined,
+  ): Promise<void> {
+    if (!this.core.hosting || !config.publisher) return;
+    await this.music.bind(plays(transport) ? transport : capture);
+    await this.music.setMicrophone(this.media.microphoneEnabled);
+    void this.music.loadCatalog();
+  }
+
+  // What the back-end says
+
+  /** Never fails. `rejoin`: a seat that changed leads to a new join. */
+  private async refresh({ rejoin = true } = {}): Promise<void> {
+    const { core } = this;
+    const { room } = core;
+    if (!this.isAudioRoom || !core.isOpen || this.refreshing || core.phase === 'ended') return;
+    if (rejoin && this.rejoining) return;
+    const current = core.currentJoin();
+    const isHere = () => current() && core.room?.id === room?.id;
+    this.refreshing = true;
+    try {
+      const { audio } = await core.api.request('GET', this.path());
+      if (!isHere()) return;
+      this.state = new AudioRoomState(jsonMap(audio));
+      if (rejoin && this.config && this.config.audioSeat !== this.state.mySeat) {
+        void this.rejoin();
+        return;
+      }
+      const { speakers } = jsonMap(audio);
+      if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
+      core.notify();
+    } catch (error) {
+      if (isHere()) await this.refused(error, rejoin);
+    } finally {
+      this.refreshing = false;
+    }
+  }
+
+  private async refused(error: unknown, rejoin: boolean): Promise<void> {
+    const { core } = this;
+    logStep('audio room: not refreshed', error);
+    if (!(error instanceof ApiFailure)) {
+      core.statusMessage = tr('Não foi possível atualizar a sala. Tente novamente.');
+      core.notify();
+    } else if (rejoin && this.canRecover(error)) {
+      void this.rejoin();
+    } else if (error.status === 401 || error.status === 403) {
+      core.statusMessage = error.message;
+      core.phase = 'failed';
+      await core.close();
+      core.notify();
+    }
+  }
+
   /** Whether a refused refresh means a lost membership that a new join brings back. */
-  canRecover(failure: ApiFailure): boolean;
-  toggleMicrophone(): void;
+  canRecover({ status, code }: ApiFailure): boolean {
+    const { core } = this;
+    const isGuest = this.isAudioRoom && !core.hosting && core.peerId !== undefined && core.isOpen && !core.room?.ended;
+    return isGuest && status === 403 && code === 'LIVE_MEMBERSHIP_REQUIRED';
+  }
+
+  /** Joins the same room again, on the seat that the back-end gives now. A host can't: the room would be gone. */
+  async rejoin(): Promise<void> {
+    const { core } = this;
+    if (!core.isOpen || this.rejoining || core.room?.ended) return;
+    if (core.hosting) {
+      core.phase = 'failed';
+      core.statusMessage = tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.');
+      await core.dropPeer();
+      core.notify();
+      return;
+    }
+    this.rejoining = true;
+    const current = core.outdateJoins();
+    core.phase = 'connecting';
+    core.notify();
+    try {
+      await core.leavePeer();
+      if (current()) await core.joinAndConnect();
+    } catch (error) {
+      if (!current()) return;
+      logStep('audio room: not joined again', error);
+      core.phase = 'failed';
+      core.statusMessage = core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.'));
+      const isShutOut = error instanceof ApiFailure && (error.status === 401 || error.status === 403);
+      await (isShutOut ? core.close() : core.dropPeer());
+      core.notify();
+    } finally {
+      this.rejoining = false;
+    }
+  }
+
+  // What people do. Each fails with what is to be told.
+
+  requestSeat(): Promise<void> {
+    return this.act(() => this.post('/requests', { idempotencyKey: requestId() }));
+  }
+
+  reviewRequest(id: string, accept: boolean): Promise<void> {
+    const path = `/requests/${encodeURIComponent(id)}/review`;
+    return this.act(() => this.post(path, { decision: accept ? 'accept' : 'reject' }));
+  }
+
+  removeFromSeat(userId: string): Promise<void> {
+    return this.act(() => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}));
+  }
+
+  /** Whatever goes wrong, the guest is back as a listener afterwards. */
+  async leaveSeat(): Promise<void> {
+    if (this.core.hosting || !this.publishing) return;
+    const { mySeatRequestId } = this.config!.audio;
+    await this.act(async () => {
+      try {
+        await this.core.dropPeer();
+        if (!isId(mySeatRequestId)) throw changedAuthorization();
+        await this.giveSeatBack(mySeatRequestId);
+      } finally {
+        await this.rejoin();
+      }
+    });
+  }
+
+  toggleMicrophone(): void {
+    if (!this.publishing || this.actionBusy) return;
+    const { core, media, transport } = this;
+    const enabled = !media.microphoneEnabled;
+    const switching = this.act(async () => {
+      if (core.hosting) await this.music.setMicrophone(enabled);
+      else await transport?.setMicrophone(enabled);
+      if (!core.isOpen || transport !== this.transport) return;
+      media.local.microphoneEnabled = enabled;
+      core.notify();
+      await this.post('/microphone', { enabled });
+    });
+    switching.catch((error) => {
+      logStep('audio room: microphone not switched', error);
+      if (!core.isOpen) return;
+      core.statusMessage = tr('Não foi possível ajustar o microfone. Tente novamente.');
+      core.notify();
+    });
+  }
+
+  private async act(action: () => Promise<unknown>): Promise<void> {
+    if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
+    this.actionBusy = true;
+    this.core.notify();
+    try {
+      await action();
+      await this.refresh();
+    } finally {
+      this.actionBusy = false;
+      this.core.notify();
+    }
+  }
+
+  private post(path: string, body: JsonMap): Promise<JsonMap> {
+    return this.core.api.request('POST', this.path(path), { body });
+  }
+
+  private giveSeatBack(id: string): Promise<JsonMap> {
+    return this.post('/seat/leave', { requestId: id });
+  }
+
+  // Giving back
+
   /** The peer is gone: timers stop, the music lets go of its output. */
-  drop(): Promise<void>;
+  async drop(): Promise<void> {
+    clearInterval(this.timer);
+    const { capture } = this;
+    this.capture = undefined;
+    this.transport = undefined;
+    this.levels.value = noOutput;
+    await Promise.allSettled([this.music.bind(undefined), capture?.close()]);
+  }
+
   /** The room is closed: the music ends for good. */
-  close(): Promise<void>;
+  async close(): Promise<void> {
+    clearInterval(this.timer);
+    await this.music.close();
+  }
+}
+
+/** The seat and the right to speak come together. */
+function checkSeat({ audioOnly, publisher, audioSeat, audio }: LiveMediaConfig): void {
+  const { seatIndex } = audio;
+  const hasSeat = seatIndex !== undefined && seatIndex !== null;
+  const exists = !hasSeat || (audioSeat !== undefined && audioSeat >= 0 && audioSeat < seatCount);
+  if (!audioOnly || publisher !== hasSeat || !exists) throw changedAuthorization();
+}
+
+function isId(value: unknown): value is string {
+  return typeof value === 'string' && value !== '';
+}
+
+/** Vendors that have the microphone play the music, too. */
+function plays(transport: AudioRoomTransport): transport is AudioRoomTransport & AudioMusicOutput {
+  return 'startMusic' in transport;
 }

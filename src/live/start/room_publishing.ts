@@ -118,12 +118,7 @@ export class RoomPublishing {
     this.media.local.cameraEnabled = false;
     let up = false;
     try {
-      const { seats } = core.features;
-      if (!seats) {
-        this.showFailure(tr('Esta transmissão está indisponível no momento.'));
-        return false;
-      }
-      await seats.prepareHost();
+      await core.features.seats.prepareHost();
       if (!current()) return false;
       const body = { title: title.trim(), idempotencyKey: requestId() };
       if (!(await this.create('/lives/audio', body, current))) return false;

@@ -43,7 +43,14 @@ export class RelayLink extends Notifier {
   /** Aborted when the link is closed: what it brought shows nothing any more. */
   readonly closed = this.closing.signal;
 
-  constructor(readonly outgoing?: MediaStream) {
+  /**
+   * `seats`: what else comes in beside what is sent, and who takes it; absent for a live with one picture. Between people
+   * who talk it is silent now and then, which is no sign of a lost connection.
+   */
+  constructor(
+    readonly outgoing?: MediaStream,
+    private readonly seats?: { received: readonly string[]; take(stream: MediaStream): void },
+  ) {
     super();
     addEventListener('online', () => this.networkBack(), { signal: this.closed });
   }
@@ -87,12 +94,15 @@ export class RelayLink extends Notifier {
       {
         state: (state) => peer === this.peer && this.peerChanged(state),
         stream: (stream) => {
-          if (peer !== this.peer || stream === this.stream) return;
+          if (peer !== this.peer) return;
+          if (this.seats) return this.seats.take(stream);
+          if (stream === this.stream) return;
           this.stream = stream;
           this.notify();
         },
       },
       this.outgoing,
+      this.seats?.received,
     );
     return peer;
   }
@@ -191,7 +201,7 @@ export class RelayLink extends Notifier {
     clearInterval(this.flowTimer);
     this.received = 0;
     this.emptyChecks = 0;
-    if (!this.outgoing)
+    if (!this.outgoing && !this.seats)
       this.flowTimer = setInterval(
         () => void this.checkFlow().catch(logFailure('relay: no figures')),
         flowCheckInterval,

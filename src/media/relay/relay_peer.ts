@@ -33,7 +33,11 @@ export class RelayPeer {
   });
   private candidates: Promise<void> | undefined;
 
-  constructor(events: RelayPeerEvents, outgoing?: MediaStream, received: readonly string[] = ['audio', 'video']) {
+  constructor(
+    events: RelayPeerEvents,
+    outgoing?: MediaStream,
+    received: readonly string[] = outgoing ? [] : ['audio', 'video'],
+  ) {
     this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
     const { signal } = this.closed;
     const changed = () => {
@@ -42,12 +46,9 @@ export class RelayPeer {
       events.state(connectionState);
     };
     this.connection.addEventListener('connectionstatechange', changed, { signal });
-    if (outgoing) {
-      for (const track of outgoing.getTracks()) this.send(track, outgoing);
-    } else {
-      for (const kind of received) this.connection.addTransceiver(kind, { direction: 'recvonly' });
-      this.connection.addEventListener('track', ({ streams: [stream] }) => stream && events.stream(stream), { signal });
-    }
+    for (const track of outgoing?.getTracks() ?? []) this.send(track, outgoing!);
+    for (const kind of received) this.connection.addTransceiver(kind, { direction: 'recvonly' });
+    this.connection.addEventListener('track', ({ streams: [stream] }) => stream && events.stream(stream), { signal });
   }
 
   private send(track: MediaStreamTrack, stream: MediaStream): void {

@@ -1,0 +1,44 @@
+import { isJsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../../data/json.ts';
+import { deviceChannel } from '../../../device/device_channel.ts';
+import { AudioMusicTrack } from './music_track.ts';
+
+const largestLibrary = 10_000;
+/** The person is asked, and looks through folders. */
+const choosingTime = 30 * 60_000;
+
+/** The music of the own device. A native app lists it; in a browser the person chooses files, as often as they like. */
+export class DeviceMusic {
+  private readonly channel = deviceChannel('orvik/live_music');
+
+  /** All of it, page by page; nothing when `isOutdated` says so meanwhile. Fails when it may not be read. */
+  async list(isOutdated: () => boolean): Promise<AudioMusicTrack[] | undefined> {
+    const found: AudioMusicTrack[] = [];
+    for (let offset = 0; ; ) {
+      const page = { requestPermission: offset === 0, offset };
+      const answer = jsonMap(await this.channel.invoke('listMusic', page, choosingTime));
+      if (isOutdated()) return undefined;
+      if (answer.granted !== true) throw new Error('permission');
+      for (const track of jsonList(answer.tracks).filter(isJsonMap)) {
+        const durationSeconds = Math.round(Number(track.durationMs ?? 0) / 1000);
+        found.push(new AudioMusicTrack({ ...track, source: 'device', durationSeconds }));
+      }
+      const next = jsonInt(answer.nextOffset);
+      if (answer.hasMore !== true || next <= offset || found.length >= largestLibrary) break;
+      offset = next;
+    }
+    return found.slice(0, largestLibrary);
+  }
+
+  /** Where it can be played from. */
+  async prepare({ uri }: AudioMusicTrack): Promise<string> {
+    const { path } = jsonMap(await this.channel.invoke('prepareLocal', { uri }));
+    const address = jsonText(path);
+    if (!address) throw new Error('unavailable');
+    return address;
+  }
+
+  /** What was opened for playing is let go. */
+  close(): void {
+    this.channel.invoke('forgetLocal', {}).catch(() => {});
+  }
+}

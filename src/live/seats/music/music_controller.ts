@@ -1,0 +1,270 @@
+import type { OrvikApi } from '../../../data/api.ts';
+import { isJsonMap, jsonList } from '../../../data/json.ts';
+import { tr } from '../../../i18n/locale.ts';
+import type { AudioMusicOutput } from '../../../media/audio_room/music_output.ts';
+import { Latest } from '../../../toolkit/latest.ts';
+import { Notifier } from '../../../toolkit/notifier.ts';
+import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { logFailure, logStep } from '../../../toolkit/step_log.ts';
+import { DeviceMusic } from './device_music.ts';
+import { AudioMusicTrack, catalogMusicUrl } from './music_track.ts';
+
+const longestPlaylist = 100;
+const statusInterval = 1_000;
+
+/** How a stop went: only if nothing else has begun since may what follows it be done. */
+type StillStopped = () => boolean;
+
+/** The music that a host plays to an audio room: what there is, what comes next, and how loud. */
+export class AudioRoomMusicController extends Notifier {
+  catalog: readonly AudioMusicTrack[] = [];
+  library: readonly AudioMusicTrack[] = [];
+  /** The first one is the current one. */
+  queue: readonly AudioMusicTrack[] = [];
+  playing = false;
+  starting = false;
+  closed = false;
+  /** Translated; why something doesn't play or can't be listed. */
+  message: string | undefined;
+  voiceVolume = 1;
+  musicVolume = 0.5;
+  output: AudioMusicOutput | undefined;
+
+  private microphoneEnabled = true;
+  private readonly device = new DeviceMusic();
+  /** Begun anew by every binding, start and stop: what comes back to an older one is dropped. */
+  private readonly playback = new Latest();
+  private readonly steps = new SerialSteps();
+  private statusTimer: ReturnType<typeof setInterval> | undefined;
+  private asking = false;
+  private advancing: Promise<void> | undefined;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly liveId: () => string,
+  ) {
+    super();
+  }
+
+  get current(): AudioMusicTrack | undefined {
+    return this.queue[0];
+  }
+
+  /** The voice is heard only while the microphone is on, however loud it is set. */
+  private get voice(): number {
+    return this.microphoneEnabled ? this.voiceVolume : 0;
+  }
+
+  /** Music goes to this output from now on; none while the room isn't connected. The playlist stays. */
+  async bind(output: AudioMusicOutput | undefined): Promise<void> {
+    const previous = this.output;
+    this.playback.begin();
+    this.forgetPlaying();
+    this.output = output;
+    if (previous && previous !== output) await this.steps.run(() => previous.stopMusic());
+    this.changed();
+  }
+
+  async setMicrophone(enabled: boolean): Promise<void> {
+    this.microphoneEnabled = enabled;
+    await this.applyVolumes();
+  }
+
+  async setVoiceVolume(volume: number): Promise<void> {
+    if (!Number.isFinite(volume)) return;
+    this.voiceVolume = Math.min(Math.max(volume, 0), 1);
+    await this.applyVolumes();
+  }
+
+  async setMusicVolume(volume: number): Promise<void> {
+    if (!Number.isFinite(volume)) return;
+    this.musicVolume = Math.min(Math.max(volume, 0), 1);
+    await this.applyVolumes();
+  }
+
+  private async applyVolumes(): Promise<void> {
+    const { output } = this;
+    this.changed();
+    if (!output || this.closed) return;
+    await this.steps.run(async () => {
+      if (!this.closed && output === this.output) await output.musicVolumes(this.voice, this.musicVolume);
+    });
+  }
+
+  /** Never fails. */
+  async loadCatalog(): Promise<void> {
+    const id = this.liveId();
+    if (this.closed || id === '') return;
+    try {
+      const { tracks } = await this.api.request('GET', `/lives/${encodeURIComponent(id)}/audio/music`);
+      if (this.closed || this.liveId() !== id) return;
+      this.catalog = jsonList(tracks)
+        .filter(isJsonMap)
+        .map((track) => new AudioMusicTrack(track));
+      this.message = undefined;
+    } catch (error) {
+      logStep('music: no catalog', error);
+      this.message = tr('Não foi possível carregar as músicas. Tente novamente.');
+    }
+    this.changed();
+  }
+
+  /** Lets the person open music of their own; in a browser they choose files. Never fails. */
+  async loadDeviceLibrary(): Promise<void> {
+    if (this.closed) return;
+    try {
+      const found = await this.device.list(() => this.closed);
+      if (this.closed || !found) return;
+      this.library = found;
+      this.message = undefined;
+    } catch (error) {
+      logStep('music: no library', error);
+      this.message = tr('Permita o acesso às músicas para abrir sua biblioteca.');
+    }
+    this.changed();
+  }
+
+  /** As many as find room. */
+  enqueueAll(tracks: readonly AudioMusicTrack[]): void {
+    if (this.closed) return;
+    this.queue = [...this.queue, ...tracks.filter(({ id }) => id !== '')].slice(0, longestPlaylist);
+    this.changed();
+  }
+
+  async clearQueue(): Promise<void> {
+    if (this.closed) return;
+    const isStopped = await this.stopPlayback();
+    if (!isStopped()) return;
+    this.queue = [];
+    this.changed();
+  }
+
+  async removeAt(index: number): Promise<void> {
+    if (index === 0) return this.next();
+    this.queue = this.queue.filter((_, at) => at !== index);
+    this.changed();
+  }
+
+  /** Never fails: what went wrong stands in `message`. */
+  async play(): Promise<void> {
+    const { output, current: track } = this;
+    if (!output || !track || this.closed || this.starting || this.playing) return;
+    const isCurrent = this.watch(this.playback.begin(), output);
+    this.starting = true;
+    this.message = undefined;
+    this.changed();
+    try {
+      const address = await this.addressOf(track);
+      if (!isCurrent()) return;
+      await this.steps.run(async () => {
+        if (!isCurrent()) return;
+        await output.startMusic(address, this.voice, this.musicVolume);
+        if (!isCurrent()) return output.stopMusic();
+        this.playing = true;
+        this.statusTimer = setInterval(() => void this.askStatus(output, isCurrent), statusInterval);
+      });
+    } catch (error) {
+      logStep('music: not started', error);
+      if (isCurrent()) this.fail();
+    } finally {
+      if (isCurrent()) {
+        this.starting = false;
+        this.changed();
+      }
+    }
+  }
+
+  private async addressOf(track: AudioMusicTrack): Promise<string> {
+    return track.source === 'device' ? this.device.prepare(track) : catalogMusicUrl(track, this.api.base);
+  }
+
+  async stop(): Promise<void> {
+    await this.stopPlayback();
+  }
+
+  /** The next one plays if one did. */
+  next(): Promise<void> {
+    this.advancing ??= this.advance().finally(() => {
+      this.advancing = undefined;
+    });
+    return this.advancing;
+  }
+
+  private async advance(): Promise<void> {
+    const { current } = this;
+    if (this.closed || !current) return;
+    const wasActive = this.playing || this.starting;
+    const isStopped = await this.stopPlayback();
+    if (!isStopped() || this.current !== current) return;
+    this.queue = this.queue.slice(1);
+    this.changed();
+    if (wasActive) await this.play();
+  }
+
+  private async stopPlayback(): Promise<StillStopped> {
+    const { output } = this;
+    const isCurrent = this.watch(this.playback.begin(), output);
+    this.forgetPlaying();
+    try {
+      await this.steps.run(async () => output?.stopMusic());
+    } catch (error) {
+      logStep('music: not stopped', error);
+      if (isCurrent()) this.fail();
+      this.changed();
+      return () => false;
+    }
+    if (isCurrent()) this.changed();
+    return isCurrent;
+  }
+
+  private async askStatus(output: AudioMusicOutput, isCurrent: () => boolean): Promise<void> {
+    if (this.asking || !isCurrent()) return;
+    this.asking = true;
+    try {
+      const { completed, error } = await output.musicStatus();
+      if (error) throw new Error(`music: ${error}`);
+      if (completed && isCurrent()) void this.next();
+    } catch (error) {
+      logStep('music: interrupted', error);
+      if (!isCurrent()) return;
+      const isStopped = await this.stopPlayback();
+      if (isStopped()) this.fail();
+      this.changed();
+    } finally {
+      this.asking = false;
+    }
+  }
+
+  private watch(latest: () => boolean, output: AudioMusicOutput | undefined): () => boolean {
+    return () => !this.closed && latest() && output === this.output;
+  }
+
+  private fail(): void {
+    this.playing = false;
+    this.message = tr('Não foi possível reproduzir esta música. Tente novamente.');
+  }
+
+  private forgetPlaying(): void {
+    clearInterval(this.statusTimer);
+    this.statusTimer = undefined;
+    this.playing = false;
+    this.starting = false;
+  }
+
+  private changed(): void {
+    if (!this.closed) this.notify();
+  }
+
+  /** Stops for good. */
+  async close(): Promise<void> {
+    if (this.closed) return;
+    this.closed = true;
+    const { output } = this;
+    this.playback.end();
+    this.forgetPlaying();
+    this.output = undefined;
+    this.device.close();
+    this.clearListeners();
+    await this.steps.run(async () => output?.stopMusic()).catch(logFailure('music: not stopped at the end'));
+  }
+}

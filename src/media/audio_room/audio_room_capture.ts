@@ -1,0 +1,145 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { MediaCaptureLock } from '../capture/capture_lock.ts';
+import { VoiceMixer } from '../capture/voice_mixer.ts';
+import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
+
+const microphone: MediaStreamConstraints = {
+  audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true, channelCount: 1 },
+  video: false,
+};
+
+const usualMusicVolume = 0.5;
+
+/**
+ * The microphone of somebody who speaks in an audio room, and the music that a host mixes into it. For one seat and one
+ * connection only: it is opened before the room is joined, and closed with it.
+ */
+export class AudioRoomCapture implements AudioMusicOutput {
+  voiceVolume = 0;
+  musicVolume = usualMusicVolume;
+
+  private microphone: MediaStream | undefined;
+  private mixer: VoiceMixer | undefined;
+  private closed = false;
+  private prepared: Promise<void> | undefined;
+
+  constructor(private readonly apiBase: string) {}
+
+  /** What is sent: one track, which stays the same for as long as the capture lives. */
+  get stream(): MediaStream | undefined {
+    return this.mixer?.stream;
+  }
+
+  get isClosed(): boolean {
+    return this.closed;
+  }
+
+  get microphoneAudible(): boolean {
+    return !this.closed && this.voiceVolume > 0;
+  }
+
+  /** Opens the microphone, which nobody hears yet. Refuses when a call, a camera or a shared screen holds it. */
+  prepare(): Promise<void> {
+    this.prepared ??= this.open();
+    return this.prepared;
+  }
+
+  private async open(): Promise<void> {
+    if (this.closed || !MediaCaptureLock.acquireAudioRoom(this)) {
+      throw connectionFailure('Encerre a chamada ou o compartilhamento de tela antes de usar o microfone.');
+    }
+    try {
+      const opened = await this.openMicrophone();
+      if (this.closed) return;
+      this.mixer = new VoiceMixer(opened);
+    } catch (error) {
+      this.release();
+      throw error;
+    }
+  }
+
+  private async openMicrophone(): Promise<MediaStream> {
+    const opened = await navigator.mediaDevices.getUserMedia(microphone);
+    if (this.closed) {
+      stop(opened);
+      return opened;
+    }
+    this.microphone = opened;
+    const [track] = opened.getAudioTracks();
+    // Only what was taken away says this; a track that we stopped stays silent.
+    track?.addEventListener('ended', () => {
+      if (this.microphone === opened) void this.reopen();
+    });
+    return opened;
+  }
+
+  /** The device was taken away: perhaps there is another one. */
+  private async reopen(): Promise<void> {
+    logStep('audio room: microphone taken away');
+    const next = await this.openMicrophone().catch(logFailure('audio room: no other microphone'));
+    if (next && !this.closed) this.mixer?.replace(next);
+  }
+
+  async setMicrophone(on: boolean): Promise<void> {
+    await this.musicVolumes(on ? 1 : 0, usualMusicVolume);
+  }
+
+  /** Fails with an address of anybody but the back-end or this device: what a room hears is not to be had from elsewhere. */
+  async startMusic(address: string, voiceVolume: number, musicVolume: number): Promise<void> {
+    const isOwn =
+      address.startsWith('blob:') || new URL(address).origin === new URL(this.apiBase, location.href).origin;
+    if (!isOwn) throw new TypeError('Music origin mismatch');
+    await this.musicVolumes(voiceVolume, musicVolume);
+    await this.use().play(address);
+  }
+
+  async stopMusic(): Promise<void> {
+    this.mixer?.stop();
+  }
+
+  async musicStatus(): Promise<MusicStatus> {
+    return this.mixer?.musicStatus ?? {};
+  }
+
+  async musicVolumes(voiceVolume: number, musicVolume: number): Promise<void> {
+    this.voiceVolume = voiceVolume;
+    this.musicVolume = musicVolume;
+    this.use().setVolumes(voiceVolume, musicVolume);
+  }
+
+  /** A vendor opens the microphone itself; the lock stays with this capture until it is closed. */
+  async releaseForVendor(): Promise<void> {
+    await this.prepared;
+    this.letGo();
+  }
+
+  /** Gives everything back. Never fails. */
+  async close(): Promise<void> {
+    this.closed = true;
+    await this.prepared?.catch(() => {});
+    this.release();
+  }
+
+  private use(): VoiceMixer {
+    if (this.closed || !this.mixer) throw new Error('audio mixer unavailable');
+    return this.mixer;
+  }
+
+  private letGo(): void {
+    const { microphone: opened, mixer } = this;
+    this.microphone = undefined;
+    this.mixer = undefined;
+    mixer?.close();
+    if (opened) stop(opened);
+  }
+
+  private release(): void {
+    this.letGo();
+    MediaCaptureLock.releaseAudioRoom(this);
+  }
+}
+
+function stop(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
