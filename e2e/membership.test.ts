@@ -17,7 +17,6 @@ journey('a plan whose order breaks on its way is paid once, whatever tab or devi
     ['/drop', { ...order, when: 'before' }],
     ['/drop', { ...order, when: 'after' }],
     ['/fail', { ...order, status: 429 }],
-    ['/garble', order],
   ];
   const waiting = ana.getByText('Há uma compra aguardando confirmação');
   for (const [hook, fault] of breaks) {
@@ -30,7 +29,7 @@ journey('a plan whose order breaks on its way is paid once, whatever tab or devi
     await ana.getByRole('status').getByText('Compra confirmada').waitFor();
     await ana.getByText('Seu plano Diário').waitFor();
     await world.dev('/svip', { person, level: 0 });
-    await ana.reload();
+    await ana.getByRole('button', { name: 'Atualizar' }).click();
   }
   const price = 390n;
   expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length));

@@ -49,7 +49,7 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
 function Success() {
   const tr = useTr();
   const place = useRef<HTMLParagraphElement>(null);
-  useEffect(() => place.current!.scrollIntoView({ block: 'nearest', behavior: glide() }), []);
+  useEffect(() => void place.current!.scrollIntoView({ block: 'nearest', behavior: glide() }), []);
   return (
     <p ref={place} className={styles.success}>
       <CheckCircle />
