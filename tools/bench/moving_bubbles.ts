@@ -5,39 +5,38 @@ import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './fram
 import { type Visitor, visitorEmail } from './visitor.ts';
 
 const lines = 20;
-/** Of those lines, as many are said by members of each of these levels. */
+/** Of the newest lines, as many are said by members of each of these levels. */
 const linesOfEach = 2;
 const levels = [5, 6, 7, 8, 9, 10];
+const memberLines = linesOfEach * levels.length;
+/** A phone shows only the last lines of a chat; the others have to rest. */
+const fewestInSight = 3;
 const slowdown = 4;
 const fewestFrames = 50;
 
 /** How smooth a live stays on a slow phone while members of the highest levels talk. */
 export async function measureMovingBubbles(visitor: Visitor, backend: Backend): Promise<void> {
   const live = (await backend.lives())[0]!;
-  const page = await visitor.open(`/live/${live}`, async (page) => {
-    await page.addInitScript(offerFrameWatch);
-    await page.setViewportSize({ width: 1000, height: 1900 });
-  });
+  const page = await visitor.open(`/live/${live}`, (page) => page.addInitScript(offerFrameWatch));
   await page.locator('video[data-showing]').waitFor();
-  // No screen shows so many lines: what stays smooth here does so everywhere.
-  await page.addStyleTag({ content: '[aria-label="Na conversa"] { height: 1700px !important; }' });
   const devTools = await visitor.devTools(page);
   await slowDown(devTools, slowdown);
-  await page.waitForTimeout(2_000);
-  const quiet = await observeFrames(page, devTools, 5_000);
+  await page.waitForTimeout(3_000);
+  const before = await observeFrames(page, devTools, 5_000);
   await talk(backend, live);
   // Their art comes once the lines have rested, and its pictures after it.
   await page.waitForTimeout(15_000);
   const bubbles = await countBubbles(page);
-  const seen = await observeFrames(page, devTools, 10_000);
+  const moving = await observeFrames(page, devTools, 10_000);
   await page.close();
 
-  const wanted = linesOfEach * levels.length;
-  console.log(`A chat with ${bubbles} bubbles that move, on a processor slowed down ${slowdown} times`);
-  console.log(`  moving  ${describeFrames(seen)}`);
-  console.log(`  before  ${describeFrames(quiet)}`);
-  console.log(`  ${verdict(bubbles >= wanted, `${wanted} bubbles move`)}`);
-  console.log(`  ${verdict(seen.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(
+    `A chat of ${lines} lines, ${memberLines} of them in bubbles that move, on a processor slowed down ${slowdown} times`,
+  );
+  console.log(`  before  ${describeFrames(before)}`);
+  console.log(`  moving  ${describeFrames(moving)}`);
+  console.log(`  ${verdict(bubbles >= fewestInSight, `${fewestInSight} bubbles in sight`)}`);
+  console.log(`  ${verdict(moving.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
 }
 
 async function talk(backend: Backend, live: string): Promise<void> {
@@ -56,7 +55,7 @@ async function talk(backend: Backend, live: string): Promise<void> {
     id: `${Date.now() + index}`,
     type: 'chat',
     text: index % 2 ? 'Oi, gente!' : 'Primeira vez aqui, já gostei muito do papo de vocês',
-    user: dressed[index < linesOfEach * levels.length ? index % levels.length : levels.length],
+    user: dressed[index < lines - memberLines ? levels.length : index % levels.length],
     createdAt,
   }));
   const frame = { type: 'messages', serverTime: createdAt, messages };
@@ -67,7 +66,7 @@ async function talk(backend: Backend, live: string): Promise<void> {
 function countBubbles(page: Page): Promise<number> {
   return page.evaluate(
     () =>
-      [...document.querySelectorAll('[aria-label="Na conversa"] canvas')].filter((canvas) => {
+      [...document.querySelectorAll('[aria-label="Mensagens"] canvas')].filter((canvas) => {
         const { width, top, bottom } = canvas.getBoundingClientRect();
         return width > 100 && bottom > 0 && top < window.innerHeight;
       }).length,
