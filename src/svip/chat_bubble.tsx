@@ -3,10 +3,10 @@ import type { JsonMap } from '../data/json.ts';
 import { jsonInt, jsonMap } from '../data/json.ts';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
-import type { LaidWords } from './art/bubble_trims.ts';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
 import { membershipOf } from './decoration.ts';
+import { laidWords } from './laid_words.ts';
 import { levelLook } from './level_looks.ts';
 import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
@@ -85,7 +85,7 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const size = compact ? 'compact' : 'regular';
   const words = useRef<HTMLSpanElement>(null);
   const painter = useMemo(() => trim.around?.(size, () => laidWords(words.current!)) ?? trim[size], [trim, size]);
-  const free = ([small, large]: readonly number[] = [0, 0]) => `${compact ? small : large}px`;
+  const free = (sizes?: readonly number[]) => sizes && `${sizes[compact ? 0 : 1]}px`;
   const isShining = isShown && animate && bubbleLevel >= shiningLevel;
   return (
     <div
@@ -98,6 +98,7 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
               '--end': free(room.end),
               '--above': free(room.above),
               '--beside': free(room.beside),
+              '--widest': free(room.widest),
             })
           : undefined
       }
@@ -109,26 +110,10 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   );
 }
 
-/** Measures how a text lies in the room that it has. */
-function laidWords(room: HTMLElement): LaidWords {
-  const said = room.firstElementChild!;
-  const { lineHeight } = getComputedStyle(said);
-  const { direction } = getComputedStyle(room);
-  const range = document.createRange();
-  range.selectNodeContents(said);
-  const parts = [...range.getClientRects()];
-  const { left, right } = room.getBoundingClientRect();
-  const free =
-    direction === 'rtl'
-      ? Math.min(...parts.map((part) => part.left)) - left
-      : right - Math.max(...parts.map((part) => part.right));
-  return { lines: Math.round(said.clientHeight / Number.parseFloat(lineHeight)), free };
-}
-
 const stillOf = ({ id, frameWidth }: ShopBubbleLook) =>
   `/assets/orvik/bubbles/${id}${frameWidth === undefined ? '' : '-poster'}.png`;
 
-function surfaceOf([from, middle, to]: readonly string[], more: Record<string, string>): CSSProperties {
+function surfaceOf([from, middle, to]: readonly string[], more: Record<string, string | undefined>): CSSProperties {
   return { '--from': from, '--middle': middle, '--to': to, ...more } as CSSProperties;
 }
 

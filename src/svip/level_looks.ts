@@ -58,6 +58,8 @@ interface BubbleRoom {
   /** Outside of the bubble. */
   above?: BothSizes;
   beside?: BothSizes;
+  /** Of all that together with the bubble. */
+  widest?: BothSizes;
 }
 
 function roomOf(level: number): BubbleRoom {
@@ -65,7 +67,7 @@ function roomOf(level: number): BubbleRoom {
   if (level < 5) return { end: [15, 21] };
   if (level === 5) return { end: [24, 30] };
   if (level === 6) return { end: [24, 30], above: [7, 9] };
-  return { end: [37, 49], beside: [over.compact, over.regular] };
+  return { end: [37, 49], beside: [over.compact, over.regular], widest: [280, 346] };
 }
 
 type Colors = readonly [
