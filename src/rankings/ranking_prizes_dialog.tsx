@@ -55,7 +55,8 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
   return (
     <>
       <DialogTitle>{tr('Prêmios')}</DialogTitle>
-      <DialogContent data-testid="ranking-prizes-dialog">
+      {/* The arrow keys scroll it, in browsers too that would pass over a list without buttons. */}
+      <DialogContent data-testid="ranking-prizes-dialog" tabIndex={0}>
         <p className={styles.scope} data-testid="ranking-prizes-scope">
           {rankingKindLabel(kind)} · {rankingPeriodLabel(period)}
         </p>

@@ -8,8 +8,8 @@ import type { StackRoute } from './stack_route.ts';
 type Render = (route: StackRoute) => ReactNode;
 
 interface DialogOptions {
-  /** Whether a tap beside it and Escape close it. Back always does, unless a guard refuses. */
-  dismissible?: boolean;
+  /** Whether a tap beside it and Escape close it; "byKey" is Escape alone. Back always does, unless a guard refuses. */
+  dismissible?: boolean | 'byKey';
   /** Its name for people who don't see it. Without one, its first heading serves. */
   label?: string;
 }
@@ -22,6 +22,7 @@ interface WideDialogOptions extends DialogOptions {
 }
 
 interface SheetOptions extends DialogOptions {
+  dismissible?: boolean;
   maxWidth?: number;
   /** Keeps the content clear of the system's bars. */
   safeArea?: boolean;
@@ -40,13 +41,14 @@ export function showDialog<T = unknown>(
   const style = width === undefined ? undefined : { width: `min(${width}px, 100% - 32px)`, maxWidth: 'none' };
   return navigator.pushPopup<T>({
     kind: 'dialog',
-    dismissible,
+    dismissible: dismissible !== false,
     render: (route) => (
       <Popup
         route={route}
         className={bare ? `${styles.dialog} ${styles.bare}` : styles.dialog}
         label={label}
         style={style}
+        ignoresTapsBeside={dismissible === 'byKey'}
       >
         {render(route)}
       </Popup>

@@ -10,11 +10,12 @@ interface PopupProps {
   label?: string;
   /** What a menu opens beside. */
   anchor?: Element;
+  ignoresTapsBeside?: boolean;
   children: ReactNode;
 }
 
 /** The surface of a dialog, sheet or menu, over the barrier that dims the page. */
-export function Popup({ route, className, style, label, anchor, children }: PopupProps) {
+export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
 
@@ -47,7 +48,7 @@ export function Popup({ route, className, style, label, anchor, children }: Popu
       <div
         className={styles.barrier}
         // The second half of a double click was meant for what opened this.
-        onClick={(event) => event.detail < 2 && route.dismiss()}
+        onClick={(event) => event.detail < 2 && !ignoresTapsBeside && route.dismiss()}
         aria-hidden
       />
       <div

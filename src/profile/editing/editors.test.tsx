@@ -49,6 +49,20 @@ test('Back asks before it loses a new name, and what is kept can still be saved'
   expect(session.user?.displayName).toBe('Ana de Lima');
 });
 
+test('Escape closes an editor, and asks before it loses anything; a tap beside it does neither', async () => {
+  await page.viewport(900, 800);
+  const closed = showProfileEditor(navigator, session);
+  const name = page.getByLabelText('Nome de exibição');
+  await userEvent.fill(name, 'Ana de Lima');
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(button('Continuar editando'));
+  await userEvent.fill(name, session.user!.displayName);
+  document.elementFromPoint(5, 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.element(name).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(await closed).toBe(false);
+});
+
 test('what was typed is there again for whoever signs in anew after a lost session', async () => {
   const { user } = session;
   const saved = showProfileEditor(navigator, session);

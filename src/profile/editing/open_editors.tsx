@@ -58,6 +58,6 @@ async function showEditor(
   const draw = () => <SessionOnly>{render(fullPage)}</SessionOnly>;
   const saved = fullPage
     ? await navigator.push<boolean>({ render: draw })
-    : await showOrvikDialog<boolean>(navigator, draw, { dismissible: false, label, width });
+    : await showOrvikDialog<boolean>(navigator, draw, { dismissible: 'byKey', label, width });
   return saved === true;
 }
