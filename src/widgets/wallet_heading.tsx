@@ -17,7 +17,7 @@ export function WalletHeading({ mark, title, subtitle, children }: WalletHeading
     <header className={styles.heading}>
       {mark}
       <h1>{title}</h1>
-      {children}
+      <span className={styles.buttons}>{children}</span>
       <p>{subtitle}</p>
     </header>
   );
