@@ -175,7 +175,7 @@ export async function startServer({
 
 /** Pictures, films and sounds, which come as they are instead of as JSON. */
 function isFile({ pathname }: URL): boolean {
-  return /^\/(media|assets\/frames|api\/v1\/(gift-assets|chat\/audio))\//.test(pathname);
+  return /^\/(media|assets\/frames|api\/v1\/(gift-assets|chat\/audio|lives\/audio\/music))\//.test(pathname);
 }
 
 function urlOf(request: IncomingMessage): URL | undefined {

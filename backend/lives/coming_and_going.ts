@@ -1,6 +1,7 @@
 import { giftCatalog } from '../gifts/gift_catalog.ts';
 import { ApiError, type Call } from '../http.ts';
-import { audioMap, audioStreams } from './audio_rooms.ts';
+import type { AudioRooms } from './audio/audio_rooms.ts';
+import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
 import type { Battles } from './battles/battles.ts';
 import type { Lives } from './lives.ts';
 import { answerOffer } from './media_offers.ts';
@@ -30,7 +31,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Coming, staying and leaving: join, heartbeat, events, leave, end. */
-export function comingAndGoing(lives: Lives, battles: Battles): void {
+export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: AudioRooms): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 
@@ -62,17 +63,18 @@ export function comingAndGoing(lives: Lives, battles: Battles): void {
   }
 
   function mediaMap(room: Room, peer: Peer) {
-    return room.details.source === 'audio' ? audioMap(room, peer, clock.iso(60 * 60_000)) : { provider: 'orvik' };
+    return room.details.source === 'audio' ? seatMediaMap(audioRooms, room, peer) : { provider: 'orvik' };
   }
 
   router.on('POST', '/lives/:id/join', ({ params, person }) => {
     const room = lives.visit(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
+    audioRooms.place(room, peer);
     const arrival = enterFestively(lives, room, person);
     return {
       peerId: peer.id,
-      role: peer.publishes ? 'publisher' : 'viewer',
+      role: peer.publishes || peer.seat !== undefined ? 'publisher' : 'viewer',
       live: room.view(),
       serverTime: clock.iso(),
       chatAfter,
@@ -120,7 +122,7 @@ export function comingAndGoing(lives: Lives, battles: Battles): void {
   });
 
   function streamsOf(room: Room, peer: Peer) {
-    if (room.details.source === 'audio') return audioStreams(room, peer);
+    if (room.details.source === 'audio') return seatStreams(audioRooms, room, peer);
     return peer.publishes ? { publish: room.id } : { watch: [{ stream: room.id }] };
   }
 

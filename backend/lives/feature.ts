@@ -1,6 +1,10 @@
 import { serveGiftFiles } from '../gifts/gift_files.ts';
 import type { Service } from '../service.ts';
 import { Audience } from './audience.ts';
+import { AudioRooms } from './audio/audio_rooms.ts';
+import { keepSeats } from './audio/kept_seats.ts';
+import { musicCatalog } from './audio/music_catalog.ts';
+import { seatRoutes } from './audio/seat_routes.ts';
 import { battleRoutes } from './battles/battle_routes.ts';
 import { Battles } from './battles/battles.ts';
 import { keepBattles } from './battles/kept_battles.ts';
@@ -9,6 +13,7 @@ import { sampleBattles } from './battles/sample_battles.ts';
 import { comingAndGoing } from './coming_and_going.ts';
 import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
+import { effectsAndPresence } from './effects_and_presence.ts';
 import { giftSending } from './gift_sending.ts';
 import { guests } from './guests.ts';
 import { keepRooms } from './kept_rooms.ts';
@@ -18,7 +23,6 @@ import { roomSocket } from './room_socket.ts';
 import { moderation } from './safety/moderation.ts';
 import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
-import { seatsAndEffects } from './seats_and_effects.ts';
 import { social } from './social.ts';
 import { starting } from './starting.ts';
 
@@ -37,20 +41,24 @@ export function battlesOf(service: Service): Battles {
 export function liveRooms(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);
+  const audioRooms = new AudioRooms(lives);
   all.set(service, { lives, battles });
   discovery(lives);
   starting(lives);
   battleRoutes(battles);
   opponentMedia(battles);
-  comingAndGoing(lives, battles);
+  comingAndGoing(lives, battles, audioRooms);
   newLooks(lives);
   social(lives);
   roomSocket(lives);
   giftSending(lives, battles);
-  seatsAndEffects(lives);
+  effectsAndPresence(lives);
+  seatRoutes(audioRooms);
+  musicCatalog(audioRooms);
   serveGiftFiles(service.media);
   keepRooms(lives);
   keepBattles(battles);
+  keepSeats(audioRooms);
 
   moderation(lives);
   reports(lives);

@@ -25,6 +25,8 @@ export interface Peer {
   publishes: boolean;
   joinedAt: number;
   seenAt: number;
+  /** From which it speaks in an audio room. */
+  seat?: number;
   media?: MediaLink;
   /** The one that asked for sound and picture. */
   session?: Session;

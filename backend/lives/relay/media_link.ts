@@ -7,6 +7,7 @@ import type { Relay, RelayConnection, RelayRequest } from './relay.ts';
 export class MediaLink {
   private standing?: RelayConnection;
   private coming?: RelayConnection;
+  private silent = false;
   private closed = false;
   private readonly relay: Relay;
 
@@ -16,6 +17,7 @@ export class MediaLink {
 
   /** Gives the answer to the browser's offer. */
   async connect(request: Omit<RelayRequest, 'onConnected'>): Promise<string> {
+    this.silent = false;
     const onConnected = () => {
       this.standing?.close();
       this.standing = connection;
@@ -24,6 +26,8 @@ export class MediaLink {
     const connection = await this.relay.connect({ ...request, onConnected });
     this.coming?.close();
     this.coming = connection;
+    // Whoever lost the right to speak while the answer was made isn't heard either.
+    if (this.silent) connection.silence();
     // Whoever left while the answer was made has no use for it.
     if (this.closed) this.close();
     return connection.answer;
@@ -32,6 +36,13 @@ export class MediaLink {
   /** Whether the browser has just sent sound or picture. */
   isReceiving(): boolean {
     return this.standing?.isReceiving() === true;
+  }
+
+  /** What the browser sends goes nowhere, until it offers anew. */
+  silence(): void {
+    this.silent = true;
+    this.standing?.silence();
+    this.coming?.silence();
   }
 
   close(): void {

@@ -38,6 +38,8 @@ export interface RelayConnection {
   answer: string;
   /** Whether the browser has just sent sound or picture. */
   isReceiving(): boolean;
+  /** What the browser sends goes nowhere from now on; what it receives goes on. */
+  silence(): void;
   close(): void;
 }
 
@@ -103,6 +105,8 @@ export class Relay {
       answerFirstGreeting(transport);
       const format = published.length > 0 ? takeOverFeedback(published) : undefined;
       let receivedAt = Number.NEGATIVE_INFINITY;
+      let silent = false;
+      let stopPublishing = () => {};
       if (format) {
         transport.onRtp.subscribe(() => {
           receivedAt = performance.now();
@@ -110,13 +114,18 @@ export class Relay {
       }
       const start = () => {
         if (closed) return;
-        if (format) endings.push(this.publish(publish!, transport, format));
+        if (format && !silent) stopPublishing = this.publish(publish!, transport, format);
         for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
         onConnected?.();
       };
       if (transport.state === 'connected') start();
       else transport.onStateChange.subscribe((state) => state === 'connected' && start());
-      return { answer, close, isReceiving: () => !closed && performance.now() - receivedAt < longestPause };
+      const silence = () => {
+        silent = true;
+        stopPublishing();
+      };
+      endings.push(silence);
+      return { answer, silence, close, isReceiving: () => !closed && performance.now() - receivedAt < longestPause };
     } catch (error) {
       close();
       throw error;

@@ -1,0 +1,247 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { startTestService } from '../../test_client.ts';
+import { stayHome } from '../relay/peer.ts';
+
+/** Felipe has an audio room; the others listen. */
+const guests = ['luna', 'ana', 'kenji', 'camila', 'rafael'];
+let service: Awaited<ReturnType<typeof startTestService>>;
+let tokens: Record<string, string>;
+let ids: Record<string, string>;
+let peers: Record<string, string>;
+let live: string;
+
+async function signIn() {
+  [tokens, ids] = [{}, {}];
+  for (const name of ['felipe', ...guests]) {
+    const { accessToken, user } = (await service.dev('POST', '/act-as', { person: `${name}@orvik.test` })).body;
+    [tokens[name], ids[name]] = [accessToken, user.id];
+  }
+}
+
+async function begin(keepIn?: string) {
+  service = await startTestService({ keepIn });
+  await signIn();
+  const started = await ask('felipe', 'POST', '/lives/audio', { title: 'Conversa boa', idempotencyKey: randomUUID() });
+  live = started.live.id;
+  peers = {};
+  for (const name of ['felipe', ...guests]) await enter(name);
+}
+const endings: (() => unknown)[] = [];
+beforeEach(() => begin());
+afterEach(async () => {
+  for (const end of endings.splice(0).reverse()) await end();
+  await service.close();
+});
+
+/** The answer, or the code of the refusal. */
+async function ask(who: string, method: string, path: string, body?: object) {
+  const answer = await service.api(method, path, body, tokens[who]);
+  return answer.status === 200 ? answer.body : answer.body.error.code;
+}
+const act = (who: string, path: string, body: object = {}) => ask(who, 'POST', `/lives/${live}${path}`, body);
+const stateOf = async (who: string) => {
+  const answer = await ask(who, 'GET', `/lives/${live}/audio`);
+  return answer.audio ?? answer;
+};
+/** As a browser does it: an earlier visit ends with the new one. */
+async function enter(who: string) {
+  if (peers[who]) await act(who, '/leave', { peerId: peers[who] });
+  const answer = await act(who, '/join');
+  peers[who] = answer.peerId;
+  return answer.media;
+}
+const wish = (who: string) => act(who, '/audio/requests', { idempotencyKey: randomUUID() });
+const decide = (id: string, decision: string, who = 'felipe') => act(who, `/audio/requests/${id}/review`, { decision });
+const remove = (who: string, by = 'felipe') => act(by, `/audio/seats/${ids[who]}/remove`);
+
+/** Lets somebody speak; their browser joins anew for it. */
+async function seat(who: string) {
+  const { request } = await wish(who);
+  expect(await decide(request.id, 'accept')).toEqual({});
+  return enter(who);
+}
+
+/** Time goes on while these people report. */
+async function pass(seconds: number, there = ['felipe', ...guests]) {
+  for (let left = seconds; left > 0; left -= 5) {
+    await service.dev('POST', '/clock', { milliseconds: Math.min(5, left) * 1000 });
+    for (const who of there) await stateOf(who);
+  }
+}
+
+test('a listener asks, the host decides, and everybody sees who sits where', async () => {
+  const { request } = await wish('luna');
+  expect((await wish('luna')).request.id).toBe(request.id);
+  expect((await stateOf('felipe')).requests).toMatchObject([
+    { id: request.id, status: 'pending', user: { id: ids.luna } },
+  ]);
+  expect(await stateOf('ana')).toMatchObject({ requests: [], myRequest: null, mySeat: null });
+  expect(await decide(request.id, 'accept', 'ana')).toBe('LIVE_HOST_REQUIRED');
+  expect(await decide(request.id, 'maybe')).toBe('INVALID_FIELD');
+
+  await decide(request.id, 'accept');
+  expect(await decide(request.id, 'accept')).toEqual({});
+  expect(await stateOf('luna')).toMatchObject({ mySeat: 1, myRequest: { status: 'accepted' } });
+  const media = await enter('luna');
+  expect(media).toMatchObject({ role: 'publisher', audio: { seatIndex: 1, mySeatRequestId: request.id } });
+  const renewed = (await act('luna', '/media/token', { peerId: peers.luna })).media;
+  expect({ ...renewed, expiresAt: '' }).toEqual({ ...media, expiresAt: '' });
+
+  expect(await act('luna', '/audio/microphone', { enabled: false })).toEqual({});
+  expect(await act('ana', '/audio/microphone', { enabled: true })).toBe('AUDIO_SEAT_REQUIRED');
+  const { seats, speakers, mySeat } = await stateOf('felipe');
+  expect(mySeat).toBe((await enter('felipe')).audio.seatIndex);
+  expect(seats).toMatchObject([
+    { index: 0, user: { id: ids.felipe }, isHost: true, microphoneEnabled: true },
+    { index: 1, user: { id: ids.luna }, isHost: false, microphoneEnabled: false },
+  ]);
+  expect(speakers).toEqual([
+    { slot: 0, userId: ids.felipe },
+    { slot: 1, userId: ids.luna },
+  ]);
+  expect((await enter('luna')).audio.microphoneEnabled).toBe(false);
+});
+
+test('there are four seats, and whoever loses one can’t ask again at once', async () => {
+  for (const who of ['luna', 'ana', 'kenji']) await seat(who);
+  const { request } = await wish('camila');
+  expect(await decide(request.id, 'accept')).toBe('AUDIO_SEATS_FULL');
+
+  expect(await remove('ana', 'luna')).toBe('LIVE_HOST_REQUIRED');
+  expect(await remove('felipe')).toBe('AUDIO_HOST_SEAT');
+  await remove('ana');
+  expect(await stateOf('ana')).toMatchObject({ mySeat: null, myRequest: { status: 'removed' } });
+  expect(await wish('ana')).toBe('AUDIO_REQUEST_TOO_SOON');
+  await decide(request.id, 'accept');
+  expect((await stateOf('camila')).mySeat).toBe(2);
+
+  const { myRequest } = await stateOf('luna');
+  await act('kenji', '/audio/seat/leave', { requestId: myRequest.id });
+  expect((await stateOf('luna')).mySeat).toBe(1);
+  await act('luna', '/leave', { peerId: peers.luna });
+  await act('luna', '/audio/seat/leave', { requestId: myRequest.id });
+  expect((await enter('luna')).role).toBe('viewer');
+  expect((await wish('luna')).request.status).toBe('pending');
+  await pass(31);
+  expect((await wish('ana')).request.status).toBe('pending');
+});
+
+test('a seat is free again when its guest has gone, fell silent or was sent out', async () => {
+  for (const who of ['luna', 'ana', 'kenji']) await seat(who);
+  const { request } = await wish('rafael');
+  const seated = async () => (await stateOf('felipe')).speakers.map(({ userId }: { userId: string }) => userId);
+
+  await act('luna', '/leave', { peerId: peers.luna });
+  await pass(5, ['felipe', 'ana', 'kenji', 'rafael']);
+  expect((await enter('luna')).audio.seatIndex, 'a browser that comes back').toBe(1);
+  await act('luna', '/leave', { peerId: peers.luna });
+  await act('rafael', '/leave', { peerId: peers.rafael });
+  await pass(15, ['felipe', 'ana', 'kenji']);
+  expect(await seated()).toEqual([ids.felipe, ids.ana, ids.kenji]);
+  expect(await decide(request.id, 'accept')).toBe('AUDIO_REQUEST_GONE');
+  expect(await stateOf('luna')).toBe('LIVE_MEMBERSHIP_REQUIRED');
+  expect(await wish('luna')).toBe('LIVE_MEMBERSHIP_REQUIRED');
+
+  await pass(60, ['felipe', 'kenji']);
+  expect(await seated()).toEqual([ids.felipe, ids.kenji]);
+  const ban = { action: 'ban', targetId: ids.kenji, reason: 'Falou palavrões', idempotencyKey: randomUUID() };
+  await act('felipe', '/moderation', ban);
+  expect(await seated()).toEqual([ids.felipe]);
+});
+
+test('seats and requests outlive a restart', async () => {
+  await service.close();
+  const folder = await mkdtemp(join(tmpdir(), 'audio-'));
+  endings.push(() => rm(folder, { recursive: true }));
+  await begin(folder);
+  await seat('luna');
+  await wish('ana');
+  const before = await stateOf('felipe');
+  await service.close();
+  service = await startTestService({ keepIn: folder });
+  expect(await stateOf('felipe')).toEqual(before);
+  expect((await act('luna', '/media/token', { peerId: peers.luna })).media.audio.seatIndex).toBe(1);
+});
+
+/** A browser in the room: it sends a mark when it has a seat, and notes which marks it hears from which seat. */
+async function connect(who: string, mark?: number) {
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  endings.push(() => peer.close());
+  const voice = new MediaStreamTrack({ kind: 'audio' });
+  if (mark !== undefined) peer.addTransceiver(voice, { direction: 'sendonly' });
+  for (let seat = mark === undefined ? 0 : 1; seat < 4; seat++) peer.addTransceiver('audio', { direction: 'recvonly' });
+  stayHome(peer);
+  await peer.setLocalDescription(await peer.createOffer());
+  const { sdp } = peer.localDescription!;
+  const { description } = await act(who, '/media', { peerId: peers[who], description: { type: 'offer', sdp } });
+  const seats = [...description.sdp.matchAll(/a=msid:(audio-seat-\d) /g)].map(([, label]) => label!);
+  const heard = Object.fromEntries(seats.map((label) => [label, new Set<number>()]));
+  const waiting = Object.values(heard);
+  peer.onTrack.subscribe((track) => {
+    const marks = waiting.shift()!;
+    track.onReceiveRtp.subscribe(({ payload }) => marks.add(payload[0]!));
+  });
+  await peer.setRemoteDescription(description);
+  let sequenceNumber = 0;
+  const speaking = setInterval(() => {
+    sequenceNumber += 1;
+    const header = new RtpHeader({ sequenceNumber, timestamp: sequenceNumber * 960 });
+    if (mark !== undefined) voice.writeRtp(new RtpPacket(header, Buffer.from([mark])));
+  }, 20);
+  endings.push(() => clearInterval(speaking));
+  await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
+  return { heard, directions: [...description.sdp.matchAll(/a=(sendonly|recvonly|inactive)/g)].map(([, way]) => way) };
+}
+
+test('who sits down is heard by those who were there before, and nobody hears who has lost the seat', async () => {
+  const listener = await connect('ana');
+  expect(Object.keys(listener.heard)).toEqual(['audio-seat-0', 'audio-seat-1', 'audio-seat-2', 'audio-seat-3']);
+  expect(listener.directions).toEqual(['sendonly', 'sendonly', 'sendonly', 'sendonly']);
+  const host = await connect('felipe', 10);
+  expect(Object.keys(host.heard)).toEqual(['audio-seat-1', 'audio-seat-2', 'audio-seat-3']);
+  await seat('luna');
+  const luna = await connect('luna', 11);
+  expect(Object.keys(luna.heard)).toEqual(['audio-seat-0', 'audio-seat-2', 'audio-seat-3']);
+  await vi.waitFor(() => {
+    expect([listener.heard['audio-seat-0'], listener.heard['audio-seat-1']]).toEqual([new Set([10]), new Set([11])]);
+    expect([host.heard['audio-seat-1'], luna.heard['audio-seat-0']]).toEqual([new Set([11]), new Set([10])]);
+  }, 8000);
+
+  await connect('luna', 12);
+  await vi.waitFor(() => expect(listener.heard['audio-seat-1']).toContain(12), 8000);
+  await remove('luna');
+  const silence = async (from: Set<number>) => {
+    await new Promise((later) => setTimeout(later, 100));
+    from.clear();
+    await new Promise((later) => setTimeout(later, 300));
+    return [...from];
+  };
+  expect(await silence(listener.heard['audio-seat-1']!)).toEqual([]);
+  await connect('luna', 13);
+  expect(await silence(listener.heard['audio-seat-1']!)).toEqual([]);
+  expect([...listener.heard['audio-seat-0']!]).toEqual([10]);
+  await seat('kenji');
+  await connect('kenji', 14);
+  await vi.waitFor(() => expect([...listener.heard['audio-seat-1']!]).toEqual([14]), 8000);
+}, 40_000);
+
+test('players get the music of the catalog in parts, without signing in', async () => {
+  const { tracks } = await ask('felipe', 'GET', `/lives/${live}/audio/music`);
+  expect(tracks.length).toBeGreaterThan(2);
+  for (const { id, title, durationSeconds, revision, url } of tracks) {
+    expect(id).toMatch(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/);
+    expect([title.length > 0, durationSeconds > 30, revision > 0]).toEqual([true, true, true]);
+    expect(url).toBe(`/api/v1/lives/audio/music/${id}/content?v=${revision}`);
+  }
+  const part = await fetch(service.address + tracks[0].url, { headers: { Range: 'bytes=100-199' } });
+  expect(part.status).toBe(206);
+  expect(part.headers.get('access-control-allow-origin')).toBe('*');
+  expect(part.headers.get('content-type')).toBe('audio/mpeg');
+  expect((await part.arrayBuffer()).byteLength).toBe(100);
+  expect((await fetch(service.address + tracks[0].url.replace(/\d+$/, '0'))).status).toBe(404);
+});

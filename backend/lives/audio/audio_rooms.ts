@@ -1,0 +1,81 @@
+import { ApiError } from '../../http.ts';
+import type { Person } from '../../people.ts';
+import type { Lives } from '../lives.ts';
+import type { Peer, Room } from '../room.ts';
+import { type SeatRequest, Seats } from './seats.ts';
+
+/** A browser that comes back, or takes a seat, leaves the room for a moment. */
+const graceAfterLeaving = 10_000;
+const tick = 1_000;
+
+const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala para participar dela.');
+
+/** The seats of all audio rooms, and their order: whoever is gone sits nowhere, and nobody is heard without a seat. */
+export class AudioRooms {
+  readonly lives: Lives;
+  private readonly seats = new WeakMap<Room, Seats>();
+
+  constructor(lives: Lives) {
+    this.lives = lives;
+    const { clock } = lives.service;
+    clock.every(tick, () => {
+      for (const room of lives.running()) if (room.details.source === 'audio') this.sweep(room);
+    });
+    lives.onSendOut((room, person) => this.free(room, person, 'removed'));
+    lives.service.onDeparture((id) => {
+      const person = lives.service.people.find(id);
+      for (const room of lives.unfinished()) if (person) this.free(room, person, 'left');
+      return undefined;
+    });
+  }
+
+  seatsOf(room: Room): Seats {
+    if (room.details.source !== 'audio') {
+      throw new ApiError(409, 'AUDIO_ROOM_REQUIRED', 'Esta live não é uma sala de áudio.');
+    }
+    const known = this.seats.get(room) ?? new Seats(room.host, () => this.lives.service.clock.now());
+    this.seats.set(room, known);
+    return known;
+  }
+
+  /** Gives a visit the seat that its person has now: it speaks from there, or from nowhere. */
+  place(room: Room, peer: Peer): void {
+    if (room.details.source === 'audio') peer.seat = this.seatsOf(room).of(peer.person)?.index;
+  }
+
+  /** Whether what a visit sends may be heard: its seat may have been taken from it meanwhile. */
+  maySpeak(room: Room, { seat, person }: Peer): boolean {
+    return seat !== undefined && this.seatsOf(room).of(person)?.index === seat;
+  }
+
+  ask(room: Room, person: Person): SeatRequest {
+    return this.seatsOf(room).ask(person);
+  }
+
+  checkPresence(room: Room, person: Person): void {
+    this.lives.admit(room, person);
+    if (person.id !== room.host.id && !isThere(room, person)) throw notHere;
+    this.lives.heardOf(room, person);
+  }
+
+  /** From now on nobody hears them, whatever their browser sends. */
+  free(room: Room, person: Person, why: 'removed' | 'left'): void {
+    if (room.details.source !== 'audio' || person.id === room.host.id) return;
+    this.seatsOf(room).free(person, why);
+    for (const peer of room.peers.values()) if (peer.person.id === person.id) peer.media?.silence();
+  }
+
+  private sweep(room: Room): void {
+    const now = this.lives.service.clock.now();
+    for (const request of this.seatsOf(room).open) {
+      if (isThere(room, request.person)) request.seenAt = now;
+      else if (now - request.seenAt > graceAfterLeaving) this.free(room, request.person, 'left');
+    }
+  }
+}
+
+function isThere(room: Room, { id }: Person): boolean {
+  return [...room.peers.values(), ...room.invented.map((person) => ({ person }))].some(
+    ({ person }) => person.id === id,
+  );
+}

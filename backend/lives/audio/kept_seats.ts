@@ -1,0 +1,36 @@
+import type { AudioRooms } from './audio_rooms.ts';
+import type { Seats } from './seats.ts';
+
+/** The seats of real audio rooms outlive a restart as these do, with who asked for one. */
+export function keepSeats(rooms: AudioRooms): void {
+  const { lives } = rooms;
+  const { people, clock } = lives.service;
+
+  lives.service.keep('audio seats', {
+    read: () =>
+      lives.unfinished().flatMap((room) => {
+        if (room.crowd || room.details.source !== 'audio') return [];
+        return { room: room.id, ...kept(rooms.seatsOf(room)) };
+      }),
+    restore: (all) => {
+      for (const { room: id, taken, requests } of all) {
+        const room = lives.unfinished().find((each) => each.id === id);
+        if (!room) continue;
+        const seats = rooms.seatsOf(room);
+        seats.taken = taken.flatMap(({ personId, ...seat }) => {
+          const person = people.find(personId);
+          return person ? [{ ...seat, person }] : [];
+        });
+        for (const { personId, ...request } of requests) {
+          const person = people.find(personId);
+          if (person) seats.requests.set(personId, { ...request, person, seenAt: clock.now() });
+        }
+      }
+    },
+  });
+}
+
+const kept = ({ taken, requests }: Seats) => ({
+  taken: taken.map(({ person, ...seat }) => ({ ...seat, personId: person.id })),
+  requests: [...requests.values()].map(({ person, seenAt: _, ...request }) => ({ ...request, personId: person.id })),
+});

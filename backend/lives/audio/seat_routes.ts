@@ -1,0 +1,89 @@
+import { ApiError, type Call } from '../../http.ts';
+import type { Person } from '../../people.ts';
+import type { Room } from '../room.ts';
+import { personView } from '../room_events.ts';
+import type { AudioRooms } from './audio_rooms.ts';
+import { speakers } from './seat_media.ts';
+import { hostSeat, type SeatRequest } from './seats.ts';
+
+/** What people do about seats, and what each of them may know. */
+export function seatRoutes(rooms: AudioRooms): void {
+  const { lives } = rooms;
+  const { service } = lives;
+  const { router, clock } = service;
+
+  function stateOf(room: Room, person: Person) {
+    const seats = rooms.seatsOf(room);
+    const own = seats.requests.get(person.id);
+    const isHost = person.id === room.host.id;
+    return {
+      seats: seats.taken.map(({ index, person: user, microphoneEnabled }) => ({
+        index,
+        user: personView(user),
+        isHost: index === hostSeat,
+        microphoneEnabled,
+      })),
+      requests: isHost ? seats.pending.map(requestView) : [],
+      myRequest: own ? requestView(own) : null,
+      mySeat: seats.of(person)?.index ?? null,
+      speakers: speakers(rooms, room),
+    };
+  }
+
+  router.on('GET', '/lives/:id/audio', ({ params, person }) => {
+    const room = lives.get(params.id!);
+    if (!room.ended) rooms.checkPresence(room, person);
+    return { audio: stateOf(room, person), serverTime: clock.iso() };
+  });
+
+  router.on('POST', '/lives/:id/audio/requests', ({ params, person, body }) => {
+    const room = lives.visit(params.id!, person);
+    rooms.checkPresence(room, person);
+    return service.once(person.id, body.idempotencyKey, () => ({ request: requestView(rooms.ask(room, person)) }));
+  });
+
+  function hosted({ params, person }: Call): Room {
+    const room = lives.open(params.id!);
+    if (room.host.id === person.id) return room;
+    throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
+  }
+
+  router.on('POST', '/lives/:id/audio/requests/:requestId/review', (call) => {
+    const { decision } = call.body;
+    const room = hosted(call);
+    if (decision !== 'accept' && decision !== 'reject') {
+      throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    }
+    rooms.seatsOf(room).review(call.params.requestId!, decision === 'accept');
+    return {};
+  });
+
+  router.on('POST', '/lives/:id/audio/seats/:userId/remove', (call) => {
+    const room = hosted(call);
+    const guest = rooms.seatsOf(room).taken.find(({ person }) => person.id === call.params.userId);
+    if (guest?.index === hostSeat) {
+      throw new ApiError(409, 'AUDIO_HOST_SEAT', 'O assento de quem transmite não pode ser liberado.');
+    }
+    if (guest) rooms.free(room, guest.person, 'removed');
+    return {};
+  });
+
+  // Whoever gives a seat back has often left the room already, and may do it twice.
+  router.on('POST', '/lives/:id/audio/seat/leave', ({ params, person, body }) => {
+    const room = lives.get(params.id!);
+    if (rooms.seatsOf(room).of(person)?.requestId === String(body.requestId)) rooms.free(room, person, 'left');
+    return {};
+  });
+
+  router.on('POST', '/lives/:id/audio/microphone', ({ params, person, body }) => {
+    const seat = rooms.seatsOf(lives.open(params.id!)).of(person);
+    if (!seat) throw new ApiError(403, 'AUDIO_SEAT_REQUIRED', 'Você não está em um assento desta sala.');
+    if (typeof body.enabled !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    seat.microphoneEnabled = body.enabled;
+    return {};
+  });
+}
+
+function requestView({ id, status, person, createdAt }: SeatRequest) {
+  return { id, status, user: personView(person), createdAt: new Date(createdAt).toISOString() };
+}
