@@ -179,8 +179,8 @@ async function connect(who: string, mark?: number) {
   await peer.setLocalDescription(await peer.createOffer());
   const { sdp } = peer.localDescription!;
   const { description } = await act(who, '/media', { peerId: peers[who], description: { type: 'offer', sdp } });
-  const seats = [...description.sdp.matchAll(/a=msid:(audio-seat-\d) /g)].map(([, label]) => label!);
-  const heard = Object.fromEntries(seats.map((label) => [label, new Set<number>()]));
+  const seats: string[] = description.sdp.match(/audio-seat-\d(?= )/g);
+  const heard: Record<string, Set<number>> = Object.fromEntries(seats.map((label) => [label, new Set()]));
   const waiting = Object.values(heard);
   peer.onTrack.subscribe((track) => {
     const marks = waiting.shift()!;
