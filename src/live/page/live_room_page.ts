@@ -32,6 +32,8 @@ let latest: LiveRoomPage | undefined;
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
   leaving = false;
+  /** The host of an audio room has opened the chat field. */
+  isCommenting = false;
   waiting = false;
   /** The back-end has refused this viewer the room. */
   shutOut = false;
@@ -123,6 +125,12 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   toggleControls(): void {
     this.showControls = !this.showControls;
+    this.notify();
+  }
+
+  toggleCommenting(): void {
+    this.dismissChatFocus();
+    this.isCommenting = !this.isCommenting;
     this.notify();
   }
 

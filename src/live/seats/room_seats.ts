@@ -17,6 +17,13 @@ import { AudioRoomMusicController } from './music/music_controller.ts';
 
 const refreshInterval = 3_000;
 
+/** What the media have told already, in the person's language. */
+class MediaTrouble extends ApiFailure {
+  constructor(told: string) {
+    super(told, 'media', 0);
+  }
+}
+
 const changedAuthorization = () => connectionFailure('A autorização desta sala mudou. Entre novamente.');
 const noOutput: SpeakingLevels = new Map();
 
@@ -82,7 +89,7 @@ export class RoomSeats {
   async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
     const config = new LiveMediaConfig(media);
     try {
-      await this.connect(joined, config);
+      await this.openMedia(joined, config);
     } catch (error) {
       const { mySeatRequestId } = config.audio;
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
@@ -93,7 +100,7 @@ export class RoomSeats {
     }
   }
 
-  private async connect({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
+  private async openMedia({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, media } = this;
     const { microphoneEnabled } = config.audio;
     if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
@@ -129,8 +136,10 @@ export class RoomSeats {
     if (!current()) return;
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
       if (core.hosting || !config.publisher) return;
-      const reason = core.statusMessage ?? session.message;
-      throw connectionFailure(reason ?? 'Não foi possível entrar na sala. Tente novamente.');
+      const told = core.statusMessage ?? session.message;
+      throw told === undefined
+        ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
+        : new MediaTrouble(told);
     }
     await this.bindMusic(config, transport, capture);
     await this.refresh({ rejoin: false });

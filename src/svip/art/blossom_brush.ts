@@ -108,7 +108,7 @@ export class BlossomBrush<Piece extends string = Texture> {
       const box = { x: -width, y: -length, width: 2 * width, height: length };
       context.save();
       context.clip(outline);
-      this.atlas.draw(context, isLight ? 'lightPetal' : 'petal', box);
+      this.atlas.drawPiece(context, isLight ? 'lightPetal' : 'petal', box);
       context.fillStyle = faint(body, 0.15);
       context.fillRect(box.x, box.y, box.width, box.height);
       context.restore();
@@ -140,7 +140,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     context.clip(kite);
     context.fillStyle = body;
     context.fillRect(0, 0, width, height);
-    this.atlas.draw(context, 'gem', { x: 0, y: 0, width, height });
+    this.atlas.drawPiece(context, 'gem', { x: 0, y: 0, width, height });
     context.fillStyle = faint(dark, 0.18);
     context.fill(
       shape([

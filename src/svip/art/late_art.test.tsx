@@ -90,7 +90,7 @@ test('a packed picture is read once for all who draw with it; a missing one is l
   const target = canvas.getContext('2d')!;
   const drawn = (atlas: SpriteAtlas<'left' | 'right'>) => {
     target.clearRect(0, 0, 5, 5);
-    atlas.draw(target, 'right', { x: 0, y: 0, width: 5, height: 5 });
+    atlas.drawPiece(target, 'right', { x: 0, y: 0, width: 5, height: 5 });
     // Its neighbour in the sheet doesn't show at its edge.
     return [...target.getImageData(0, 2, 1, 1).data];
   };

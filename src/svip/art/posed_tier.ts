@@ -86,7 +86,7 @@ export const gemEmblem = (colors: TierColors, atlas: SpriteAtlas<'gem'>): Painte
   steps: svipSteps,
   onChange: atlas.onChange,
   paint(context, width, height, progress) {
-    if (atlas.isThere) atlas.draw(context, 'gem', inset(0.3, width, height));
+    if (atlas.isThere) atlas.drawPiece(context, 'gem', inset(0.3, width, height));
     else facet(context, colors, inset(1, width, height), progress);
     spark(context, colors, [0.5 * width, height * (0.25 + 0.5 * progress)], 0.11 * Math.min(width, height), 0.75);
   },
@@ -139,7 +139,7 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
     const box = inset(0.01 * side, width, height);
     context.save();
     if (bodyShape) context.clip(shape(bodyShape.map(([u, v]) => [box.x + u * box.width, box.y + v * box.height])));
-    atlas.draw(context, 'frame', box);
+    atlas.drawPiece(context, 'frame', box);
     context.restore();
     beneath?.(context, side, progress);
 

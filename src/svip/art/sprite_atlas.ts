@@ -38,7 +38,7 @@ export class SpriteAtlas<Piece extends string> {
   onChange = (repaint: () => void): (() => void) => this.pieces.onChange(repaint);
 
   /** Draws a piece stretched over a box, turned around its middle; nothing while the picture isn't there. */
-  draw(context: Canvas, piece: Piece, { x, y, width, height }: Box, angle = 0): void {
+  drawPiece(context: Canvas, piece: Piece, { x, y, width, height }: Box, angle = 0): void {
     const sizes = this.pieces.value?.[piece];
     if (!sizes || width <= 0 || height <= 0) return;
     const { a, b } = context.getTransform();

@@ -61,7 +61,7 @@ export const celestialDragonArt = {
       ) =>
         turned(context, [x * side, y * side], by, () => {
           const box = { x: (left! - x) * side, y: (top! - y) * side, width: width! * side, height: height! * side };
-          atlas.draw(context, piece, box);
+          atlas.drawPiece(context, piece, box);
         });
       sway('leftWing', [0.015, 0.2, 0.2, 0.52], [0.18, 0.7], -0.015 - 0.045 * Math.sin(angle));
       sway('rightWing', [0.785, 0.2, 0.2, 0.52], [0.82, 0.7], 0.015 + 0.045 * Math.sin(angle + 0.85));

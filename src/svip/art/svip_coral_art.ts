@@ -44,7 +44,7 @@ function sprite(context: Canvas, piece: Piece, { x, y, width, height }: Box, ang
   const room = 1;
   const box = { left: -width / 2 - room, top: -height / 2 - room, width: width + 2 * room, height: height + 2 * room };
   stamp(context, `coral ${piece} ${width} ${height} ${turn.toFixed(3)}`, [x + width / 2, y + height / 2], box, (own) =>
-    svipCoralAtlas.draw(own, piece, { x: -width / 2, y: -height / 2, width, height }, turn),
+    svipCoralAtlas.drawPiece(own, piece, { x: -width / 2, y: -height / 2, width, height }, turn),
   );
 }
 
@@ -63,7 +63,7 @@ const svipCoralPortraitFrame: Painter = {
       metalRing(ground, x, y, 0.432 * side, 0.047 * side, [cream, gold, red, coral, gold, cream]);
       const inset = 0.006 * side;
       const box = { x: inset, y: inset, width: width - 2 * inset, height: height - 2 * inset };
-      svipCoralAtlas.draw(ground, 'portrait', box);
+      svipCoralAtlas.drawPiece(ground, 'portrait', box);
     });
     for (const aside of [-0.62, 0, 0.62]) {
       const [gemX, gemY] = at(0.437, Math.PI / 2 + aside);

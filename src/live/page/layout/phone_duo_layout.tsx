@@ -21,7 +21,7 @@ import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
-    isDuo: true,
+    scene: 'duo',
     above: <Above room={room} />,
     onStage: (
       <>

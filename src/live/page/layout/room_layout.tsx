@@ -7,12 +7,14 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { preparePersonCard } from '../../people/open_person.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { prepareSafetySheet } from '../../safety/open_safety.tsx';
+import { SeatStage } from '../../seats/views/seat_stage.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { prepareSideSheets } from '../sheets/side_sheets.tsx';
 import { PictureStage } from '../stage/picture_stage.tsx';
 import { phoneDuoLayout } from './phone_duo_layout.tsx';
 import { phoneLayout } from './phone_layout.tsx';
 import { lyingScreen, wideScreen } from './room_shape.ts';
+import { phoneSeatsLayout, wideSeatsLayout } from './seats_layout.tsx';
 import { StageFrame } from './stage_frame.tsx';
 import { wideDuoLayout } from './wide_duo_layout.tsx';
 import { wideLayout } from './wide_layout.tsx';
@@ -33,12 +35,17 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   }, [complete]);
   // Not components: React would make the stage anew with each.
   const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
-  const [phone, desktop] = inDuo ? [phoneDuoLayout, wideDuoLayout] : [phoneLayout, wideLayout];
+  const isAudioRoom = useSelect(room.controller, (controller) => controller.room?.audioOnly === true);
+  const [phone, desktop] = isAudioRoom
+    ? [phoneSeatsLayout, wideSeatsLayout]
+    : inDuo
+      ? [phoneDuoLayout, wideDuoLayout]
+      : [phoneLayout, wideLayout];
   const layout = wide ? desktop : phone;
   return (
     <StageFrame
       anchors={room.anchors}
-      stage={<PictureStage room={room} cover={cover} poster={poster} />}
+      stage={isAudioRoom ? <SeatStage room={room} /> : <PictureStage room={room} cover={cover} poster={poster} />}
       {...layout({ room, complete, gifts })}
     />
   );

@@ -16,8 +16,8 @@ export interface LayoutParts {
 export interface Surroundings {
   /** On phones the stage fills the page; on a wide screen it is a card on a page that scrolls. */
   form: 'phone' | 'wide';
-  /** Two pictures are on the stage: it takes no more room than they need, and what belongs to them stands around it. */
-  isDuo?: boolean;
+  /** What needs the stage to share the page with what stands around it: two pictures, or people on their seats. */
+  scene?: 'duo' | 'seats';
   /** Over the whole width, before everything else. */
   top?: ReactNode;
   /** In the column of the stage, before and after it. */
@@ -41,9 +41,9 @@ interface StageFrameProps extends Surroundings {
  * The one tree of all layouts. Around the stage everything may change when a tablet is turned or a window resized; the
  * stage itself stays where it is, and plays on.
  */
-export function StageFrame({ anchors, stage, form, isDuo, top, above, below, onStage, beside, over }: StageFrameProps) {
+export function StageFrame({ anchors, stage, form, scene, top, above, below, onStage, beside, over }: StageFrameProps) {
   return (
-    <div className={styles[form]} data-duo={isDuo || undefined} onScroll={() => anchors.moved()}>
+    <div className={styles[form]} data-scene={scene} onScroll={() => anchors.moved()}>
       {top}
       <div className={styles.columns}>
         <div className={styles.stageColumn}>

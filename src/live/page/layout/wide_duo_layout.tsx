@@ -21,7 +21,7 @@ import { TopRow } from './wide_layout.tsx';
 export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
-    isDuo: true,
+    scene: 'duo',
     top: <TopRow room={room} />,
     above: <Above room={room} />,
     onStage: (

@@ -1,0 +1,92 @@
+import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
+import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
+import { SeatControls } from '../../seats/views/seat_controls.tsx';
+import { SoloHeader } from '../header/solo_header.tsx';
+import type { LiveRoomPage } from '../live_room_page.ts';
+import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageLikes } from '../stage/stage_likes.tsx';
+import { StageShows } from '../stage/stage_shows.tsx';
+import styles from './seats_layout.module.css';
+import type { LayoutParts, Surroundings } from './stage_frame.tsx';
+
+/** An audio room on a phone: its people in the middle, everything else above and below them. */
+export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
+  const { room } = parts;
+  return {
+    ...seatsLayout(parts),
+    form: 'phone',
+    above: (
+      <>
+        <Header room={room} />
+        <SeatControls room={room} />
+        <ConnectionNotice controller={room.controller} />
+      </>
+    ),
+    below: <Talk room={room} />,
+  };
+}
+
+/** On a wide screen the conversation stands beside the people, and the controls below them. */
+export function wideSeatsLayout(parts: LayoutParts): Surroundings {
+  const { room } = parts;
+  return {
+    ...seatsLayout(parts),
+    form: 'wide',
+    top: (
+      <>
+        <Header room={room} />
+        <ConnectionNotice controller={room.controller} />
+      </>
+    ),
+    below: <SeatControls room={room} />,
+    beside: <Talk room={room} isWide />,
+  };
+}
+
+function seatsLayout({ room, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
+  return {
+    scene: 'seats',
+    onStage: <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />,
+    over: (
+      <>
+        <Light room={room} />
+        {gifts && <FullscreenGift show={gifts} />}
+        {complete && <StageLikes room={room} />}
+      </>
+    ),
+  };
+}
+
+function Light({ room }: { room: LiveRoomPage }) {
+  const hostId = useSelect(room.controller, (controller) => controller.room?.host.id ?? '');
+  return <SvipAudioBackground api={room.controller.api} userId={hostId} />;
+}
+
+function Header({ room }: { room: LiveRoomPage }) {
+  return (
+    <div className={styles.header} ref={room.anchors.mark('header')}>
+      <SoloHeader room={room} />
+    </div>
+  );
+}
+
+/** A host speaks; writing is opened when they want to. */
+function Talk({ room, isWide }: { room: LiveRoomPage; isWide?: boolean }) {
+  const isHost = useSelect(room.controller, ({ hosting }) => hosting);
+  const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);
+  return (
+    <div className={styles.talk} data-wide={isWide || undefined} data-appearance="dark">
+      <div className={styles.lines}>
+        <LiveChatHistory room={room} compact={!isWide} />
+      </div>
+      {(!isHost || isCommenting) && (
+        <div ref={room.anchors.mark('composer')}>
+          <LiveChatComposer room={room} form="overlay" />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import Close from '@mui/icons-material/CloseRounded';
+import GraphicEq from '@mui/icons-material/GraphicEqRounded';
+import { useState } from 'react';
+import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { IconButton } from '../../../toolkit/button.tsx';
+import type { AudioMusicTrack } from './music_track.ts';
+import styles from './track_list.module.css';
+
+const rowHeight = 48;
+/** Drawn beyond what is seen, so that scrolling never shows an empty place. */
+const spareRows = 8;
+
+interface TrackListProps {
+  tracks: readonly AudioMusicTrack[];
+  /** Chosen ones by their key; absent in the playlist, from which they can be removed. */
+  ticked: ReadonlyMap<string, AudioMusicTrack> | undefined;
+  disabled: boolean;
+  playing: boolean;
+  onTick: (track: AudioMusicTrack) => void;
+  onRemove: (index: number) => void;
+}
+
+/** A device can hold thousands of pieces: only those in sight are drawn. */
+export function TrackList({ tracks, ticked, disabled, playing, onTick, onRemove }: TrackListProps) {
+  const tr = useTr();
+  const [top, setTop] = useState(0);
+  if (tracks.length === 0) return null;
+  const first = Math.max(0, Math.floor(top / rowHeight) - spareRows);
+  const rows = tracks.slice(first, first + Math.ceil(innerHeight / rowHeight) + 2 * spareRows);
+  return (
+    <ul className={styles.list} onScroll={(event) => setTop(event.currentTarget.scrollTop)}>
+      <li style={{ height: first * rowHeight }} aria-hidden />
+      {rows.map((track, offset) => {
+        const index = first + offset;
+        return (
+          <li
+            key={ticked ? track.key : `${index}/${track.key}`}
+            className={styles.track}
+            aria-setsize={tracks.length}
+            aria-posinset={index + 1}
+          >
+            {ticked ? (
+              <label className={styles.choice}>
+                <input
+                  type="checkbox"
+                  checked={ticked.has(track.key)}
+                  disabled={disabled}
+                  onChange={() => onTick(track)}
+                />
+                <span className={styles.title}>{track.title}</span>
+              </label>
+            ) : (
+              <>
+                <span className={styles.position}>{index + 1}</span>
+                <span className={styles.title}>{track.title}</span>
+                {index === 0 && playing && <GraphicEq className={styles.playing} />}
+              </>
+            )}
+            <span className={styles.duration}>{minutesAndSeconds(Math.max(track.durationSeconds, 0))}</span>
+            {!ticked && (
+              <IconButton
+                title={tr('Remover da playlist')}
+                aria-label={`${tr('Remover da playlist')}: ${track.title}`}
+                onClick={() => onRemove(index)}
+              >
+                <Close />
+              </IconButton>
+            )}
+          </li>
+        );
+      })}
+      <li style={{ height: (tracks.length - first - rows.length) * rowHeight }} aria-hidden />
+    </ul>
+  );
+}

@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { AudioRoomTransport } from '../../media/audio_room/audio_room_transport.ts';
+import type { LiveMediaConfig } from '../../media/media_config.ts';
+import type { MediaSwitches } from '../../media/media_transport.ts';
+import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { RoomMedia } from '../room/room_media.ts';
+
+/** Connected at once, and tells what it was asked. */
+class QuietTransport extends AudioRoomTransport {
+  microphones: boolean[] = [];
+  async connect(config: LiveMediaConfig, _: MediaSwitches) {
+    this.config = config;
+    this.state = 'connected';
+    this.changed();
+  }
+  async setOutput() {
+    return true;
+  }
+  override async setMicrophone(on: boolean) {
+    this.microphones.push(on);
+  }
+  async close() {
+    this.closed = true;
+  }
+  get isClosed() {
+    return this.closed;
+  }
+}
+
+let live: FakeLive;
+let transports: QuietTransport[];
+/** What the back-end says of the one who watches. */
+let mySeat: number | null;
+
+const seats = () => live.controller.features.seats;
+
+beforeEach(async () => {
+  holdTime('2026-12-30T12:00:00Z');
+  mySeat = null;
+  transports = [];
+  live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
+  live.live = { source: 'audio' };
+  Object.defineProperty(live.join, 'media', { enumerable: true, get: () => mediaMap() });
+  live.backend
+    .on('GET', '/lives/:id/audio', () => ({
+      audio: { seats: [{ index: 0, isHost: true, user: person('bia') }], mySeat, speakers: [] },
+    }))
+    .on('POST', '/lives/:id/audio/requests', () => ({}))
+    .on('POST', '/lives/:id/audio/seat/leave', () => {
+      mySeat = null;
+      return {};
+    })
+    .on('POST', '/lives/:id/audio/microphone', () => ({}));
+  seats().createTransport = async (_, capture) => {
+    const transport = new QuietTransport(capture);
+    transports.push(transport);
+    return transport;
+  };
+  await live.controller.watch('sala');
+  await settle();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+const mediaMap = (): JsonMap => ({
+  provider: 'orvik',
+  captureSource: 'audio',
+  role: mySeat === null ? 'viewer' : 'publisher',
+  roomId: 'sala',
+  expiresAt: '2026-12-30T14:00:00Z',
+  audio: mySeat === null ? {} : { seatIndex: mySeat, mySeatRequestId: 'r1', microphoneEnabled: true },
+});
+
+test('whoever is let onto a seat joins anew with a voice, and as a listener when they leave it', async () => {
+  expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 1]);
+  await seats().requestSeat();
+  mySeat = 2;
+  await pass(3_000);
+  // The microphone is a real one, and takes its time.
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  expect(transports.map(({ isClosed }) => isClosed)).toEqual([true, false]);
+
+  live.controller.media.toggleMicrophone();
+  await settle();
+  expect(transports[1]!.microphones).toEqual([false]);
+  expect(live.backend.sent('POST', '/lives/:id/audio/microphone')[0]?.body).toEqual({ enabled: false });
+
+  await seats().leaveSeat();
+  await settle();
+  expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')[0]?.body).toEqual({ requestId: 'r1' });
+  expect([seats().publishing, transports.length]).toEqual([false, 3]);
+});
+
+test('a guest whose voice doesn’t get through gives the seat back', async () => {
+  seats().createTransport = () => Promise.reject(new Error('no way'));
+  mySeat = 1;
+  await pass(3_000);
+  await vi.waitFor(() => expect(live.controller.phase).toBe('failed'));
+  expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')).toHaveLength(1);
+});
+
+test('a lost membership is joined anew; being shut out ends the stay', async () => {
+  live.backend.on('GET', '/lives/:id/audio', () => {
+    live.backend.on('GET', '/lives/:id/audio', () => ({ audio: {} }));
+    throw live.backend.refuse(403, 'LIVE_MEMBERSHIP_REQUIRED');
+  });
+  await pass(3_000);
+  expect([live.controller.phase, transports.length]).toEqual(['connected', 2]);
+  live.backend.on('GET', '/lives/:id/audio', () => {
+    throw live.backend.refuse(403, 'LIVE_BANNED', 'Você não pode entrar nesta sala.');
+  });
+  await pass(4_000);
+  expect([live.controller.isOpen, live.controller.statusMessage]).toEqual([false, 'Você não pode entrar nesta sala.']);
+});
+
+test('a seat and the right to speak come together', async () => {
+  live.join = { media: { ...mediaMap(), role: 'publisher' } };
+  await seats().rejoin();
+  expect(live.controller).toMatchObject({
+    phase: 'failed',
+    statusMessage: 'A autorização desta sala mudou. Entre novamente.',
+  });
+});

@@ -1,0 +1,94 @@
+import GraphicEq from '@mui/icons-material/GraphicEqRounded';
+import Mic from '@mui/icons-material/MicNoneRounded';
+import MicOff from '@mui/icons-material/MicOffRounded';
+import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useTr } from '../../../i18n/locale.ts';
+import { LiveAvatar } from '../../../people/live_avatar.tsx';
+import type { LivePerson } from '../../../people/live_person.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import type { AudioRoomSeat } from '../audio_room_state.ts';
+import styles from './audio_room_stage.module.css';
+import { isSpeaking, VoiceRing } from './voice_ring.tsx';
+
+interface AudioRoomStageProps {
+  controller: LiveController;
+  seats: readonly AudioRoomSeat[];
+  onPerson?: (person: LivePerson) => void;
+}
+
+/** Who sits in the room. One sits alone in its middle, two side by side, three and four in two rows. */
+export function AudioRoomStage({ controller, seats, onPerson }: AudioRoomStageProps) {
+  const stage = useRef<HTMLUListElement>(null);
+  const shown = seats.slice(0, 4);
+  const size = useAvatarSize(stage, shown.length);
+  return (
+    <ul
+      ref={stage}
+      className={styles.stage}
+      data-testid={`audio-stage-${shown.length}`}
+      data-count={shown.length}
+      style={{ '--avatar': `${size}px` } as CSSProperties}
+    >
+      {shown.map((seat) => (
+        <Speaker key={seat.user.id} controller={controller} seat={seat} size={size} onPerson={onPerson} />
+      ))}
+    </ul>
+  );
+}
+
+/** As large as the room allows, with their names below them. */
+function useAvatarSize(stage: React.RefObject<HTMLElement | null>, count: number): number {
+  const [size, setSize] = useState(count === 1 ? 136 : 94);
+  const measure = useCallback(
+    (width: number, height: number) => {
+      const rows = count <= 2 ? 1 : 2;
+      const columns = count === 1 ? 1 : 2;
+      const tile = (Math.min(width, count === 1 ? 360 : 600) - (columns - 1) * 14) / columns;
+      const labels = 2 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8125 + 27;
+      const high = (height - (rows - 1) * 18) / rows - labels - 16;
+      setSize(Math.round(Math.max(30, Math.min(count === 1 ? 136 : 94, tile - 36, high))));
+    },
+    [count],
+  );
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([entry]) => measure(entry!.contentRect.width, entry!.contentRect.height));
+    observer.observe(stage.current!);
+    return () => observer.disconnect();
+  }, [stage, measure]);
+  return size;
+}
+
+interface SpeakerProps extends Pick<AudioRoomStageProps, 'controller' | 'onPerson'> {
+  seat: AudioRoomSeat;
+  size: number;
+}
+
+function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
+  const tr = useTr();
+  const { user, isHost, microphoneEnabled } = seat;
+  const { levels } = controller.features.seats;
+  const speaks = useSelect(levels, ({ value }) => microphoneEnabled && isSpeaking(value.get(user.id) ?? 0));
+  const status = speaks ? tr('Falando') : microphoneEnabled ? tr('Microfone ligado') : tr('Microfone desligado');
+  const Icon = speaks ? GraphicEq : microphoneEnabled ? Mic : MicOff;
+  return (
+    <li className={styles.seat} data-testid={`audio-seat-${user.id}`} aria-label={`${user.name}, ${status}`}>
+      <VoiceRing levels={levels} userId={user.id} enabled={microphoneEnabled}>
+        <LiveAvatar
+          api={controller.api}
+          person={user}
+          size={size}
+          animate
+          onPress={onPerson && (() => onPerson(user))}
+        />
+      </VoiceRing>
+      <span className={styles.name} aria-hidden>
+        {user.name}
+      </span>
+      <span className={styles.status} data-speaks={speaks} aria-hidden>
+        <Icon />
+        <span>{isHost ? tr('Anfitrião') : status}</span>
+      </span>
+    </li>
+  );
+}

@@ -1,0 +1,69 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { onFrame } from '../../../toolkit/animation_loop.ts';
+import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import type { RoomSeats } from '../room_seats.ts';
+import styles from './voice_ring.module.css';
+
+/** Below it there is breath and noise, no word. */
+const speaking = 0.035;
+const fullVoice = 0.4;
+const pulseTime = 360;
+const rising = 90;
+const falling = 260;
+
+export const isSpeaking = (level: number): boolean => Number.isFinite(level) && level > speaking;
+
+interface VoiceRingProps {
+  levels: RoomSeats['levels'];
+  userId: string;
+  /** With the microphone off there is nothing to see, whatever is measured. */
+  enabled: boolean;
+  children: ReactNode;
+}
+
+/** Swells and breathes with somebody's voice. Voices change several times a second: the ring follows them past React. */
+export function VoiceRing({ levels, userId, enabled, children }: VoiceRingProps) {
+  const ring = useRef<HTMLSpanElement>(null);
+  useEffect(() => {
+    let target = 0;
+    let envelope = 0;
+    let time = 0;
+    let stop: (() => void) | undefined;
+    const paint = (swell: number) => {
+      ring.current?.style.setProperty('--voice', envelope.toFixed(3));
+      ring.current?.style.setProperty('--swell', swell.toFixed(3));
+    };
+    const tick = (milliseconds: number) => {
+      time += milliseconds;
+      envelope += (target - envelope) * (1 - Math.exp((-3 * milliseconds) / (target > envelope ? rising : falling)));
+      if (target === 0 && envelope < 0.01) envelope = 0;
+      const breath = 0.5 - 0.5 * Math.cos((Math.PI * time) / pulseTime);
+      paint(envelope * (0.3 + 0.7 * breath));
+      if (target > 0 || envelope > 0) return;
+      stop?.();
+      stop = undefined;
+    };
+    const follow = () => {
+      const level = enabled ? (levels.value.get(userId) ?? 0) : 0;
+      target = isSpeaking(level) ? Math.sqrt(Math.min((level - speaking) / fullVoice, 1)) : 0;
+      if (prefersStillness()) {
+        envelope = target;
+        paint(0);
+      } else if (target > 0 || envelope > 0) {
+        stop ??= onFrame(tick);
+      }
+    };
+    follow();
+    const stopListening = levels.addListener(follow);
+    return () => {
+      stopListening();
+      stop?.();
+    };
+  }, [levels, userId, enabled]);
+  return (
+    <span className={styles.place} data-testid={`audio-speaking-${userId}`}>
+      <span ref={ring} className={styles.ring} />
+      {children}
+    </span>
+  );
+}

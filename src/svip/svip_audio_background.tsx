@@ -1,0 +1,15 @@
+import type { CSSProperties } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { jsonInt, jsonMap } from '../data/json.ts';
+import { useSvipDecoration } from './decoration.ts';
+import { levelLook } from './level_looks.ts';
+import styles from './svip_audio_background.module.css';
+
+/** The light in which an audio room lies: that of its host's level, where they have the privilege of it. */
+export function SvipAudioBackground({ api, userId }: { api: OrvikApi; userId: string }) {
+  const { styleLevel, benefits } = useSvipDecoration(api, userId);
+  const level = jsonInt(styleLevel);
+  const hasOwnLight = level > 0 && jsonMap(benefits).audioTheme === true;
+  const style = hasOwnLight ? ({ '--light': `${levelLook(level).color}47` } as CSSProperties) : undefined;
+  return <div className={styles.background} style={style} aria-hidden />;
+}
