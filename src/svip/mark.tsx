@@ -36,15 +36,16 @@ function SmallMark({ painter, side, round }: Pick<MarkProps, 'painter' | 'side' 
         import('../films/frames/shared_films.ts'),
         import('../films/frames/painted_film.ts'),
       ]);
-      // Art that has changed has another still picture.
-      return shareFilm(`${still} ${side} ${ratio}`, (signal) => paintedFilm({ painter, side, ratio, round }, signal));
+      return shareFilm(`painted ${still.id} ${ratio}`, (signal) =>
+        paintedFilm({ painter, side, ratio, round }, signal),
+      );
     };
-    return moveWhileSeen(image.current!, { still, take });
+    return moveWhileSeen(image.current!, { still: still.address, take });
   }, [painter, side, ratio, round, isStill, still]);
   return (
     <img
       ref={image}
-      src={still}
+      src={still.address}
       alt=""
       draggable={false}
       decoding="sync"

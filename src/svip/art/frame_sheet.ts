@@ -18,7 +18,7 @@ interface Format {
   kept?: number;
 }
 
-/** Moving art: all its moments in one packed picture, read when it is first shown. */
+/** Moving art: all its moments in one large packed picture, read when it first moves. At rest the poster will do. */
 export class FrameSheet {
   private readonly sheet: OnDemand<ImageBitmap>;
   private readonly poster: OnDemand<ImageBitmap>;
@@ -34,9 +34,9 @@ export class FrameSheet {
     this.poster = new OnDemand(() => readPicture(poster, sized(kept * width, kept * height)));
   }
 
-  /** Loads it, and calls back when there is more to see. */
+  /** Loads what is needed, and calls back when there is more to see. */
   onChange = (repaint: () => void): (() => void) => {
-    const stops = [this.poster.onChange(repaint), this.sheet.onChange(repaint)];
+    const stops = [this.poster.onChange(repaint), this.sheet.addListener(repaint)];
     return () => {
       for (const stop of stops) stop();
     };
@@ -62,8 +62,9 @@ export class FrameSheet {
     const y = box.y + (box.height - tall) / 2;
     context.imageSmoothingQuality = 'medium';
     const { value: sheet } = this.sheet;
+    const frame = this.frameAt(progress);
+    if (frame > 0) this.sheet.load();
     if (sheet) {
-      const frame = this.frameAt(progress);
       const kept = sheet.width / (columns * (width + 2 * gutter));
       const left = (frame % columns) * (width + 2 * gutter) + gutter;
       const top = Math.floor(frame / columns) * (height + 2 * gutter) + gutter;

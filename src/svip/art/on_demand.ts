@@ -8,13 +8,18 @@ export class OnDemand<T> extends Notifier {
   value: T | undefined;
   private loading: Promise<void> | undefined;
 
-  constructor(private readonly load: () => Promise<T>) {
+  constructor(private readonly read: () => Promise<T>) {
     super();
   }
 
   /** Starts the loading, and calls back once when it's there. */
   onChange(repaint: () => void): () => void {
-    this.loading ??= this.load().then(
+    this.load();
+    return this.addListener(repaint);
+  }
+
+  load(): void {
+    this.loading ??= this.read().then(
       (value) => {
         this.value = value;
         this.notify();
@@ -22,7 +27,6 @@ export class OnDemand<T> extends Notifier {
       },
       () => {},
     );
-    return this.addListener(repaint);
   }
 }
 
