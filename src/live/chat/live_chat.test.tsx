@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { LivePerson } from '../../people/live_person.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomActions, RoomPage } from '../page/room_page.ts';
 import { ChatDraft } from './chat_draft.ts';
 import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';
@@ -15,12 +15,12 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-async function enter() {
+async function enter(actions: RoomActions = {}) {
   const live = new FakeLive();
   await live.watch();
   const notice = vi.fn();
   const newestHeight = vi.fn();
-  const room: Partial<RoomPage> = { controller: live.controller, draft: new ChatDraft(), actions: {}, notice };
+  const room: Partial<RoomPage> = { controller: live.controller, draft: new ChatDraft(), actions, notice };
   const parts = Object.assign(new Notifier(), room) as unknown as RoomPage;
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
@@ -94,6 +94,24 @@ test('whoever reads older lines is left in peace until they want the new ones', 
   await expect.poll(() => rows().length).toBe(23);
   say(...Array.from({ length: 50 }, (_, index) => chatLine(124 + index)));
   await shows('linha 173');
+});
+
+test('with the keyboard the lines are one stop, and the arrows lead through them while new ones wait', async () => {
+  const openSafety = vi.fn();
+  const { say, shows } = await enter({ openProfile: vi.fn(), openSafety });
+  say(chatLine(101), chatLine(102), chatLine(103));
+  await shows('linha 103');
+  await userEvent.keyboard('{Tab}');
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowLeft}');
+  await expect.element(page.getByRole('button', { name: /Ver perfil/ }).nth(1)).toHaveFocus();
+  say(...Array.from({ length: 30 }, (_, index) => chatLine(104 + index)));
+  await expect.element(page.getByRole('button', { name: 'Novas mensagens' })).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}{ArrowUp}{Enter}');
+  expect(openSafety.mock.lastCall?.[0].message.text).toBe('linha 101');
+
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await shows('linha 133');
 });
 
 test('the height of the newest line is told when it changes', async () => {

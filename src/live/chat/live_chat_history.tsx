@@ -5,6 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import type { RoomPage } from '../page/room_page.ts';
+import { moveWithArrows } from './line_keys.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
 import { useRoomLines } from './use_room_lines.ts';
@@ -39,7 +40,9 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
   }
 
   const followReader = () => {
-    const isReading = Math.abs(scroller.current!.scrollTop) > readingDistance;
+    const { scrollTop } = scroller.current!;
+    // Nor may a line go away below whoever is on it with the keyboard.
+    const isReading = Math.abs(scrollTop) > readingDistance || list.current!.querySelector(':focus-visible') !== null;
     if (isReading && !isHeld) hold();
     if (!isReading && isHeld) release();
   };
@@ -53,9 +56,13 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
         ref={scroller}
         className={styles.scroller}
         aria-label={tr('Mensagens')}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead to older lines
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead to the lines
         tabIndex={0}
+        onKeyDown={moveWithArrows}
         onScroll={followReader}
+        onFocus={followReader}
+        // Where the focus has gone is known a moment later.
+        onBlur={() => queueMicrotask(() => scroller.current && followReader())}
       >
         <ol ref={list} className={styles.lines}>
           {(isHeld ? lines : drawn).map((message) => (

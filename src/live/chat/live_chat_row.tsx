@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { GiftPicture } from '../../gifts/gift_picture.tsx';
 import { LiveGift } from '../../gifts/live_gift.ts';
@@ -14,6 +14,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
 import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
 import type { RoomPage } from '../page/room_page.ts';
+import { leaveToArrows } from './line_keys.ts';
 import styles from './live_chat_row.module.css';
 
 interface LiveChatRowProps {
@@ -41,6 +42,8 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
   const { user } = message;
   const box = useRef<HTMLDivElement>(null);
   const decoration = useSvipDecoration(controller.api, user.id, box);
+  // Another decoration brings other buttons.
+  useLayoutEffect(() => leaveToArrows(box.current));
   const isOwnBubble = message.type === 'chat' && hasOwnBubble(decoration);
   return (
     <div ref={box} className={isOwnBubble ? styles.ownBubble : styles.line}>

@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
-import { FakeLive, person, settle } from '../../testing/fake_live.ts';
+import { chatLine, FakeLive, person, settle } from '../../testing/fake_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
@@ -119,6 +119,19 @@ test('whoever taps a person on a slow line sees that their card is on its way', 
   await expect.element(sign).toBeVisible();
   answer({});
   await expect.element(sign).not.toBeInTheDocument();
+});
+
+test('whoever can’t see the gifts hears of them', async () => {
+  await live.watch();
+  const gift = (id: number, user: object) =>
+    chatLine(id, '', { type: 'gift', gift: { name: 'Rosa', quantity: 2 }, user });
+  show();
+  const said = (text: string) => expect.element(page.getByRole('status').filter({ hasText: text })).toBeInTheDocument();
+  await expect.element(closeButton).toBeVisible();
+  live.socket.say({ type: 'messages', messages: [gift(101, person('rui', 'Rui'))] });
+  await said('Rui enviou Rosa ×2');
+  live.socket.say({ type: 'messages', messages: [gift(102, person('me', 'Ana'))] });
+  await said('Presente enviado.');
 });
 
 test('Back lets go of the chat first, then leaves and gives everything back', async () => {

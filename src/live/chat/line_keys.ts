@@ -1,0 +1,32 @@
+import type { KeyboardEvent } from 'react';
+
+/** The whole list is one stop for the Tab key: whoever wants to write would else pass two buttons for each line. */
+export function leaveToArrows(line: Element | null): void {
+  for (const button of line?.querySelectorAll('button') ?? []) button.tabIndex = -1;
+}
+
+/** How many lines down, and how many buttons aside. */
+const ways = new Map<string, readonly [down: number, aside: number]>([
+  ['ArrowUp', [-1, 0]],
+  ['ArrowDown', [1, 0]],
+  ['ArrowLeft', [0, -1]],
+  ['ArrowRight', [0, 1]],
+]);
+
+/** The arrow keys lead from line to line, beginning with the newest, and from a face to what was said beside it. */
+export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
+  const way = ways.get(event.key);
+  if (!way) return;
+  const list = event.currentTarget;
+  const lines = [...list.querySelectorAll('li')]
+    .map((line) => [...line.querySelectorAll('button')])
+    .filter((buttons) => buttons.length > 0);
+  const [down, aside] = way;
+  const from = lines.findIndex((buttons) => buttons.some((button) => button === event.target));
+  if (lines.length === 0 || (from < 0 && down === 0)) return;
+  event.preventDefault();
+  const line = from < 0 ? lines.at(-1)! : lines[Math.min(Math.max(from + down, 0), lines.length - 1)]!;
+  const place = from < 0 ? line.length - 1 : lines[from]!.indexOf(event.target as HTMLButtonElement);
+  const forwards = getComputedStyle(list).direction === 'rtl' ? -1 : 1;
+  line[Math.min(Math.max(place + aside * forwards, 0), line.length - 1)]!.focus();
+}
