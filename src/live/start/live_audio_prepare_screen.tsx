@@ -4,9 +4,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { ComingSoonScreen } from '../../widgets/coming_soon.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
-import { audioRoomsWork } from './audio_rooms.ts';
 import styles from './live_audio_prepare_screen.module.css';
 import { PreparationForm, startFrom } from './preparation_form.tsx';
 import { TitleField } from './title_field.tsx';
@@ -14,10 +12,6 @@ import { usePreparation, useStarting } from './use_preparation.ts';
 
 /** The way to a room of voices. */
 export function LiveAudioPrepareScreen() {
-  return audioRoomsWork ? <AudioRoomPage /> : <ComingSoonScreen title="Sala de áudio" />;
-}
-
-function AudioRoomPage() {
   const tr = useTr();
   const preparation = usePreparation(AudioPreparation);
   return (

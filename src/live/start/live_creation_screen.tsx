@@ -6,7 +6,6 @@ import { useTr } from '../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { IconTile } from '../../widgets/common.tsx';
-import { audioRoomsWork } from './audio_rooms.ts';
 import styles from './live_creation_screen.module.css';
 
 const camera = {
@@ -27,7 +26,7 @@ const game = {
   body: 'Compartilhe o jogo ou a tela do celular.',
   route: '/transmitir/jogo',
 };
-const kinds = audioRoomsWork ? [camera, audioRoom, game] : [camera, game];
+const kinds = [camera, audioRoom, game];
 
 /** The choice of what kind of live to begin. */
 export function LiveCreationScreen() {
