@@ -115,7 +115,7 @@ function PersonCard({ calls, call, status }: StageProps & { status: string }) {
         {avatarUrl ? <img src={api.mediaUrl(avatarUrl)} alt="" /> : initials}
       </span>
       <h1 className={styles.name}>
-        <SvipName api={api} userId={id} name={displayName} />
+        <SvipName api={api} userId={id} name={displayName} whole />
       </h1>
       <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
       <p className={styles.status}>{status}</p>

@@ -5,12 +5,14 @@ import type { ChatPerson } from './chat_models.ts';
 
 interface ChatNameProps {
   person: ChatPerson;
+  /** As a heading it takes the lines that it needs. */
+  whole?: boolean;
   className?: string;
 }
 
 /** Somebody's name with what their membership gives it. The people of a demonstration are only examples. */
-export function ChatName({ person: { id, displayName }, className }: ChatNameProps) {
+export function ChatName({ person: { id, displayName }, ...look }: ChatNameProps) {
   const chat = useChat();
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
-  return <SvipName api={chat.api} userId={isReadOnly ? '' : id} name={displayName} className={className} />;
+  return <SvipName api={chat.api} userId={isReadOnly ? '' : id} name={displayName} {...look} />;
 }

@@ -14,6 +14,8 @@ interface MemberNameProps {
   name: string;
   /** The level stands beside it already. */
   untitled?: boolean;
+  /** As a heading it takes the lines that it needs. */
+  whole?: boolean;
   className?: string;
 }
 
@@ -23,7 +25,7 @@ interface SvipNameProps extends Omit<MemberNameProps, 'ref' | 'decoration'> {
   userId: string;
 }
 
-/** Somebody's name on one line, in the colour of their level, with the level after it. */
+/** Somebody's name on one line, in the colour of their level, with the level after it if there is room for both. */
 export function SvipName({ api, userId, ...name }: SvipNameProps) {
   const box = useRef<HTMLSpanElement>(null);
   const decoration = useSvipDecoration(api, userId, box);
@@ -31,11 +33,11 @@ export function SvipName({ api, userId, ...name }: SvipNameProps) {
 }
 
 /** The same where it is known already what they wear. */
-export function MemberName({ ref, decoration, name, untitled, className = '' }: MemberNameProps) {
+export function MemberName({ ref, decoration, name, untitled, whole, className = '' }: MemberNameProps) {
   const { level, hasTitle, hasNickname } = membershipOf(decoration);
   const color = level > 0 ? readableAccent(levelLook(level).color) : undefined;
   return (
-    <span ref={ref} className={`${styles.row} ${className}`}>
+    <span ref={ref} className={`${whole ? styles.whole : styles.line} ${className}`}>
       <bdi className={styles.name} style={hasNickname ? { color, fontWeight: 700 } : undefined}>
         {liveChatTextSpan(name)}
       </bdi>

@@ -13,6 +13,7 @@ let state: OrvikAppState;
 let root: Root;
 let settings: JsonMap;
 let stored: JsonMap[];
+let frames: JsonMap;
 
 const bia = { id: 'bia', displayName: 'Bia' };
 const request = { id: 'c1', user: bia, requestStatus: 'pending', requestDirection: 'incoming' };
@@ -32,6 +33,7 @@ const notices = (first: number) => ({
 
 beforeEach(async () => {
   settings = everythingAllowed;
+  frames = {};
   await page.viewport(1200, 800);
 });
 afterEach(() => {
@@ -49,6 +51,7 @@ async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<vo
       if (settings.refused) throw backend.refuse(503);
       return { settings };
     })
+    .on('GET', '/users/frames', () => ({ frames }))
     .on('GET', '/chat/conversations', () => ({ conversations: [conversation] }))
     .on('GET', '/chat/conversations/:id', () => ({ conversation }))
     .on('GET', '/chat/conversations/:id/messages', ({ query }) => {
@@ -103,6 +106,30 @@ test('whoever reads further up learns of new messages, and finds the way back to
   await news.click();
   await expect.element(page.getByText('linha 41')).toBeInViewport();
   await expect.poll(() => news.query()).toBeNull();
+});
+
+test('a member writes in a rim, and with signs of their own behind what is written', async () => {
+  const later = new Date(Date.now() + 60_000).toISOString();
+  const benefits = { privateBubble: true, chatEmoji: true };
+  const svip = { expiresAt: later, styleExpiresAt: later, level: 3, styleLevel: 3, benefits };
+  frames = { me: { id: 'essential', svip } };
+  await open({ id: 'c1', user: bia }, [line(1), line(2, { sender: { id: 'me' } })]);
+  const field = page.getByRole('textbox', { name: 'Escreva uma mensagem' });
+  await field.fill('Oi');
+  const choose = async (sign: string) => {
+    await page.getByRole('button', { name: 'Emojis exclusivos' }).click();
+    await page.getByRole('menuitem', { name: sign }).click();
+  };
+  await choose('♛');
+  await expect.element(field).toHaveValue('Oi♛');
+  await expect.element(field).toHaveFocus();
+  const rim = (id: number) =>
+    getComputedStyle(document.querySelector(`[data-message="${id}"] > div`)!).backgroundImage.includes('gradient');
+  expect([rim(1), rim(2)]).toEqual([false, true]);
+
+  await field.fill('a'.repeat(4_000));
+  await choose('✦');
+  await expect.element(field).toHaveValue('a'.repeat(4_000));
 });
 
 test('the list keeps the tab that was chosen when a channel opens beside it', async () => {

@@ -80,7 +80,7 @@ function PersonCard({ person }: { person: ChatPerson }) {
       <section className={styles.card}>
         <FramedAvatar api={api} name={displayName} avatarUrl={avatarUrl} size={158} userId={id} animate resolveFrame />
         <h2 className={styles.displayName}>
-          <ChatName person={person} />
+          <ChatName person={person} whole />
         </h2>
         <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
       </section>
