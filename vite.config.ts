@@ -47,6 +47,9 @@ export default defineConfig({
       '@firebase/app',
       '@firebase/auth',
       '@firebase/messaging',
+      'livekit-client',
+      'agora-rtc-sdk-ng',
+      'zego-express-engine-webrtc',
     ],
   },
   server: {

@@ -1,7 +1,8 @@
-import { connectionFailure } from '../data/api_failure.ts';
+import { tr } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { logStep } from '../toolkit/step_log.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
-import type { LiveMediaConfig, LiveMediaProvider } from './media_config.ts';
+import type { LiveMediaConfig } from './media_config.ts';
 
 /** Transports use the first four; a session says `closed` once it is. */
 export type MediaConnection = 'connecting' | 'connected' | 'interrupted' | 'failed' | 'closed';
@@ -35,6 +36,11 @@ export abstract class LiveMediaTransport extends Notifier {
   /** Called when the provider says that the authorisation is about to end. */
   requestRenewal: (() => void) | undefined;
 
+  /** Present from `connect` on. */
+  protected config!: LiveMediaConfig;
+  /** For good; nothing changes and nobody is notified afterwards. */
+  protected closed = false;
+
   /** Joins, and publishes when the map says publisher. */
   abstract connect(config: LiveMediaConfig, switches: MediaSwitches): Promise<void>;
   abstract setMicrophone(on: boolean): Promise<void>;
@@ -59,9 +65,32 @@ export abstract class LiveMediaTransport extends Notifier {
 
   /** Before `connect`: the screen to publish instead of the camera. */
   configureScreenCapture(_capture: MobileScreenCapture): void {}
-}
 
-/** The vendors' transports. None is built yet, so that a room on one of them says that it can't be seen. */
-export function createLiveMediaTransport(_provider: LiveMediaProvider): LiveMediaTransport {
-  throw connectionFailure('Esta transmissão está indisponível no momento.');
+  protected changed(): void {
+    if (!this.closed) this.notify();
+  }
+
+  /** What the provider says of the connection, unless it failed. */
+  protected report(state: 'connected' | 'interrupted'): void {
+    if (this.closed) return;
+    this.state = state;
+    if (state === 'connected') this.message = undefined;
+    this.notify();
+  }
+
+  protected failed(text: string): void {
+    if (this.closed) return;
+    this.state = 'failed';
+    this.message = tr(text);
+    this.notify();
+  }
+
+  /** A step of giving back: whatever goes wrong, the next one has its turn. */
+  protected async clean(step: () => unknown): Promise<void> {
+    try {
+      await step();
+    } catch (error) {
+      logStep('media: not given back', error);
+    }
+  }
 }

@@ -5,8 +5,9 @@ import { tr } from '../../i18n/locale.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/audio_sessions.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
-import { createLiveMediaTransport, type MediaConnection } from '../../media/media_transport.ts';
+import type { MediaConnection } from '../../media/media_transport.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
+import { createLiveMediaTransport } from '../../media/video_transports.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
@@ -89,7 +90,9 @@ export class PkReceiver extends Notifier {
 
   private async openVendor(config: LiveMediaConfig): Promise<void> {
     if (config.publisher) throw connectionFailure('O vídeo do PK precisa ser somente recepção.');
-    const session = new LiveMediaSession(config, this.createTransport(config.provider), async () => {
+    const transport = await this.createTransport(config.provider);
+    if (this.closed) return;
+    const session = new LiveMediaSession(config, transport, async () => {
       const { media } = await this.request('token', { peerId: this.peerId });
       return new LiveMediaConfig(jsonMap(media));
     });

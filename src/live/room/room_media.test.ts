@@ -100,7 +100,7 @@ test('a private call never reaches the audience, and the host comes back by hims
 });
 
 test.each([
-  ['a vendor that is not built yet', { media: vendorMap('viewer') }],
+  ['a vendor without an address', { media: vendorMap('viewer') }],
   ['a vendor that only the live names', { live: { id: 'sala', status: 'live', mediaProvider: 'zego' } }],
   ['an unknown provider', { media: { provider: 'other' } }],
 ])('%s: the room says that it can not be seen', async (_name, join) => {
@@ -121,7 +121,7 @@ test('an answer that is no answer fails the join', async () => {
 
 test('a vendor takes the camera over, and its failure is the room’s', async () => {
   const transport = new VendorTransport();
-  live.controller.media.createTransport = () => transport;
+  live.controller.media.createTransport = async () => transport;
   live.host();
   live.join.media = vendorMap('publisher');
   await live.controller.publishing.prepareCamera();

@@ -5,8 +5,9 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/au
 import { LocalMedia } from '../../media/capture/local_media.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
-import { createLiveMediaTransport, type MediaSwitches } from '../../media/media_transport.ts';
+import type { MediaSwitches } from '../../media/media_transport.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
+import { createLiveMediaTransport } from '../../media/video_transports.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from './live_core.ts';
@@ -156,7 +157,8 @@ export class RoomMedia {
       await this.stopLocal();
       if (!current()) return;
     }
-    const transport = this.createTransport(config.provider);
+    const transport = await this.createTransport(config.provider);
+    if (!current()) return;
     if (sharesScreen) {
       if (!local.screen?.stream || !config.screenCapture) {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');

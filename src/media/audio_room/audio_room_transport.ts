@@ -1,5 +1,4 @@
 import type { JsonMap } from '../../data/json.ts';
-import { tr } from '../../i18n/locale.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveMediaConfig } from '../media_config.ts';
 import {
@@ -20,8 +19,6 @@ export type SpeakingLevels = ReadonlyMap<string, number>;
 export abstract class AudioRoomTransport extends LiveMediaTransport implements AudioRoomOutput {
   /** They change several times a second, and have listeners of their own. */
   readonly levels = new ValueNotifier<SpeakingLevels>(new Map());
-  protected config!: LiveMediaConfig;
-  protected closed = false;
 
   /** With a capture for those who have a seat. */
   constructor(protected readonly capture?: AudioRoomCapture) {
@@ -60,14 +57,14 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
     this.config = new LiveMediaConfig({ ...values, audio: { ...audio, speakers } });
   }
 
-  protected changed(): void {
-    if (!this.closed) this.notify();
+  /** How loud people speak, by what the provider calls them: the value under `key` in the list of speakers. */
+  protected tellLevels(key: string, levels: ReadonlyMap<unknown, number>): void {
+    if (this.closed) return;
+    const speakers = this.config.audioSpeakers.filter((speaker) => levels.has(speaker[key]));
+    this.levels.value = new Map(speakers.map((speaker) => [String(speaker.userId), levels.get(speaker[key])!]));
   }
 
-  protected failed(): void {
-    if (this.closed) return;
-    this.state = 'failed';
-    this.message = tr('A conexão com a sala foi interrompida. Tente novamente.');
-    this.notify();
+  protected lost(): void {
+    this.failed('A conexão com a sala foi interrompida. Tente novamente.');
   }
 }

@@ -17,6 +17,12 @@ export async function createAudioRoomTransport(
   capture: AudioRoomCapture | undefined,
   { iceServers, exchange }: RelayRoad,
 ): Promise<AudioRoomTransport> {
-  if (provider === 'orvik') return new OrvikAudioRoomTransport(capture, iceServers, exchange);
-  throw connectionFailure('Esta transmissão está indisponível no momento.');
+  switch (provider) {
+    case 'orvik':
+      return new OrvikAudioRoomTransport(capture, iceServers, exchange);
+    case 'livekit':
+      return new (await import('../livekit/livekit_audio_room_transport.ts')).LiveKitAudioRoomTransport(capture);
+    default:
+      throw connectionFailure('Esta transmissão está indisponível no momento.');
+  }
 }

@@ -1,7 +1,7 @@
 import { logStep } from '../../toolkit/step_log.ts';
 import type { AudioRoomCapture } from '../audio_room/audio_room_capture.ts';
 import { AudioRoomTransport } from '../audio_room/audio_room_transport.ts';
-import { PlayedVoice } from '../audio_room/played_voice.ts';
+import { PlayedVoices } from '../audio_room/played_voices.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
@@ -15,13 +15,10 @@ const levelInterval = 500;
  * occupied or not, so that nobody who sits down needs a new one.
  */
 export class OrvikAudioRoomTransport extends AudioRoomTransport {
-  private gate: AudioRoomPlayback = 'muted';
-  private readonly voices = new Map<number, PlayedVoice>();
+  /** A room without any voice has yet to prove that it can be heard. */
+  private readonly voices = new PlayedVoices<number>(() => this.changed(), false);
   private link: RelayLink | undefined;
   private lease: NativeRtcAudioLease | undefined;
-  private soundWanted = false;
-  /** Of two quick switches only the newer one's result counts. */
-  private switches = 0;
   private levelTimer: ReturnType<typeof setInterval> | undefined;
   private readingLevels = false;
 
@@ -34,13 +31,12 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   }
 
   override get playback(): AudioRoomPlayback {
-    return this.gate;
+    return this.voices.playback;
   }
 
   async connect(config: LiveMediaConfig, { microphone, sound }: MediaSwitches): Promise<void> {
     this.config = config;
-    this.soundWanted = sound;
-    this.gate = sound ? 'pending' : 'muted';
+    this.voices.begin(sound);
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (this.closed) return void lease.release();
     this.lease = lease;
@@ -65,7 +61,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   private linkChanged(link: RelayLink): void {
     if (this.closed || link !== this.link) return;
     if (link.state === 'failed') {
-      this.failed();
+      this.lost();
       return;
     }
     this.state = link.state;
@@ -77,53 +73,11 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   private take(stream: MediaStream): void {
     const seat = Number(/^audio-seat-([0-3])$/.exec(stream.id)?.[1] ?? Number.NaN);
     if (this.closed || Number.isNaN(seat) || seat === this.ownSeat) return;
-    this.voices.get(seat)?.close();
-    const voice = new PlayedVoice(stream);
-    this.voices.set(seat, voice);
-    const current = this.switches;
-    void voice.play(this.soundWanted).then((plays) => {
-      if (this.closed || current !== this.switches || this.voices.get(seat) !== voice) return;
-      if (this.soundWanted && !plays) this.block();
-      else this.confirm();
-    });
+    this.voices.take(seat, stream);
   }
 
-  async setOutput(enabled: boolean): Promise<boolean> {
-    if (this.closed) return false;
-    const current = ++this.switches;
-    this.soundWanted = enabled;
-    const voices = [...this.voices.values()];
-    const switching = Promise.all(voices.map((voice) => voice.play(enabled)));
-    this.confirm();
-    const results = await switching;
-    if (this.closed || current !== this.switches) return false;
-    if (enabled && voices.some((voice, index) => !results[index] && !voice.closed)) {
-      this.block();
-      return false;
-    }
-    this.confirm();
-    return !enabled || this.gate === 'playing';
-  }
-
-  /** What was asked for is in force once every voice plays; a room without any has yet to prove it. */
-  private confirm(): void {
-    const voices = [...this.voices.values()];
-    const allPlay = voices.length > 0 && voices.every(({ playing }) => playing);
-    this.publish(!this.soundWanted ? 'muted' : allPlay ? 'playing' : 'pending');
-  }
-
-  /** The browser lets nobody be heard before a touch: all are silent until somebody asks again. */
-  private block(): void {
-    this.switches++;
-    this.soundWanted = false;
-    for (const voice of this.voices.values()) void voice.play(false);
-    this.publish('blocked');
-  }
-
-  private publish(playback: AudioRoomPlayback): void {
-    if (this.closed || playback === this.gate) return;
-    this.gate = playback;
-    this.notify();
+  setOutput(enabled: boolean): Promise<boolean> {
+    return this.voices.setOutput(enabled);
   }
 
   private async readLevels(): Promise<void> {
@@ -153,7 +107,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
     if (kind !== 'audio') return undefined;
     if (type === 'media-source') return this.capture?.microphoneAudible ? this.ownSeat : undefined;
     // Browsers give received tracks names of their own: the seat is that of the stream.
-    return [...this.voices].find(([, voice]) => voice.trackId === trackIdentifier)?.[0];
+    return this.voices.seatOf(trackIdentifier);
   }
 
   private speakerOf(seat: number | undefined): string | undefined {
@@ -165,14 +119,12 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   async close(): Promise<void> {
     if (this.closed) return;
     this.closed = true;
-    this.switches++;
     clearInterval(this.levelTimer);
     const { link, lease } = this;
     this.link = undefined;
     this.lease = undefined;
     link?.close();
-    for (const voice of this.voices.values()) voice.close();
-    this.voices.clear();
+    this.voices.close();
     this.clearListeners();
     await Promise.allSettled([this.capture?.close(), lease?.release()]);
   }
