@@ -3,36 +3,17 @@ import type { Body, Cabin } from '../studio/bodywork.ts';
 import { area, disc, type Ink, type Lacquer, line, type OnSkin, type Spot, smooth } from '../studio/lacquer.ts';
 import type { Look } from '../studio/looks.ts';
 import { seeded } from '../studio/numbers.ts';
-import type { Stone } from '../studio/stones.ts';
 
-export interface RacerLook {
-  /** Most of the body, and the haunch that runs out in flames. */
-  base: string;
-  haunch: string;
-  /** Edges, rims and bones. */
-  metal: string;
-  /** Tubes of light, and what shines under the car. */
-  neon: string;
-  stone: Stone;
-  scales?: boolean;
-  /** A vine on the door. */
-  vine?: boolean;
-  wings?: 'feathers' | 'skin';
-  /** Thorns along the spine and teeth below the nose. */
-  thorns?: boolean;
-  /** Lights that float around it. */
-  embers?: number;
-}
+export const colors = { base: '#0c0608', haunch: '#d4061f', metal: '#ffb640', neon: '#ff5a20' };
 
 export const shade = (color: string, part: number): string =>
   `#${new Color(color).multiplyScalar(part).getHexString()}`;
 
-const inks = ({ base, haunch, metal, neon }: RacerLook) => ({
-  base: { color: base, rough: 0.3, metal: 0.5 } satisfies Ink,
-  haunch: { color: haunch, rough: 0.3, metal: 0.65 } satisfies Ink,
-  metal: { color: metal, rough: 0.16, metal: 1 } satisfies Ink,
-  spark: { color: neon, rough: 0.3, metal: 0, glow: neon } satisfies Ink,
-});
+const { haunch: red, neon } = colors;
+const base: Ink = { color: colors.base, rough: 0.3, metal: 0.5 };
+const haunch: Ink = { color: red, rough: 0.3, metal: 0.65 };
+const metal: Ink = { color: colors.metal, rough: 0.16, metal: 1 };
+const spark: Ink = { color: neon, rough: 0.3, metal: 0, glow: neon };
 
 /** From the haunch to the front wheel. */
 const flank: Spot[] = [
@@ -58,9 +39,8 @@ function isInside(x: number, y: number, corners: readonly Spot[]): boolean {
   return inside;
 }
 
-function drawScales(skin: Lacquer, { onSide, density }: Body, look: RacerLook): void {
+function drawScales(skin: Lacquer, { onSide, density }: Body): void {
   const dice = seeded(7);
-  const edge = inks(look).metal;
   for (let row = 0; row < 16; row++) {
     for (let i = 0; i < 36; i++) {
       // Smaller and darker towards the front.
@@ -73,15 +53,14 @@ function drawScales(skin: Lacquer, { onSide, density }: Body, look: RacerLook): 
       scale.moveTo(left + size, top - size * 0.9);
       scale.quadraticCurveTo(left + size * 0.4, top + size * 1.1, left - size * 1.1, top + size * 0.2);
       scale.quadraticCurveTo(left - size * 0.8, top - size, left + size, top - size * 0.9);
-      skin.fill(scale, { color: shade(look.haunch, 0.35 + dice() * 0.75), rough: 0.22, metal: 0.85 });
-      skin.stroke(scale, 4, forward < 0.45 ? edge : { color: shade(look.haunch, 0.15), rough: 0.3, metal: 0.6 });
+      skin.fill(scale, { color: shade(red, 0.35 + dice() * 0.75), rough: 0.22, metal: 0.85 });
+      skin.stroke(scale, 4, forward < 0.45 ? metal : { color: shade(red, 0.15), rough: 0.3, metal: 0.6 });
     }
   }
 }
 
 /** Each curl starts where the one before turned inwards. */
-function drawVine(skin: Lacquer, { onSide }: Body, look: RacerLook): void {
-  const { metal, spark } = inks(look);
+function drawVine(skin: Lacquer, { onSide }: Body): void {
   let end = 0.9;
   for (let i = 0; i < 6; i++) {
     const size = 0.138 * 0.84 ** i;
@@ -104,15 +83,14 @@ export const wheels = [1.48, -1.42];
 export const [radius, archRadius] = [0.375, 0.412];
 
 /** Everything flat is drawn: flames, scales, a vine, the face. */
-export function drawBody(body: Body, look: RacerLook): Look {
-  const { base, haunch, metal, spark } = inks(look);
+export function drawBody(body: Body): Look {
   const skin = body.lacquer(base);
   const { onSide, onEdge, onTop } = body;
   const flame = area(smooth(flank, true), onSide);
   skin.fill(flame, haunch);
-  if (look.scales) drawScales(skin, body, look);
+  drawScales(skin, body);
   skin.stroke(flame, 9, metal);
-  if (look.vine) drawVine(skin, body, look);
+  drawVine(skin, body);
 
   const blaze: Spot[] = [
     [2.4, 0.55],
@@ -145,12 +123,12 @@ export function drawBody(body: Body, look: RacerLook): Look {
   const tube = (spots: readonly Spot[], width: number, on: OnSkin = onSide) => {
     const path = line(smooth(spots), on);
     skin.stroke(path, width * 2.2, {
-      color: shade(look.neon, 0.12),
+      color: shade(neon, 0.12),
       rough: 0.4,
       metal: 0,
-      glow: shade(look.neon, 0.45),
+      glow: shade(neon, 0.45),
     });
-    skin.stroke(path, width, { color: '#fff', rough: 0.3, metal: 0, glow: look.neon });
+    skin.stroke(path, width, { color: '#fff', rough: 0.3, metal: 0, glow: neon });
   };
   tube(
     [
@@ -209,7 +187,7 @@ export function drawBody(body: Body, look: RacerLook): Look {
     [0, 0.19],
   ]);
   skin.fill(mouth, { color: '#050203', rough: 0.5, metal: 0 });
-  glowIn(mouth, [0.4, 0.2], [10, 330], [shade(look.neon, 0.2), '#000']);
+  glowIn(mouth, [0.4, 0.2], [10, 330], [shade(neon, 0.2), '#000']);
   skin.stroke(mouth, 9, metal);
   const eye = feature([
     [0.62, 0.405],
@@ -220,8 +198,8 @@ export function drawBody(body: Body, look: RacerLook): Look {
     [1, 0.43],
     [0.8, 0.395],
   ]);
-  skin.fill(eye, { ...spark, color: shade(look.neon, 0.1), rough: 0.1 });
-  glowIn(eye, [0.86, 0.44], [4, 130], ['#ffffff', look.neon, shade(look.neon, 0.5)]);
+  skin.fill(eye, { ...spark, color: shade(neon, 0.1), rough: 0.1 });
+  glowIn(eye, [0.86, 0.44], [4, 130], ['#ffffff', neon, shade(neon, 0.5)]);
   skin.stroke(eye, 7, metal);
   const end = body.around;
   tube(
@@ -237,8 +215,7 @@ export function drawBody(body: Body, look: RacerLook): Look {
   return skin.look({ emissiveIntensity: 2.4, specularIntensity: 0.25 });
 }
 
-export function drawCabin(cabin: Cabin, look: RacerLook): Look {
-  const { base, haunch, metal, spark } = inks(look);
+export function drawCabin(cabin: Cabin): Look {
   const house = cabin.lacquer(base);
   const pane = (spots: readonly Spot[]) => area(spots, cabin.onSkin);
   const side: Spot[] = [
