@@ -103,6 +103,12 @@ export function fading(
   context.globalAlpha = globalAlpha;
 }
 
+export function stroke(context: Canvas, path: Path2D, width: number, style: string | CanvasGradient): void {
+  context.strokeStyle = style;
+  context.lineWidth = width;
+  context.stroke(path);
+}
+
 /** A line with soft edges. Blurring every frame costs more than the few strokes that look the same. */
 export function strokeSoftly(context: Canvas, path: Path2D, width: number, blur: number, color: string): void {
   const { globalAlpha } = context;

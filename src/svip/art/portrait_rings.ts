@@ -7,6 +7,7 @@ import {
   rhombus,
   type Stops,
   star,
+  stroke,
   strokeSoftly,
   svipSteps,
   withStops,
@@ -16,12 +17,6 @@ function arc(x: number, y: number, radius: number, from: number, sweep: number):
   const path = new Path2D();
   path.arc(x, y, radius, from, from + sweep);
   return path;
-}
-
-function stroke(context: Canvas, path: Path2D, width: number, style: string | CanvasGradient): void {
-  context.strokeStyle = style;
-  context.lineWidth = width;
-  context.stroke(path);
 }
 
 /** A ring in the colour of its level. The higher the level, the more lies around it. */

@@ -1,7 +1,20 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { type Canvas, faint, fullTurn, type Stops, shape, star, svipSteps, withStops } from './canvas_tools.ts';
+import {
+  type Canvas,
+  clearOpening,
+  faint,
+  fullTurn,
+  type Place,
+  type Stops,
+  shape,
+  star,
+  stroke,
+  svipSteps,
+  withStops,
+} from './canvas_tools.ts';
 import { metalRing } from './metal_ring.ts';
-import type { SpriteAtlas } from './sprite_atlas.ts';
+import type { Box, SpriteAtlas } from './sprite_atlas.ts';
+import { halo } from './still_layers.ts';
 
 /** The four colours in which everything of a level is drawn. */
 export interface TierColors {
@@ -11,37 +24,22 @@ export interface TierColors {
   accent: string;
 }
 
-export type Point = readonly [x: number, y: number];
-
-interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
 export const sides = [-1, 1] as const;
 
 /** Pale gold, with which the two dragons of the middle are edged. */
 export const gilt = '#ecc481';
 
-/** How bright a blurred disc is, from its middle outwards. */
-const halo = [0.93, 0.88, 0.7, 0.42, 0.18, 0.05, 0];
-
 /** A four-pointed star that glows. */
-export function spark(context: Canvas, colors: TierColors, [x, y]: Point, radius: number, opacity: number): void {
-  const reach = 4.6 * radius;
-  const glow = context.createRadialGradient(x, y, 0, x, y, reach);
-  context.fillStyle = withStops(
-    glow,
-    halo.map((part) => faint(colors.accent, 0.19 * opacity * part)),
-  );
-  context.fillRect(x - reach, y - reach, 2 * reach, 2 * reach);
+export function spark(context: Canvas, colors: TierColors, [x, y]: Place, radius: number, opacity: number): void {
+  const { globalAlpha } = context;
+  context.globalAlpha = 0.3 * opacity;
+  halo(context, x, y, 5 * radius, colors.accent);
+  context.globalAlpha = globalAlpha;
   context.fillStyle = faint(colors.light, opacity);
   context.fill(star(x, y, radius, 0.2));
 }
 
-const corners = (...points: Point[]): Path2D => shape(points);
+const corners = (...points: Place[]): Path2D => shape(points);
 
 /** A cut stone over which a glint slides down. */
 export function facet(context: Canvas, colors: TierColors, { x, y, width, height }: Box, glint: number): void {
@@ -66,14 +64,8 @@ export function facet(context: Canvas, colors: TierColors, { x, y, width, height
   spark(context, colors, [middle, y + height * (0.5 * glint + 0.2)], 0.12 * width, 0.65);
 }
 
-export function stroke(context: Canvas, path: Path2D, width: number, style: string | CanvasGradient): void {
-  context.strokeStyle = style;
-  context.lineWidth = width;
-  context.stroke(path);
-}
-
 /** Draws in a turned frame around a place, and leaves everything as it was. */
-export function turned(context: Canvas, [x, y]: Point, angle: number, draw: () => void): void {
+export function turned(context: Canvas, [x, y]: Place, angle: number, draw: () => void): void {
   context.save();
   context.translate(x, y);
   context.rotate(angle);
@@ -105,7 +97,7 @@ interface FrameParts {
   colors: TierColors;
   atlas: SpriteAtlas<'frame'>;
   /** The part of the body that shows, where it isn't all of its box. */
-  bodyShape?: readonly Point[];
+  bodyShape?: readonly Place[];
   /** What a level has of its own: between the body of the frame and its stones, and over everything. */
   beneath?: Detail;
   above?: Detail;
@@ -122,17 +114,10 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
     const { light, mid, dark, accent } = colors;
     const side = Math.min(width, height);
     const [x, y] = [width / 2, height / 2];
-    const around = (radius: number, angle: number): Point => [
+    const around = (radius: number, angle: number): Place => [
       x + radius * side * Math.cos(angle),
       y + radius * side * Math.sin(angle),
     ];
-    // Nothing ever lies over the portrait.
-    const outside = new Path2D();
-    outside.rect(0, 0, width, height);
-    outside.moveTo(x + 0.39 * side, y);
-    outside.arc(x, y, 0.39 * side, 0, fullTurn);
-    context.clip(outside, 'evenodd');
-
     // The ring sits in a setting that reaches to the portrait.
     metalRing(context, x, y, 0.398 * side, 0.022 * side, [dark, mid, dark, mid, dark]);
     metalRing(context, x, y, 0.433 * side, 0.058 * side, [light, accent, dark, mid, light]);
@@ -163,6 +148,7 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
       spark(context, colors, around(0.45, angle), 0.035 * side, 0.8);
     }
     above?.(context, side, progress);
+    clearOpening(context, x, y, side);
   },
 });
 

@@ -1,7 +1,7 @@
 import { approvedTrim } from './approved_art.ts';
-import { faint, fullTurn, shape, svipSteps, withStops } from './canvas_tools.ts';
+import { faint, fullTurn, shape, stroke, svipSteps, withStops } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
-import { facet, gemEmblem, jewelledFrame, plate, sides, stroke, type TierColors, turned } from './posed_tier.ts';
+import { facet, gemEmblem, jewelledFrame, plate, sides, type TierColors, turned } from './posed_tier.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 
 const colors: TierColors = { light: '#fff3c7', mid: '#ffcf68', dark: '#694019', accent: '#e58a26' };

@@ -1,5 +1,5 @@
 import { approvedTrim } from './approved_art.ts';
-import { faint, fullTurn, svipSteps } from './canvas_tools.ts';
+import { faint, fullTurn, stroke, svipSteps } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
 import {
   curvedWings,
@@ -9,7 +9,6 @@ import {
   jewelledFrame,
   sides,
   spark,
-  stroke,
   type TierColors,
   turned,
 } from './posed_tier.ts';

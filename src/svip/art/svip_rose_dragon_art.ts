@@ -1,17 +1,7 @@
 import { approvedTrim } from './approved_art.ts';
-import { faint, fullTurn, shape, svipSteps, withStops } from './canvas_tools.ts';
+import { faint, fullTurn, shape, stroke, svipSteps, withStops } from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
-import {
-  curvedWings,
-  facet,
-  gemEmblem,
-  gilt,
-  jewelledFrame,
-  sides,
-  stroke,
-  type TierColors,
-  turned,
-} from './posed_tier.ts';
+import { curvedWings, facet, gemEmblem, gilt, jewelledFrame, sides, type TierColors, turned } from './posed_tier.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 
 const colors: TierColors = { light: '#f5efff', mid: '#ff84d2', dark: '#6f245e', accent: '#dc349e' };
