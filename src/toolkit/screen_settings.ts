@@ -1,4 +1,6 @@
 import { useCallback, useSyncExternalStore } from 'react';
+import { Notifier } from './notifier.ts';
+import { useSelect } from './use_select.ts';
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)');
 
@@ -29,18 +31,25 @@ export function useStillness(): boolean {
 }
 
 /** Moving the window to another screen or zooming changes the pixel ratio; each value needs a question of its own. */
-function watchPixelRatio(listener: () => void): () => void {
-  const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
-  const onChange = () => {
-    stop();
-    stop = watchPixelRatio(listener);
-    listener();
-  };
-  let stop = () => query.removeEventListener('change', onChange);
-  query.addEventListener('change', onChange);
-  return () => stop();
+class PixelRatio extends Notifier {
+  constructor() {
+    super();
+    this.ask();
+  }
+
+  private ask(): void {
+    const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
+    const answer = () => {
+      this.ask();
+      this.notify();
+    };
+    query.addEventListener('change', answer, { once: true });
+  }
 }
 
+/** One question for all: a busy chat draws many pictures a second. */
+const pixelRatio = new PixelRatio();
+
 export function usePixelRatio(): number {
-  return useSyncExternalStore(watchPixelRatio, () => devicePixelRatio);
+  return useSelect(pixelRatio, () => devicePixelRatio);
 }

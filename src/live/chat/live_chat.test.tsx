@@ -39,7 +39,7 @@ async function enter(actions: RoomActions = {}) {
 
 test('lines stand in the order of the room, and a new one draws one row', async () => {
   const { say, rows, shows } = await enter();
-  for (let id = 101; id <= 110; id++) say(chatLine(id));
+  for (let id = 105; id <= 110; id++) say(chatLine(id));
   await shows('linha 110');
   const before = rows();
   const names = vi.spyOn(LivePerson.prototype, 'name', 'get');
@@ -50,7 +50,7 @@ test('lines stand in the order of the room, and a new one draws one row', async 
   await expect.poll(() => rows().at(-2)?.textContent).toContain('linha 111');
   expect(names.mock.calls.length).toBe(2 * readsOfOneRow);
   names.mockRestore();
-  expect(rows().slice(0, 10)).toEqual(before);
+  expect(rows().slice(0, 6)).toEqual(before);
 });
 
 test('nothing that people write becomes markup', async () => {

@@ -4,11 +4,11 @@ import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page.ts';
 import { moveWithArrows } from './line_keys.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
-import { useRoomLines } from './use_room_lines.ts';
 
 /** Whoever has scrolled further than this from the newest line is reading: the lines hold still. */
 const readingDistance = 8;
@@ -24,11 +24,11 @@ interface LiveChatHistoryProps {
 /** The conversation of a room. A new line draws one row. */
 export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveChatHistoryProps) {
   const tr = useTr();
-  const messages = useRoomLines(room.controller);
+  const messages = useSelect(room.controller, ({ chat }) => chat.messages);
   const { lines, isHeld, isWaiting, hold, release } = useHeldLines(messages);
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
-  const drawn = useNewestLines(lines, compact ? 12 : 24);
+  const drawn = useNewestLines(lines, scroller);
   const newestId = lines.at(-1)?.id;
   useNewestRow(list, newestId, !isHeld, onNewestHeight);
 
@@ -102,14 +102,31 @@ function useHeldLines(messages: readonly LiveMessage[]) {
   };
 }
 
+/** The height of a line with nothing but a few words, and how many more there are than can be seen. */
+const leastHeight = 36;
+const reserve = 2;
+const usualHeight = 360;
+
 /**
  * The lines that can be seen, and a few more; the others are drawn when somebody scrolls up to them. Old ones go several
  * at a time: when one goes, all below it are painted anew.
  */
-function useNewestLines(lines: readonly LiveMessage[], enough: number): readonly LiveMessage[] {
+function useNewestLines(
+  lines: readonly LiveMessage[],
+  scroller: RefObject<HTMLElement | null>,
+): readonly LiveMessage[] {
   const [firstId, setFirstId] = useState<string>();
+  const [height, setHeight] = useState(usualHeight);
+  const isThere = lines.length > 0;
+  useLayoutEffect(() => {
+    if (!isThere) return;
+    const observer = new ResizeObserver(([entry]) => setHeight(entry!.borderBoxSize[0]!.blockSize));
+    observer.observe(scroller.current!);
+    return () => observer.disconnect();
+  }, [isThere, scroller]);
+  const enough = Math.ceil(height / leastHeight) + reserve;
   const first = lines.findIndex((line) => line.id === firstId);
-  if (first >= 0 && lines.length - first <= enough + 8) return lines.slice(first);
+  if (first >= 0 && lines.length - first >= enough && lines.length - first <= enough + 4) return lines.slice(first);
   const newest = lines.slice(-enough);
   if (newest[0]?.id !== firstId) setFirstId(newest[0]?.id);
   return newest;

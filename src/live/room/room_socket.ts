@@ -6,11 +6,15 @@ import type { LiveCore } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const refreshDelay = 1_000;
+/** However many lines and hearts come, the room hears of them this often: each time costs as much as a line. */
+const breathingSpace = 240;
 
 /** The room's socket: brings changes as they happen. */
 export class RoomSocket {
   private readonly socket: TicketSocket;
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
+  private breathingTimer: ReturnType<typeof setTimeout> | undefined;
+  private hasNews = false;
 
   constructor(
     private readonly core: LiveCore,
@@ -93,15 +97,18 @@ export class RoomSocket {
         if (jsonList(frame.messages).some((message) => isJsonMap(message) && message.type === 'gift')) {
           this.refreshSoon({ social: true });
         }
-        break;
+        this.tell();
+        return;
       case 'chat_presence':
         chat.applyPresence(frame);
-        break;
+        this.tell();
+        return;
       case 'like_effects':
         chat.announce(
           likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.core.serverNow),
         );
-        break;
+        this.tell();
+        return;
       case 'room':
         events.apply(frame);
         if (this.core.room?.ended) void ending.accept();
@@ -112,6 +119,17 @@ export class RoomSocket {
       default:
         return;
     }
+    this.core.notify();
+  }
+
+  /** At once in a quiet room; in a busy one several lines and hearts together. */
+  private tell(): void {
+    this.hasNews = this.breathingTimer !== undefined;
+    if (this.hasNews) return;
+    this.breathingTimer = setTimeout(() => {
+      this.breathingTimer = undefined;
+      if (this.hasNews) this.tell();
+    }, breathingSpace);
     this.core.notify();
   }
 
