@@ -62,11 +62,14 @@ export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: Audio
     };
   }
 
-  function mediaMap(room: Room, peer: Peer) {
-    return room.details.source === 'audio' ? seatMediaMap(audioRooms, room, peer) : { provider: 'orvik' };
+  async function mediaMap(room: Room, peer: Peer) {
+    const isAudio = room.details.source === 'audio';
+    const own = isAudio ? seatMediaMap(audioRooms, room, peer) : { provider: 'orvik' };
+    const maySend = isAudio ? audioRooms.maySpeak(room, peer) : peer.publishes;
+    return { ...own, ...(await lives.livekit?.mediaMap(room, peer, maySend)) };
   }
 
-  router.on('POST', '/lives/:id/join', ({ params, person }) => {
+  router.on('POST', '/lives/:id/join', async ({ params, person }) => {
     const room = lives.visit(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
@@ -80,7 +83,7 @@ export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: Audio
       chatAfter,
       likeAfter: `${room.events.likeCursor}`,
       arrival: arrival ? lineView(arrival) : null,
-      media: mediaMap(room, peer),
+      media: await mediaMap(room, peer),
       iceServers: [],
     };
   });
@@ -126,9 +129,9 @@ export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: Audio
     return peer.publishes ? { publish: room.id } : { watch: [{ stream: room.id }] };
   }
 
-  router.on('POST', '/lives/:id/media/token', ({ params, person, body }) => {
+  router.on('POST', '/lives/:id/media/token', async ({ params, person, body }) => {
     const room = lives.open(params.id!);
-    return { media: mediaMap(room, lives.peer(room, person, body.peerId)) };
+    return { media: await mediaMap(room, lives.peer(room, person, body.peerId)) };
   });
 }
 

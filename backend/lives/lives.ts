@@ -3,6 +3,7 @@ import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
 import type { Session } from '../sessions.ts';
+import { LiveKitServer } from './livekit_server.ts';
 import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
@@ -34,6 +35,7 @@ interface GivenGift {
 /** All rooms of the service, and what keeps them in order: who is in, who publishes, when a live is over. */
 export class Lives {
   readonly relay: Relay;
+  readonly livekit?: LiveKitServer;
   readonly service: Service;
   /** Whom each host keeps out of all their lives. */
   readonly hostBans = new Map<string, HostBans>();
@@ -49,6 +51,7 @@ export class Lives {
   constructor(service: Service) {
     this.service = service;
     this.relay = new Relay(relayAddresses());
+    this.livekit = LiveKitServer.find(service.clock);
     service.clock.every(5_000, () => this.sweep());
     service.clock.every(1_000, () => this.announceFigures());
     service.onStop(() => this.relay.close());
@@ -277,6 +280,7 @@ export class Lives {
   private drop(room: Room, peer: Peer): void {
     room.peers.delete(peer.id);
     peer.media?.close();
+    this.livekit?.remove(room, peer);
     this.figuresChanged(room);
   }
 

@@ -101,8 +101,8 @@ test('a listener asks, the host decides, and everybody sees who sits where', asy
     { index: 1, user: { id: ids.luna }, isHost: false, microphoneEnabled: false },
   ]);
   expect(speakers).toEqual([
-    { slot: 0, userId: ids.felipe },
-    { slot: 1, userId: ids.luna },
+    { slot: 0, userId: ids.felipe, identity: ids.felipe },
+    { slot: 1, userId: ids.luna, identity: ids.luna },
   ]);
   expect((await enter('luna')).audio.microphoneEnabled).toBe(false);
 });

@@ -62,7 +62,11 @@ export class AudioRooms {
   free(room: Room, person: Person, why: 'removed' | 'left'): void {
     if (room.details.source !== 'audio' || person.id === room.host.id) return;
     this.seatsOf(room).free(person, why);
-    for (const peer of room.peers.values()) if (peer.person.id === person.id) peer.media?.silence();
+    for (const peer of room.peers.values()) {
+      if (peer.person.id !== person.id) continue;
+      peer.media?.silence();
+      this.lives.livekit?.silence(room, peer);
+    }
   }
 
   private sweep(room: Room): void {

@@ -41,7 +41,9 @@ export function seatMediaMap(rooms: AudioRooms, room: Room, { id, seat, person }
   };
 }
 
-/** Whose voice comes from which seat. */
+/** Whose voice comes from which seat, and under which name a media server knows them. */
 export function speakers(rooms: AudioRooms, room: Room) {
-  return rooms.seatsOf(room).taken.map(({ index, person }) => ({ slot: index, userId: person.id }));
+  return rooms
+    .seatsOf(room)
+    .taken.map(({ index, person }) => ({ slot: index, userId: person.id, identity: person.id }));
 }

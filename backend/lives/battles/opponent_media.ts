@@ -22,7 +22,6 @@ interface Watcher {
 const watcherLife = 45_000;
 /** Each tab has one, and a bad connection leaves some behind. */
 const mostOfPerson = 12;
-const media = { provider: 'orvik' };
 
 /** Never 401, which would sign the person out. */
 const over = new ApiError(410, 'PK_MEDIA_ENDED', 'A conexão desta batalha foi encerrada.');
@@ -70,7 +69,11 @@ export function opponentMedia(battles: Battles): void {
   function close(watcher: Watcher): void {
     watchers.delete(watcher.id);
     watcher.media.close();
+    lives.livekit?.remove(watcher.partner, watcher);
   }
+
+  const mediaMap = async (watcher: Watcher) =>
+    (await lives.livekit?.mediaMap(watcher.partner, watcher, false)) ?? { provider: 'orvik' };
 
   function watcherOf({ params, person, body }: Call): Watcher {
     const watcher = watchers.get(String(body.peerId));
@@ -86,7 +89,10 @@ export function opponentMedia(battles: Battles): void {
 
   for (const kind of ['pk', 'duo']) {
     const base = `/lives/:id/${kind}/:pairId/media`;
-    router.on('POST', `${base}/join`, (call) => ({ peerId: join(call).id, media, iceServers: [] }));
+    router.on('POST', `${base}/join`, async (call) => {
+      const watcher = join(call);
+      return { peerId: watcher.id, media: await mediaMap(watcher), iceServers: [] };
+    });
     // A browser that lost its way offers anew and goes on under the same id.
     router.on('POST', `${base}/offer`, (call) => {
       const watcher = watcherOf(call);
@@ -96,10 +102,7 @@ export function opponentMedia(battles: Battles): void {
       watcherOf(call);
       return {};
     });
-    router.on('POST', `${base}/token`, (call) => {
-      watcherOf(call);
-      return { media };
-    });
+    router.on('POST', `${base}/token`, async (call) => ({ media: await mediaMap(watcherOf(call)) }));
     router.on('POST', `${base}/leave`, ({ person, body }) => {
       const watcher = watchers.get(String(body.peerId));
       if (watcher?.person === person) close(watcher);

@@ -1,0 +1,91 @@
+import { randomUUID } from 'node:crypto';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { TokenVerifier } from 'livekit-server-sdk';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+/** What the media server is told to do. */
+let orders: { order: string; room: string; identity: string }[];
+const media = createServer(async (request, response) => {
+  const body = JSON.parse(String(Buffer.concat(await request.toArray())));
+  orders.push({ order: request.url!.split('/').at(-1)!, room: body.room, identity: body.identity });
+  response.setHeader('Content-Type', 'application/json').end('{}');
+});
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeEach(async () => {
+  orders = [];
+  await new Promise<void>((listening) => media.listen(0, listening));
+  vi.stubEnv('LIVEKIT_URL', `ws://127.0.0.1:${(media.address() as AddressInfo).port}`);
+  vi.stubEnv('LIVEKIT_API_KEY', 'key');
+  vi.stubEnv('LIVEKIT_API_SECRET', 'a secret of thirty-two letters, or more');
+  service = await startTestService();
+});
+afterEach(async () => {
+  await service.close();
+  media.closeAllConnections();
+  media.close();
+  vi.unstubAllEnvs();
+});
+
+async function personOf(name: string) {
+  const { accessToken, user } = (await service.dev('POST', '/act-as', { person: `${name}@orvik.test` })).body;
+  const act = async (path: string, body: object = {}) =>
+    (await service.api('POST', `/lives${path}`, body, accessToken)).body;
+  return { id: user.id as string, act };
+}
+
+async function rightsOf({ token }: { token: string }) {
+  const verifier = new TokenVerifier('key', process.env.LIVEKIT_API_SECRET!);
+  const { sub, video } = await verifier.verify(token);
+  return { identity: sub, ...video };
+}
+
+test('a host may send, a viewer may only watch, and each only in this room', async () => {
+  const [felipe, ana] = [await personOf('felipe'), await personOf('ana')];
+  const { live } = await felipe.act('', { title: 'Boa noite', category: 'Conversa', idempotencyKey: randomUUID() });
+  const host = await felipe.act(`/${live.id}/join`);
+  expect(host.media).toMatchObject({ provider: 'livekit', role: 'publisher', captureSource: 'camera' });
+  expect(await rightsOf(host.media)).toMatchObject({ identity: felipe.id, room: live.id, canPublish: true });
+
+  const viewer = await ana.act(`/${live.id}/join`);
+  expect(viewer.media).toMatchObject({ role: 'viewer', hostIdentity: felipe.id, url: process.env.LIVEKIT_URL });
+  expect(await rightsOf(viewer.media)).toEqual({
+    identity: viewer.media.identity,
+    ...{ room: live.id, roomJoin: true, canSubscribe: true, canPublish: false, canPublishData: false, hidden: true },
+  });
+  const renewed = (await ana.act(`/${live.id}/media/token`, { peerId: viewer.peerId })).media;
+  expect({ ...renewed, token: '', expiresAt: '' }).toEqual({ ...viewer.media, token: '', expiresAt: '' });
+
+  await ana.act(`/${live.id}/leave`, { peerId: viewer.peerId });
+  await vi.waitFor(() =>
+    expect(orders).toEqual([{ order: 'RemoveParticipant', room: live.id, identity: viewer.media.identity }]),
+  );
+});
+
+test('whoever loses a seat in an audio room can speak no more, with an old ticket or a new one', async () => {
+  const [felipe, ana] = [await personOf('felipe'), await personOf('ana')];
+  const { live } = await felipe.act('/audio', { title: 'Conversa boa', idempotencyKey: randomUUID() });
+  await felipe.act(`/${live.id}/join`);
+  const first = await ana.act(`/${live.id}/join`);
+  expect(await rightsOf(first.media)).toMatchObject({ canPublish: false });
+  const { request } = await ana.act(`/${live.id}/audio/requests`, { idempotencyKey: randomUUID() });
+  await felipe.act(`/${live.id}/audio/requests/${request.id}/review`, { decision: 'accept' });
+  const { media: seated, peerId } = await ana.act(`/${live.id}/join`);
+  expect(await rightsOf(seated)).toMatchObject({ canPublish: true, canPublishSources: ['microphone'] });
+  expect(seated.audio.speakers).toContainEqual({ slot: 1, userId: ana.id, identity: seated.identity });
+
+  await felipe.act(`/${live.id}/audio/seats/${ana.id}/remove`);
+  const silenced = { order: 'UpdateParticipant', room: live.id, identity: seated.identity };
+  await vi.waitFor(() => expect(orders).toContainEqual(silenced));
+  const renewed = (await ana.act(`/${live.id}/media/token`, { peerId })).media;
+  expect(renewed.role).toBe('publisher');
+  expect(await rightsOf(renewed)).toMatchObject({ canPublish: false });
+});
+
+test('sample lives come from this machine', async () => {
+  const ana = await personOf('ana');
+  const [sample] = (await service.api('GET', '/lives')).body.lives;
+  expect((await ana.act(`/${sample.id}/join`)).media.provider).toBe('orvik');
+});

@@ -1,0 +1,93 @@
+import type { Clock } from '../clock.ts';
+import type { Peer, Room } from './room.ts';
+
+/** For connecting only: the server itself goes on with whoever is connected. */
+const ticketLife = 10 * 60_000;
+
+type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
+
+/**
+ * A LiveKit server, which carries sound and picture in place of this machine's relay. Sample lives stay with the relay:
+ * their films come from here.
+ */
+export class LiveKitServer {
+  private readonly url: string;
+  private readonly access: [key: string, secret: string];
+  private readonly clock: Clock;
+
+  constructor(url: string, access: [key: string, secret: string], clock: Clock) {
+    this.url = url;
+    this.access = access;
+    this.clock = clock;
+  }
+
+  /** The one that the environment names. */
+  static find(clock: Clock): LiveKitServer | undefined {
+    const { LIVEKIT_URL: url, LIVEKIT_API_KEY: key, LIVEKIT_API_SECRET: secret } = process.env;
+    if (!url) return undefined;
+    if (!key || !secret) throw new Error('LIVEKIT_URL needs LIVEKIT_API_KEY and LIVEKIT_API_SECRET');
+    return new LiveKitServer(url, [key, secret], clock);
+  }
+
+  /**
+   * Where a visit finds the media of a room, with a ticket that opens nothing else. `maySend` is asked anew with every
+   * ticket: a visit that began on a seat may have lost it.
+   */
+  async mediaMap(room: Room, visit: Visit, maySend: boolean): Promise<Record<string, unknown> | undefined> {
+    if (room.crowd) return undefined;
+    const { AccessToken, TrackSource } = await import('livekit-server-sdk');
+    const { source } = room.details;
+    const identity = identityOf(visit);
+    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLife / 1000 });
+    const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
+    ticket.addGrant({
+      roomJoin: true,
+      room: room.id,
+      canSubscribe: true,
+      canPublish: maySend,
+      ...(maySend && { canPublishSources: source === 'audio' ? [MICROPHONE] : [MICROPHONE, CAMERA, SCREEN_SHARE] }),
+      canPublishData: false,
+      // Thousands who only watch are no news to one another.
+      hidden: !speaks(visit),
+    });
+    return {
+      provider: 'livekit',
+      url: this.url,
+      role: speaks(visit) ? 'publisher' : 'viewer',
+      captureSource: { audio: 'audio', mobile_screen: 'screen', camera: 'camera', studio: 'camera' }[source],
+      roomId: room.id,
+      revision: 1,
+      identity,
+      hostIdentity: room.host.id,
+      token: await ticket.toJwt(),
+      expiresAt: this.clock.iso(ticketLife),
+    };
+  }
+
+  /** Whoever has left or was sent out receives nothing more, whatever their browser does. */
+  remove(room: Room, visit: Visit): void {
+    const revokeTokenTs = BigInt(Math.floor(Date.now() / 1000));
+    this.tell(room, (server) => server.removeParticipant(room.id, identityOf(visit), { revokeTokenTs }));
+  }
+
+  /** Whoever has lost their seat may stay and listen. */
+  silence(room: Room, visit: Visit): void {
+    const permission = { canSubscribe: true, canPublish: false, canPublishData: false };
+    this.tell(room, (server) => server.updateParticipant(room.id, identityOf(visit), { permission }));
+  }
+
+  private tell(room: Room, order: (server: import('livekit-server-sdk').RoomServiceClient) => Promise<unknown>): void {
+    if (room.crowd) return;
+    import('livekit-server-sdk')
+      .then(({ RoomServiceClient }) => order(new RoomServiceClient(this.url, ...this.access)))
+      .catch(({ status, message }) => {
+        // Most have gone by themselves.
+        if (status !== 404) console.error(`LiveKit: ${message}`);
+      });
+  }
+}
+
+const speaks = ({ publishes, seat }: Visit) => publishes === true || seat !== undefined;
+
+/** Viewers know a sender by their person; of those who watch, every window is somebody of its own. */
+const identityOf = (visit: Visit) => (speaks(visit) ? visit.person.id : visit.id);
