@@ -10,14 +10,20 @@ interface LiveChatComposerProps {
    * below two pictures, with the gifts.
    */
   form: 'overlay' | 'side' | 'duo';
+  /** Something else leads to the panel with more. */
+  withoutMore?: boolean;
 }
 
 /** The chat field of a live with what stands beside it. */
-export function LiveChatComposer({ room, form }: LiveChatComposerProps) {
+export function LiveChatComposer({ room, form, withoutMore }: LiveChatComposerProps) {
   return (
     <>
       <MutedNotice controller={room.controller} />
-      {form === 'overlay' ? <OverlayComposer room={room} /> : <SideComposer room={room} overPicture={form === 'duo'} />}
+      {form === 'overlay' ? (
+        <OverlayComposer room={room} withoutMore={withoutMore} />
+      ) : (
+        <SideComposer room={room} overPicture={form === 'duo'} />
+      )}
     </>
   );
 }

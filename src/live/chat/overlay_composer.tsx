@@ -14,7 +14,7 @@ import { EmojiChoice } from './emoji_choice.tsx';
 import styles from './overlay_composer.module.css';
 
 /** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */
-export function OverlayComposer({ room }: { room: RoomPage }) {
+export function OverlayComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
   const muted = useSelect(room.controller, (controller) => controller.chat.muted);
@@ -51,7 +51,7 @@ export function OverlayComposer({ room }: { room: RoomPage }) {
         </button>
       </ChatField>
       {hasText || typing ? <ChatSendButton room={room} enabled={hasText} /> : <ActionTiles room={room} />}
-      {openMore && (
+      {openMore && !withoutMore && (
         <Tile title={tr('Mais')} onPress={openMore}>
           <MoreHoriz />
         </Tile>

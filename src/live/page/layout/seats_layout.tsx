@@ -84,7 +84,7 @@ function Talk({ room, isWide }: { room: LiveRoomPage; isWide?: boolean }) {
       </div>
       {(!isHost || isCommenting) && (
         <div ref={room.anchors.mark('composer')}>
-          <LiveChatComposer room={room} form="overlay" />
+          <LiveChatComposer room={room} form="overlay" withoutMore />
         </div>
       )}
     </div>

@@ -42,13 +42,21 @@ interface StageFrameProps extends Surroundings {
  * stage itself stays where it is, and plays on.
  */
 export function StageFrame({ anchors, stage, form, scene, top, above, below, onStage, beside, over }: StageFrameProps) {
+  // Between people on their seats there is no free place: what keeps clear of the controls has the whole page.
+  const isWholePage = scene === 'seats' && form === 'phone';
+  const mark = anchors.mark('stage');
   return (
-    <div className={styles[form]} data-scene={scene} onScroll={() => anchors.moved()}>
+    <div
+      ref={isWholePage ? mark : undefined}
+      className={styles[form]}
+      data-scene={scene}
+      onScroll={() => anchors.moved()}
+    >
       {top}
       <div className={styles.columns}>
         <div className={styles.stageColumn}>
           {above && <div className={styles.above}>{above}</div>}
-          <div className={styles.stage} ref={anchors.mark('stage')}>
+          <div className={styles.stage} ref={isWholePage ? undefined : mark}>
             {stage}
             {onStage}
           </div>
