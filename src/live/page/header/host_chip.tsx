@@ -1,6 +1,7 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { SvipName } from '../../../svip/svip_name.tsx';
+import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
@@ -9,11 +10,15 @@ import { useHost } from '../pieces/use_host.ts';
 import type { RoomPage } from '../room_page.ts';
 import styles from './host_chip.module.css';
 
+/** With large text, the level would leave no room for the name. */
+const fitsTitle = matchMedia('(width >= 18em)');
+
 /** Whose live this is, and what it has received. */
 export function HostChip({ room }: { room: RoomPage }) {
   const { openProfile } = room.actions;
   const host = useHost(room);
   const isThere = useSelect(room.controller, (controller) => controller.room !== undefined);
+  const hasRoom = useMedia(fitsTitle);
   const content = (
     <>
       <span className={styles.face}>
@@ -24,6 +29,7 @@ export function HostChip({ room }: { room: RoomPage }) {
           api={room.controller.api}
           userId={host?.id ?? ''}
           name={host?.name ?? 'Orvik Live'}
+          untitled={!hasRoom}
           className={styles.name}
         />
         <ReceivedDiamonds room={room} />
