@@ -3,6 +3,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import type { ChatPerson } from '../chat_models.ts';
+import { ChatName } from '../chat_name.tsx';
 import styles from './people.module.css';
 
 interface PersonRowProps {
@@ -19,7 +20,7 @@ export function PersonRow({ person, onOpen, action }: PersonRowProps) {
       <PressArea className={styles.person} onClick={onOpen}>
         <ChatAvatar person={person} radius={24} />
         <span className={styles.texts}>
-          <span className={styles.name}>{person.displayName}</span>
+          <ChatName person={person} className={styles.name} />
           <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>
         </span>
       </PressArea>
