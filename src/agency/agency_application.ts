@@ -1,5 +1,6 @@
+import type { OrvikApi } from '../data/api.ts';
 import { readDate } from '../data/instant.ts';
-import { type JsonMap, requiredText, textOrNothing } from '../data/json.ts';
+import { type JsonMap, requiredMap, requiredText, textOrNothing } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 
 const applicationLabels: Record<string, string> = {
@@ -36,6 +37,7 @@ export class AgencyApplication {
     return textOrNothing(this.json.reviewReason, 'reviewReason') ?? '';
   }
 
+  /** When it was sent. */
   get createdAt(): Date | undefined {
     return readDate(this.json.createdAt);
   }
@@ -48,4 +50,15 @@ export class AgencyApplication {
     const { status } = this;
     return tr(Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento');
   }
+}
+
+/** The person's application, or nothing when they have never made one. */
+export async function loadApplication(api: OrvikApi): Promise<AgencyApplication | undefined> {
+  const { application } = await api.request('GET', '/agency/applications/me');
+  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application'));
+}
+
+export async function submitApplication(api: OrvikApi, body: JsonMap): Promise<AgencyApplication> {
+  const { application } = await api.request('POST', '/agency/applications', { body });
+  return new AgencyApplication(requiredMap(application, 'application'));
 }

@@ -1,0 +1,195 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
+import type { Service } from '../service.ts';
+
+export interface Agency {
+  id: string;
+  /** By which streamers find it. */
+  code: string;
+  name: string;
+  country: string;
+  description: string;
+  ownerId: string;
+  whatsapp: string | null;
+  recruiting: boolean;
+  suspended: boolean;
+  /** The owner has confirmed an authenticator; until then they see nothing of their team. */
+  isSecured: boolean;
+}
+
+export type MembershipStatus = 'pending' | 'active' | 'rejected' | 'cancelled' | 'left' | 'removed';
+export type RegistrationStatus = 'draft' | 'submitted' | 'changes_requested' | 'approved' | 'rejected';
+
+export interface Membership {
+  id: string;
+  personId: string;
+  agencyId: string;
+  /** Goes up with every change. */
+  version: number;
+  status: MembershipStatus;
+  /** In the agency's words; empty without any. */
+  reason: string;
+  message: string;
+  whatsapp: string;
+  hasVideo: boolean;
+  /** The administration's review of the person's registration. */
+  platformStatus: RegistrationStatus;
+  platformReason: string;
+  reviewDueAt: string | null;
+  /** Since when it is as it is. */
+  changedAt: number;
+}
+
+const keptPast = 40;
+
+const all = new WeakMap<Service, Agencies>();
+
+export function agenciesOf(service: Service): Agencies {
+  return all.get(service)!;
+}
+
+/** Who runs which agency, and who belongs to it. Whoever is in one, or has asked to be, is in no other. */
+export class Agencies {
+  readonly byId = new Records<Agency>();
+  readonly memberships = new Records<Membership>();
+  private readonly service: Service;
+  private readonly followers: ((membership: Membership) => void)[] = [];
+
+  constructor(service: Service) {
+    this.service = service;
+    all.set(service, this);
+    service.keepRecords('agencies', this.byId);
+    service.keepRecords('agency memberships', this.memberships);
+    service.onDeparture((personId) => {
+      for (const { id, ownerId } of this.byId.values()) if (ownerId === personId) this.close(id);
+      for (const { id } of this.of(personId)) this.memberships.delete(id);
+      return undefined;
+    });
+  }
+
+  get(id: string): Agency {
+    return this.byId.get(id)!;
+  }
+
+  withCode(code: string): Agency | undefined {
+    return [...this.byId.values()].find((agency) => agency.code === code);
+  }
+
+  ownedBy(personId: string): Agency | undefined {
+    return [...this.byId.values()].find(({ ownerId }) => ownerId === personId);
+  }
+
+  found(agency: Omit<Agency, 'id' | 'code' | 'suspended' | 'recruiting' | 'isSecured'>): Agency {
+    let code = '';
+    do code = `${randomInt(100_000, 1_000_000)}`;
+    while (this.withCode(code));
+    const founded = { ...agency, id: randomUUID(), code, suspended: false, recruiting: true, isSecured: false };
+    this.byId.set(founded.id, founded);
+    return founded;
+  }
+
+  /** The membership that is asked for or held. */
+  currentOf(personId: string): Membership | undefined {
+    return this.of(personId).find(isCurrent);
+  }
+
+  /** The agency that somebody belongs to. */
+  activeOf(personId: string): Membership | undefined {
+    return this.of(personId).find(({ status }) => status === 'active');
+  }
+
+  /** What is over, the newest first. */
+  pastOf(personId: string): Membership[] {
+    return this.of(personId)
+      .filter((membership) => !isCurrent(membership))
+      .sort((a, b) => b.changedAt - a.changedAt);
+  }
+
+  membersOf(agencyId: string): Membership[] {
+    return [...this.memberships.values()].filter((membership) => membership.agencyId === agencyId);
+  }
+
+  /** Begins a membership: `pending` until the agency has decided, `active` for whoever it has invited. */
+  enter(
+    person: Person,
+    agency: Agency,
+    { status, message = '', whatsapp = '' }: { status: 'pending' | 'active'; message?: string; whatsapp?: string },
+  ): Membership {
+    if (this.currentOf(person.id)) {
+      throw new ApiError(409, 'AGENCY_MEMBERSHIP_EXISTS', 'Você já participa de uma agência ou aguarda uma resposta.');
+    }
+    if (this.ownedBy(person.id)) {
+      throw new ApiError(409, 'AGENCY_OWNER', 'Quem administra uma agência não participa de outra.');
+    }
+    if (agency.suspended) throw new ApiError(409, 'AGENCY_SUSPENDED', 'Esta agência está temporariamente suspensa.');
+    const membership: Membership = {
+      id: randomUUID(),
+      personId: person.id,
+      agencyId: agency.id,
+      version: 0,
+      status,
+      reason: '',
+      message,
+      whatsapp,
+      hasVideo: false,
+      platformStatus: 'draft',
+      platformReason: '',
+      reviewDueAt: null,
+      changedAt: 0,
+    };
+    this.memberships.set(membership.id, membership);
+    this.change(membership, {});
+    for (const { id } of this.pastOf(person.id).slice(keptPast)) this.memberships.delete(id);
+    return membership;
+  }
+
+  /** The person's own current membership, if it still is as they saw it. */
+  seen(person: Person, id: string, version: unknown): Membership {
+    const membership = this.memberships.get(id);
+    // Somebody else's looks exactly like none.
+    if (membership?.personId !== person.id) {
+      throw new ApiError(404, 'AGENCY_MEMBERSHIP_NOT_FOUND', 'Não encontramos este vínculo.');
+    }
+    requireVersion(membership, version);
+    if (!isCurrent(membership)) throw new ApiError(409, 'AGENCY_MEMBERSHIP_ENDED', 'Este vínculo já terminou.');
+    return membership;
+  }
+
+  /** The person has introduced themselves, with a video that was looked at: the agency will forward it. */
+  present(membership: Membership, { message, whatsapp }: { message: string; whatsapp: string }): void {
+    if (membership.platformStatus !== 'draft' && membership.platformStatus !== 'changes_requested') {
+      throw new ApiError(409, 'AGENCY_PRESENTATION_SENT', 'Sua apresentação já foi encaminhada para análise.');
+    }
+    this.change(membership, { message, whatsapp, hasVideo: true, platformStatus: 'draft', platformReason: '' });
+  }
+
+  change(membership: Membership, changes: Partial<Membership>): void {
+    Object.assign(membership, changes, { version: membership.version + 1, changedAt: this.service.clock.now() });
+    this.memberships.touch(membership.id);
+    for (const follow of this.followers) follow(membership);
+  }
+
+  /** Called whenever a membership has begun or changed. */
+  onChange(follow: (membership: Membership) => void): void {
+    this.followers.push(follow);
+  }
+
+  private close(agencyId: string): void {
+    for (const { id } of this.membersOf(agencyId)) this.memberships.delete(id);
+    this.byId.delete(agencyId);
+  }
+
+  private of(personId: string): Membership[] {
+    return [...this.memberships.values()].filter((membership) => membership.personId === personId);
+  }
+}
+
+export const isCurrent = ({ status }: Membership) => status === 'pending' || status === 'active';
+
+/** Refuses what was decided on something that has changed since. */
+export function requireVersion(record: { version: number }, version: unknown): void {
+  if (version === record.version) return;
+  throw new ApiError(409, 'STALE_VERSION', 'Isto mudou enquanto você decidia. Confira e tente novamente.');
+}
