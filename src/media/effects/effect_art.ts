@@ -1,0 +1,65 @@
+/**
+ * What the camera effects are made of. All lengths are in distances between the eyes (6.3 cm on a grown person), from the
+ * middle between them: x to the right edge of the picture, y down, as the camera sees the person. In these lengths a head
+ * is 2.45 wide and 3 deep; its top lies 1.9 above the eyes, its chin 1.8 below, the ears 1.6 behind.
+ *
+ * A part is photographed on a head that turns about the middle between its eyes, which itself hides what lies behind it
+ * and is not in the picture. The camera stands before it, level with the eyes.
+ */
+export interface EffectPart {
+  /** `public/assets/orvik/effects/{effect}/{picture}.webp`: a column for each of `turns`, a row for each moment of `loop`. */
+  readonly picture: string;
+  /** How far the head is turned in each column, in degrees, rising; above 0 it looks to the right edge of the picture. */
+  readonly turns: readonly number[];
+  /** Where each cell lies on the head, the same for all. */
+  readonly box: { readonly left: number; readonly top: number; readonly width: number; readonly height: number };
+  /** How far the middle of the thing lies behind the eyes; below 0 it lies before them. Moves it when the head nods. */
+  readonly depth: number;
+  /** Wings that beat, flames: rows that follow each other for ever. */
+  readonly loop?: { readonly moments: number; readonly seconds: number };
+  /** Moves the picture as a whole. */
+  readonly motion?: EffectMotion;
+  /** For light: it brightens what lies behind it. The picture is photographed on black, without transparency. */
+  readonly glows?: boolean;
+}
+
+/**
+ * `float`: up and down, by `amount` eye distances. `sway`: turns by `amount` degrees to either side, about the middle of
+ * the lower edge. `pulse`: grows by `amount` (0.1: a tenth). `flicker`: loses up to `amount` of its strength.
+ */
+export interface EffectMotion {
+  readonly kind: 'float' | 'sway' | 'pulse' | 'flicker';
+  readonly amount: number;
+  readonly seconds: number;
+}
+
+/** Small things in the air around the head: hearts, embers, snow. */
+export interface EffectMotes {
+  /** A row of `kinds` square cells. */
+  readonly picture: string;
+  readonly kinds: number;
+  /** How many are in the air at a time: each costs a little of every frame. */
+  readonly count: number;
+  /** The smallest and the largest. */
+  readonly size: readonly [number, number];
+  /** `orbit`: around the head, hidden behind it. */
+  readonly path: 'rise' | 'fall' | 'orbit';
+  /** How long one is on its way. */
+  readonly seconds: number;
+  readonly glows?: boolean;
+}
+
+export interface EffectArt {
+  /** Drawn in this order, over the person. */
+  readonly parts: readonly EffectPart[];
+  readonly motes?: EffectMotes;
+}
+
+const views = [-40, -27, -13, 0, 13, 27, 40];
+
+/** By the id that the back-end gives them. */
+export const effectArt: Readonly<Record<string, EffectArt>> = {
+  crown: {
+    parts: [{ picture: 'crown', turns: views, box: { left: -2.6, top: -3.4, width: 5.2, height: 2.6 }, depth: 1.4 }],
+  },
+};
