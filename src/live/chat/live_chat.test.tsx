@@ -109,7 +109,9 @@ test('with the keyboard the lines are one stop, and the arrows lead through them
   await userEvent.keyboard('{ArrowRight}{ArrowUp}{Enter}');
   expect(openSafety.mock.lastCall?.[0].message.text).toBe('linha 101');
 
-  await userEvent.keyboard('{Tab}{Tab}');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: 'Novas mensagens' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('textbox')).toHaveFocus();
   await shows('linha 133');
 });

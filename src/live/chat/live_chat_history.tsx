@@ -40,18 +40,28 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
   }
 
   const followReader = () => {
-    const { scrollTop } = scroller.current!;
-    // Nor may a line go away below whoever is on it with the keyboard.
-    const isReading = Math.abs(scrollTop) > readingDistance || list.current!.querySelector(':focus-visible') !== null;
+    const { scrollTop, parentElement } = scroller.current!;
+    // Nor may a line, or the way back, go away below whoever is on it with the keyboard.
+    const isOnButton = parentElement!.querySelector('button:focus-visible') !== null;
+    const isReading = Math.abs(scrollTop) > readingDistance || isOnButton;
     if (isReading && !isHeld) hold();
     if (!isReading && isHeld) release();
   };
   const showNewest = () => {
+    // The button goes, and what it had of the keyboard stays with the lines.
+    if (scroller.current!.parentElement!.querySelector(':focus-visible')) scroller.current!.focus();
     flushSync(release);
     scroller.current!.scrollTop = 0;
   };
   return (
-    <div className={`${styles.history} ${compact ? styles.overPicture : styles.inPanel}`}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices where the keyboard is
+    <div
+      className={`${styles.history} ${compact ? styles.overPicture : styles.inPanel}`}
+      onFocus={followReader}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) followReader();
+      }}
+    >
       <section
         ref={scroller}
         className={styles.scroller}
@@ -60,9 +70,6 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
         tabIndex={0}
         onKeyDown={moveWithArrows}
         onScroll={followReader}
-        onFocus={followReader}
-        // Where the focus has gone is known a moment later.
-        onBlur={() => queueMicrotask(() => scroller.current && followReader())}
       >
         <ol ref={list} className={styles.lines}>
           {(isHeld ? lines : drawn).map((message) => (
