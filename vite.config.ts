@@ -60,6 +60,7 @@ export default defineConfig({
       '/dev': { target: backend, xfwd: true },
       '/media': { target: backend, xfwd: true },
       '/checkout/': { target: backend, xfwd: true },
+      '/agency/': { target: backend, xfwd: true },
       '/portal': { target: backend, xfwd: true },
       '/assets/frames': { target: backend, xfwd: true },
     },

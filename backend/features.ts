@@ -1,4 +1,5 @@
 import { accounts } from './accounts/accounts.ts';
+import { agency } from './agency/feature.ts';
 import { calls } from './calls/feature.ts';
 import { chat } from './chat/feature.ts';
 import { officialChannels } from './chat/official_channels.ts';
@@ -40,6 +41,7 @@ export const features: ((service: Service) => void)[] = [
   liveRankings,
   pkStars,
   rankings,
+  agency,
   officialChannels,
   chat,
   calls,

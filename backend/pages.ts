@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from './developer_access.ts';
 import { PathPattern } from './http.ts';
@@ -49,14 +50,16 @@ interface Page {
   content: Html;
   /** Looks again by itself after so many seconds. */
   refresh?: number;
+  /** The only script that may run there. */
+  script?: string;
 }
 
 const largestForm = 10_000;
+const policy =
+  "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'";
 const headers = {
   'Content-Type': 'text/html; charset=utf-8',
   'Cache-Control': 'no-store',
-  'Content-Security-Policy':
-    "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
   // The address is all that it takes to see such a page.
   'Referrer-Policy': 'no-referrer',
   'X-Content-Type-Options': 'nosniff',
@@ -90,9 +93,14 @@ export class Pages {
     }
     const page = handlers.look({ ...visitor, params, form: new URLSearchParams() });
     const shown = page ?? { title: 'Página não encontrada', content: html`<h1>Esta página não existe mais.</h1>` };
-    response.writeHead(page ? 200 : 404, headers);
+    response.writeHead(page ? 200 : 404, { ...headers, 'Content-Security-Policy': policyFor(page?.script) });
     response.end(request.method === 'HEAD' ? undefined : documentOf(shown).text);
   }
+}
+
+function policyFor(script: string | undefined): string {
+  if (script === undefined) return policy;
+  return `${policy}; script-src 'sha256-${createHash('sha256').update(script).digest('base64')}'`;
 }
 
 async function formOf(request: IncomingMessage): Promise<string> {
@@ -104,7 +112,7 @@ async function formOf(request: IncomingMessage): Promise<string> {
   return text;
 }
 
-function documentOf({ title, content, refresh }: Page): Html {
+function documentOf({ title, content, refresh, script }: Page): Html {
   return html`<!doctype html>
 <html lang="pt-BR">
   <head>
@@ -118,6 +126,7 @@ function documentOf({ title, content, refresh }: Page): Html {
   </head>
   <body>
     <main>${content}</main>
+    ${script !== undefined && html`<script>${new Html(script)}</script>`}
   </body>
 </html>`;
 }

@@ -1,6 +1,5 @@
 import type { Service } from '../service.ts';
 import { access } from './access.ts';
-import { agencies } from './agencies.ts';
 import { Challenges } from './challenges.ts';
 import { deletion } from './deletion.ts';
 import { Legal } from './legal.ts';
@@ -25,6 +24,5 @@ export function accounts(service: Service): void {
   deletion(service, options, challenges, demo);
   notifications(service);
   new PushDevices(service);
-  agencies(service);
   sampleAccounts(service, new Legal(service), new Support(service));
 }

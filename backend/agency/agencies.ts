@@ -61,7 +61,13 @@ export class Agencies {
     this.service = service;
     all.set(service, this);
     service.keepRecords('agencies', this.byId);
-    service.keepRecords('agency memberships', this.memberships);
+    service.keepRecords('agency memberships', this.memberships, {
+      write: (membership) => membership,
+      restore: (memberships) => {
+        this.memberships.replace(memberships);
+        for (const membership of memberships.values()) this.tell(membership);
+      },
+    });
     service.onDeparture((personId) => {
       for (const { id, ownerId } of this.byId.values()) if (ownerId === personId) this.close(id);
       for (const { id } of this.of(personId)) this.memberships.delete(id);
@@ -98,6 +104,13 @@ export class Agencies {
   /** The agency that somebody belongs to. */
   activeOf(personId: string): Membership | undefined {
     return this.of(personId).find(({ status }) => status === 'active');
+  }
+
+  /** What others see of it. */
+  badgeOf(personId: string) {
+    const owned = this.ownedBy(personId);
+    const agency = owned ?? this.byId.get(this.activeOf(personId)?.agencyId ?? '');
+    return agency ? { name: agency.name, code: agency.code, role: owned ? 'owner' : 'streamer' } : null;
   }
 
   /** What is over, the newest first. */
@@ -168,12 +181,16 @@ export class Agencies {
   change(membership: Membership, changes: Partial<Membership>): void {
     Object.assign(membership, changes, { version: membership.version + 1, changedAt: this.service.clock.now() });
     this.memberships.touch(membership.id);
-    for (const follow of this.followers) follow(membership);
+    this.tell(membership);
   }
 
-  /** Called whenever a membership has begun or changed. */
+  /** Called whenever a membership has begun or changed, and for all of them after a restart. */
   onChange(follow: (membership: Membership) => void): void {
     this.followers.push(follow);
+  }
+
+  private tell(membership: Membership): void {
+    for (const follow of this.followers) follow(membership);
   }
 
   private close(agencyId: string): void {

@@ -1,3 +1,4 @@
+import { agenciesOf } from '../agency/agencies.ts';
 import { ApiError } from '../http.ts';
 import { publicProfile } from '../people.ts';
 import type { Chats } from './chats.ts';
@@ -30,7 +31,7 @@ export function people(chats: Chats): void {
       blockedByMe: chats.blocks.has(person.id, user.id),
       interactionBlocked: chats.blocks.between(person.id, user.id),
       isSelf: user.id === person.id,
-      agency: null,
+      agency: agenciesOf(chats.service).badgeOf(user.id),
     };
   });
 

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let ana: string;
+let bruno: string;
+beforeEach(async () => {
+  service = await startTestService();
+  ana = await service.tokenOf('ana@orvik.test');
+  bruno = await service.tokenOf('bruno@orvik.test');
+});
+afterEach(() => service.close());
+
+const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
+const post = (path: string, body: object, token = ana) => service.api('POST', `/agency${path}`, body, token);
+const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+
+const plan = {
+  name: 'Farol',
+  kind: 'new',
+  country: 'BR',
+  contactEmail: 'ana@orvik.test',
+  description: 'Acompanhar dez criadores de perto.',
+  platforms: [],
+};
+
+test('an application is reviewed after a while, and can be mended until it is approved', async () => {
+  const reviewed = async (name: string) => {
+    expect((await post('/applications', { ...plan, name })).body.application.status).toBe('pending');
+    await wait(31);
+    return (await get('/applications/me')).application;
+  };
+  expect(await get('/applications/me')).toEqual({ application: null });
+  const mended = await reviewed('Farol ajustar');
+  expect(mended).toMatchObject({ status: 'changes_requested', reviewReason: expect.stringMatching(/\w/) });
+  expect((await post('/applications/cancel', { version: mended.version - 1 })).status).toBe(409);
+  expect((await post('/applications/cancel', { version: mended.version })).status).toBe(200);
+  // Cancelled before its time: no review brings it back.
+  const { version } = (await post('/applications', plan)).body.application;
+  await post('/applications/cancel', { version });
+  await wait(60);
+  expect((await get('/applications/me')).application.status).toBe('cancelled');
+  expect((await reviewed('Recusar')).status).toBe('rejected');
+  expect((await reviewed('Farol')).status).toBe('approved');
+  expect((await post('/applications', plan)).status).toBe(409);
+});
+
+test('refuses an application that says too little', async () => {
+  const experience = { kind: 'existing', platforms: ['Kwai'], yearsOperating: 1, streamerCount: 3, references: [] };
+  for (const wrong of [
+    { kind: 'other' },
+    { description: 'Curta demais' },
+    { contactEmail: 'ana' },
+    { ...experience, references: ['http://a.test'] },
+    { ...experience, references: ['https://ana:key@a.test'] },
+    { ...experience, references: ['https://a.test'], platforms: [] },
+  ]) {
+    expect((await post('/applications', { ...plan, ...wrong })).status, JSON.stringify(wrong)).toBe(422);
+  }
+});
+
+test('an owner sees the team once the portal, entered with a ticket of one use, has their authenticator', async () => {
+  expect((await post('/portal-access', {})).status).toBe(403);
+  await post('/applications', plan);
+  await wait(31);
+  expect((await service.api('GET', '/agency/dashboard', undefined, ana)).body.error.code).toBe('MFA_SETUP_REQUIRED');
+  const { ticket } = (await post('/portal-access', {})).body;
+  const submit = (path: string, form: Record<string, string>) =>
+    fetch(service.address + path, { method: 'POST', body: new URLSearchParams(form) });
+  const arrived = await submit('/agency/', { ticket });
+  expect(await arrived.text()).toContain('Farol');
+  expect((await submit('/agency/', { ticket })).url).toMatch(/ended$/);
+  await submit(new URL(arrived.url).pathname, {});
+  const { agency } = await get('/dashboard');
+
+  await post('/membership', { code: agency.code, message: 'Canto aos sábados', whatsapp: '+55' }, bruno);
+  expect((await get('/dashboard')).metrics).toMatchObject({ members: 0, pending: 1 });
+  await wait(21);
+  expect((await get('/dashboard')).metrics).toMatchObject({ members: 1, pending: 0 });
+});
+
+test('somebody asks one agency at a time, is reviewed once they have introduced themselves, and may leave', async () => {
+  const enter = (code: unknown) => post('/membership', { code, message: 'Canto aos sábados', whatsapp: '+55' });
+  expect((await enter('905533')).status).toBe(409);
+  expect((await enter('482015')).status).toBe(200);
+  expect((await enter('730118')).status).toBe(409);
+  await wait(21);
+  const { current } = await get('/membership');
+  expect(current).toMatchObject({ status: 'active', platformStatus: 'draft', reason: '', agency: { code: '482015' } });
+  const end = (version: number, token = ana) => post(`/membership/${current.id}/end`, { version }, token);
+  expect((await end(current.version, bruno)).status).toBe(404);
+  expect((await end(current.version - 1)).status).toBe(409);
+  expect((await end(current.version)).status).toBe(200);
+  expect(await get('/membership')).toMatchObject({ current: null, history: [{ status: 'left' }] });
+});
