@@ -1,46 +1,143 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { logStep } from '../toolkit/step_log.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
 import type { LiveMediaConfig } from './media_config.ts';
-import { LiveMediaTransport } from './media_transport.ts';
+import { LiveMediaTransport, type MediaSwitches } from './media_transport.ts';
+import type { VendorClient, VendorEvents } from './vendor_client.ts';
 
 /**
  * The way of a live's picture over a vendor: a host sends camera or screen, a viewer receives the host and nobody else.
  * What is received is played where the picture is shown, sound included.
  */
-export abstract class VideoTransport extends LiveMediaTransport {
+export abstract class VideoTransport<Id> extends LiveMediaTransport {
+  protected abstract readonly client: VendorClient<Id>;
   protected screen: MobileScreenCapture | undefined;
+  private frontCamera = true;
+  private sound = false;
+  private lease: NativeRtcAudioLease | undefined;
   /** Stays the same while its tracks come and go, so that whoever plays it goes on. */
   private readonly shown = new MediaStream();
 
+  protected readonly events: VendorEvents<Id> = {
+    changed: () => void this.follow(),
+    stateChanged: (state) => {
+      if (state === 'lost') {
+        this.failed('A conexão com a live foi interrompida. Tente novamente.');
+        return;
+      }
+      this.report(state);
+      if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
+    },
+    authorisationEnds: () => this.requestRenewal?.(),
+    spoken: () => {},
+  };
+
+  /** Whom viewers receive. */
+  protected abstract get host(): Id;
+
+  /** Enters the vendor's room; refuses a media map that lacks something. */
+  protected abstract join(config: LiveMediaConfig): Promise<void>;
+
   override configureScreenCapture(capture: MobileScreenCapture): void {
     this.screen = capture;
+  }
+
+  async connect(config: LiveMediaConfig, { camera, frontCamera, microphone, sound }: MediaSwitches): Promise<void> {
+    this.config = config;
+    this.frontCamera = frontCamera;
+    this.sound = sound;
+    this.checkScreen();
+    const lease = await NativeRtcAudioSessions.shared.acquire();
+    if (this.closed) return void lease.release();
+    this.lease = lease;
+    await this.join(config);
+    if (this.closed) return;
+    await NativeRtcAudioSessions.shared.reconcile();
+    if (config.publisher && !this.closed) await this.publish(camera, microphone);
+    if (this.closed) return;
+    await this.follow();
+    // What went wrong on the way has been told.
+    if (this.state === 'connecting') this.report('connected');
+  }
+
+  private checkScreen(): void {
+    const { publisher, screenCapture } = this.config;
+    if (!publisher) return;
+    if (screenCapture && !this.screen?.stream) {
+      throw connectionFailure('Autorize a captura da tela antes de iniciar a transmissão.');
+    }
+    if (!screenCapture && this.screen) {
+      throw connectionFailure('A autorização não corresponde a esta transmissão.');
+    }
+  }
+
+  private async publish(camera: boolean, microphone: boolean): Promise<void> {
+    const { client, screen } = this;
+    if (!screen) {
+      await client.setCamera(camera, this.frontCamera);
+      if (!this.closed) await client.setMicrophone(microphone);
+      return;
+    }
+    const [picture] = screen.stream?.getVideoTracks() ?? [];
+    if (!picture) throw new Error('Capture not ready');
+    await client.send(picture);
+    const [sound] = screen.stream?.getAudioTracks() ?? [];
+    if (sound && !this.closed) await client.send(sound);
+    await screen.setMicrophone(microphone);
+  }
+
+  private async follow(): Promise<void> {
+    await this.guarded(async () => {
+      const { client, config } = this;
+      if (!config.publisher) await client.receive((id) => id === this.host);
+      this.showTracks();
+    });
+  }
+
+  private showTracks(): void {
+    const { client, screen, shown } = this;
+    const own = screen ? screen.stream?.getVideoTracks()[0] : client.camera;
+    const tracks = this.config.publisher ? (own ? [own] : []) : client.received.map(({ track }) => track);
+    // Clients switch a voice on by themselves when its sender does.
+    if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
+    for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
+    for (const track of tracks) shown.addTrack(track);
+    this.changed();
   }
 
   override get video(): MediaStream | undefined {
     return !this.closed && this.shown.getVideoTracks().length > 0 ? this.shown : undefined;
   }
 
-  protected show(tracks: readonly MediaStreamTrack[]): void {
-    for (const track of this.shown.getTracks()) if (!tracks.includes(track)) this.shown.removeTrack(track);
-    for (const track of tracks) this.shown.addTrack(track);
-    this.changed();
+  async setSound(on: boolean): Promise<void> {
+    this.sound = on;
+    if (!this.closed) this.showTracks();
   }
 
-  /** The first thing to do with a media map. */
-  protected begin(config: LiveMediaConfig): void {
-    this.config = config;
-    if (!config.publisher) return;
-    if (config.screenCapture && !this.screen?.stream) {
-      throw connectionFailure('Autorize a captura da tela antes de iniciar a transmissão.');
-    }
-    if (!config.screenCapture && this.screen) {
-      throw connectionFailure('A autorização não corresponde a esta transmissão.');
-    }
+  async setMicrophone(on: boolean): Promise<void> {
+    if (!this.closed && this.config.publisher) await (this.screen ?? this.client).setMicrophone(on);
+  }
+
+  async setCamera(on: boolean): Promise<void> {
+    if (!this.sendsCamera) return;
+    await this.client.setCamera(on, this.frontCamera);
+    if (!this.closed) this.showTracks();
+  }
+
+  override async switchCamera(front: boolean): Promise<void> {
+    if (!this.sendsCamera) return;
+    await this.client.turnCamera(front);
+    this.frontCamera = front;
+    if (!this.closed) this.showTracks();
+  }
+
+  private get sendsCamera(): boolean {
+    return !this.closed && this.config.publisher && !this.screen;
   }
 
   /** What nobody waits for: its failure is the transport's. */
-  protected async guarded(action: () => Promise<unknown>): Promise<void> {
+  private async guarded(action: () => Promise<unknown>): Promise<void> {
     if (this.closed) return;
     try {
       await action();
@@ -50,11 +147,15 @@ export abstract class VideoTransport extends LiveMediaTransport {
     }
   }
 
-  protected lost(): void {
-    this.failed('A conexão com a live foi interrompida. Tente novamente.');
-  }
-
   async renew(config: LiveMediaConfig): Promise<void> {
     if (!this.closed) this.config = config;
+  }
+
+  async close(): Promise<void> {
+    if (this.closed) return;
+    this.closed = true;
+    this.clearListeners();
+    await this.clean(() => this.client.close());
+    await this.lease?.release({ nativeSessionChanged: true });
   }
 }

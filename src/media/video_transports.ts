@@ -7,6 +7,8 @@ export async function createLiveMediaTransport(provider: LiveMediaProvider): Pro
   switch (provider) {
     case 'livekit':
       return new (await import('./livekit/livekit_media_transport.ts')).LiveKitMediaTransport();
+    case 'agora':
+      return new (await import('./agora/agora_media_transport.ts')).AgoraMediaTransport();
     default:
       throw connectionFailure('Esta transmissão está indisponível no momento.');
   }

@@ -22,6 +22,8 @@ export async function createAudioRoomTransport(
       return new OrvikAudioRoomTransport(capture, iceServers, exchange);
     case 'livekit':
       return new (await import('../livekit/livekit_audio_room_transport.ts')).LiveKitAudioRoomTransport(capture);
+    case 'agora':
+      return new (await import('../agora/agora_audio_room_transport.ts')).AgoraAudioRoomTransport(capture);
     default:
       throw connectionFailure('Esta transmissão está indisponível no momento.');
   }

@@ -40,17 +40,20 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   await transport.setSound(false);
   room.publication('host', 'audio').mute(true);
   room.publication('host', 'audio').mute(false);
+  await turn();
   expect(voice.enabled).toBe(false);
   room.publication('host', 'video').mute(true);
+  await turn();
   expect(transport.video).toBeUndefined();
   room.publication('host', 'video').mute(false);
+  await turn();
   expect(transport.video).toBe(video);
 
   const seen: string[] = [];
   transport.addListener(() => seen.at(-1) !== transport.state && seen.push(transport.state));
   await room.reconnect();
   await turn();
-  expect(seen).toEqual(['connected', 'interrupted', 'connected']);
+  expect(seen).toEqual(['interrupted', 'connected']);
   expect(transport.video).toBe(video);
   expect(video!.getAudioTracks()).toEqual([expect.objectContaining({ enabled: false })]);
   expect(video!.getAudioTracks()[0]).not.toBe(voice);

@@ -1,0 +1,211 @@
+import AgoraRTC, {
+  type IAgoraRTCClient,
+  type IBufferSourceAudioTrack,
+  type ICameraVideoTrack,
+  type ILocalTrack,
+  type IMicrophoneAudioTrack,
+} from 'agora-rtc-sdk-ng';
+import { connectionFailure } from '../../data/api_failure.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
+import { Repeated } from '../../toolkit/repeated.ts';
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import type { LiveMediaConfig } from '../media_config.ts';
+import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
+
+const joinLimit = 20_000;
+const levelInterval = 500;
+
+// Its log goes to the vendor otherwise, and names people.
+AgoraRTC.disableLogUpload();
+AgoraRTC.setLogLevel(3);
+
+/** One channel of Agora's client: each live or room has its own. */
+export class AgoraChannel implements VendorClient<number> {
+  private readonly sdk: typeof AgoraRTC;
+  private client: IAgoraRTCClient | undefined;
+  private cameraTrack: ICameraVideoTrack | undefined;
+  private microphone: IMicrophoneAudioTrack | undefined;
+  private voiceVolume = 1;
+  /** Two quick switches must not open a device twice. */
+  private readonly devices = new SerialSteps();
+  private closed = false;
+  private levelTimer: ReturnType<typeof setInterval> | undefined;
+  private wants: (uid: number, kind: TrackKind) => boolean = () => false;
+  private readonly subscriptions = new Repeated((current) => this.subscribe(current));
+
+  /** Tests bring their own SDK. */
+  constructor(
+    private readonly events: VendorEvents<number>,
+    sdk: unknown = AgoraRTC,
+  ) {
+    this.sdk = sdk as typeof AgoraRTC;
+  }
+
+  async join({ appId, channel, token, uid, publisher }: LiveMediaConfig): Promise<void> {
+    const { events } = this;
+    const client = this.sdk.createClient({ mode: 'live', codec: 'vp8', role: publisher ? 'host' : 'audience' });
+    this.client = client;
+    for (const event of ['user-published', 'user-unpublished', 'user-left']) client.on(event, () => events.changed());
+    for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
+      client.on(event, () => events.authorisationEnds());
+    }
+    await withTimeLimit(client.join(appId, channel, token, uid), joinLimit).catch(({ code }) => {
+      const isRefused = !/NETWORK|GATEWAY|^WS_|TIMEOUT/.test(String(code));
+      throw connectionFailure(
+        isRefused
+          ? 'Esta transmissão está indisponível no momento.'
+          : 'Não foi possível conectar à live. Tente novamente.',
+      );
+    });
+    // Until now the failure of `join` told everything.
+    client.on('connection-state-change', (state) => {
+      if (state === 'RECONNECTING') events.stateChanged('interrupted');
+      else if (state === 'DISCONNECTED') events.stateChanged('lost');
+      else if (state === 'CONNECTED') {
+        events.changed();
+        events.stateChanged('connected');
+      }
+    });
+  }
+
+  /** Tells how loud people speak, as long as the channel lasts. */
+  listenForLevels(ownUid: number): void {
+    if (this.closed) return;
+    this.levelTimer = setInterval(() => {
+      const levels = new Map<number, number>();
+      if (this.microphone && this.voiceVolume > 0) levels.set(ownUid, this.microphone.getVolumeLevel());
+      for (const { uid, audioTrack } of this.client?.remoteUsers ?? []) {
+        if (audioTrack) levels.set(Number(uid), audioTrack.getVolumeLevel());
+      }
+      this.events.spoken(levels);
+    }, levelInterval);
+  }
+
+  async renew(token: string): Promise<void> {
+    await this.client?.renewToken(token);
+  }
+
+  receive(wants: (uid: number, kind: TrackKind) => boolean): Promise<void> {
+    this.wants = wants;
+    return this.subscriptions.request();
+  }
+
+  private async subscribe(current: () => boolean): Promise<void> {
+    const { client } = this;
+    for (const user of [...(client?.remoteUsers ?? [])]) {
+      for (const kind of ['audio', 'video'] as const) {
+        if (this.closed || !current()) return;
+        const isSent = () => (kind === 'audio' ? user.hasAudio : user.hasVideo);
+        const isReceived = (kind === 'audio' ? user.audioTrack : user.videoTrack) !== undefined;
+        const isWanted = isSent() && this.wants(Number(user.uid), kind);
+        if (isWanted === isReceived) continue;
+        try {
+          await (isWanted ? client!.subscribe(user, kind) : client!.unsubscribe(user, kind));
+        } catch (error) {
+          // Whoever stops sending just now can't be received, which is no fault.
+          if (!this.closed && isSent()) throw error;
+        }
+      }
+    }
+  }
+
+  get received(): Array<ReceivedTrack<number>> {
+    return (this.client?.remoteUsers ?? []).flatMap(({ uid, audioTrack, videoTrack }) =>
+      [audioTrack, videoTrack].flatMap((track) =>
+        track ? [{ id: Number(uid), track: track.getMediaStreamTrack() }] : [],
+      ),
+    );
+  }
+
+  async send(mediaStreamTrack: MediaStreamTrack): Promise<void> {
+    // Never closed: that would stop a track which is ours.
+    const track =
+      mediaStreamTrack.kind === 'video'
+        ? this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' })
+        : this.sdk.createCustomAudioTrack({ mediaStreamTrack });
+    await this.client?.publish(track);
+  }
+
+  get camera(): MediaStreamTrack | undefined {
+    return this.cameraTrack?.enabled ? this.cameraTrack.getMediaStreamTrack() : undefined;
+  }
+
+  setCamera(on: boolean, front: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      const { sdk } = this;
+      if (this.cameraTrack) await this.cameraTrack.setEnabled(on);
+      else if (on) {
+        const facingMode = front ? 'user' : 'environment';
+        this.cameraTrack = await this.publish(
+          sdk.createCameraVideoTrack({ facingMode, encoderConfig: '720p_2', optimizationMode: 'motion' }),
+        );
+      }
+    });
+  }
+
+  turnCamera(front: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      await this.cameraTrack?.setDevice({ facingMode: front ? 'user' : 'environment' });
+    });
+  }
+
+  setMicrophone(on: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      if (this.microphone) await this.microphone.setEnabled(on);
+      else if (on) await this.openMicrophone();
+    });
+  }
+
+  /** A voice at 0 is sent on, as silence: it is back at once. */
+  setVoiceVolume(volume: number): Promise<void> {
+    return this.devices.run(async () => {
+      this.voiceVolume = volume;
+      if (!this.microphone) await this.openMicrophone();
+      this.microphone?.setVolume(percent(volume));
+    });
+  }
+
+  private async openMicrophone(): Promise<void> {
+    this.microphone = await this.publish(this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true }));
+  }
+
+  /** Music beside the voice, which is heard here too. Fails when it can't be had. */
+  async playMusic(address: string, volume: number): Promise<IBufferSourceAudioTrack | undefined> {
+    const track = await this.publish(this.sdk.createBufferSourceAudioTrack({ source: address }));
+    track?.setVolume(percent(volume));
+    track?.startProcessAudioBuffer();
+    track?.play();
+    return track;
+  }
+
+  async stopMusic(track: IBufferSourceAudioTrack): Promise<void> {
+    track.stopProcessAudioBuffer();
+    track.close();
+    await this.client?.unpublish(track);
+  }
+
+  /** None when the channel was left while it was opened. */
+  private async publish<Made extends ILocalTrack>(making: Promise<Made>): Promise<Made | undefined> {
+    const track = await making;
+    try {
+      if (!this.closed) await this.client?.publish(track);
+    } catch (error) {
+      track.close();
+      throw error;
+    }
+    if (!this.closed) return track;
+    track.close();
+    return undefined;
+  }
+
+  async close(): Promise<void> {
+    this.closed = true;
+    clearInterval(this.levelTimer);
+    this.cameraTrack?.close();
+    this.microphone?.close();
+    await this.client?.leave();
+  }
+}
+
+/** Halves go up. */
+export const percent = (volume: number): number => Math.round(volume * 100);

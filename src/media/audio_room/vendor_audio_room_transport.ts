@@ -1,0 +1,101 @@
+import type { JsonMap } from '../../data/json.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
+import type { LiveMediaConfig } from '../media_config.ts';
+import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
+import type { VendorClient, VendorEvents } from '../vendor_client.ts';
+import type { AudioRoomCapture } from './audio_room_capture.ts';
+import { AudioRoomTransport } from './audio_room_transport.ts';
+import { PlayedVoices } from './played_voices.ts';
+
+/** An audio room over a vendor: whoever the back-end names as a speaker is heard, and nobody else. */
+export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
+  protected abstract readonly client: VendorClient<Id>;
+  private readonly voices = new PlayedVoices<MediaStreamTrack>(() => this.changed(), true);
+  private lease: NativeRtcAudioLease | undefined;
+
+  protected readonly events: VendorEvents<Id> = {
+    // Tried again with the next change.
+    changed: () => void this.follow().catch(logFailure('audio room: voices not received')),
+    stateChanged: (state) => this.stateChanged(state),
+    authorisationEnds: () => this.requestRenewal?.(),
+    spoken: (levels) => this.tellLevels(this.idKey, levels),
+  };
+
+  /** `idKey`: under which the list of speakers holds what the vendor calls them. */
+  constructor(
+    private readonly idKey: 'identity' | 'uid' | 'streamId',
+    capture?: AudioRoomCapture,
+  ) {
+    super(capture);
+  }
+
+  /** What the vendor calls this device. */
+  protected abstract get ownId(): Id;
+
+  protected abstract join(config: LiveMediaConfig): Promise<void>;
+
+  /** For those who have a seat. */
+  protected abstract sendVoice(on: boolean): Promise<void>;
+
+  override get playback(): AudioRoomPlayback {
+    return this.voices.playback;
+  }
+
+  async connect(config: LiveMediaConfig, { microphone, sound }: MediaSwitches): Promise<void> {
+    this.config = config;
+    this.voices.begin(sound);
+    const lease = await NativeRtcAudioSessions.shared.acquire();
+    if (this.closed) return void lease.release();
+    this.lease = lease;
+    await this.join(config);
+    if (this.closed) return;
+    await NativeRtcAudioSessions.shared.reconcile();
+    if (config.publisher && !this.closed) await this.sendVoice(microphone);
+    if (this.closed) return;
+    await this.follow();
+    await this.voices.setOutput(sound);
+    if (this.state === 'connecting') this.report('connected');
+  }
+
+  protected stateChanged(state: 'connected' | 'interrupted' | 'lost'): void {
+    if (state === 'lost') {
+      this.lost();
+      return;
+    }
+    this.report(state);
+    if (state === 'connected') void this.clean(() => NativeRtcAudioSessions.shared.reconcile());
+  }
+
+  private async follow(): Promise<void> {
+    if (this.closed) return;
+    const { client, voices } = this;
+    await client.receive((id, kind) => {
+      const isHeard = this.config.audioSpeakers.some((speaker) => speaker[this.idKey] === id);
+      return kind === 'audio' && id !== this.ownId && isHeard;
+    });
+    if (this.closed) return;
+    const tracks = client.received.map(({ track }) => track);
+    for (const old of voices.seats) if (!tracks.includes(old)) voices.drop(old);
+    const known = voices.seats;
+    for (const track of tracks) if (!known.includes(track)) voices.take(track, new MediaStream([track]));
+  }
+
+  setOutput(enabled: boolean): Promise<boolean> {
+    return this.voices.setOutput(enabled);
+  }
+
+  override updateSpeakers(speakers: readonly JsonMap[]): void {
+    super.updateSpeakers(speakers);
+    this.events.changed();
+  }
+
+  async close(): Promise<void> {
+    if (this.closed) return;
+    this.closed = true;
+    this.clearListeners();
+    this.voices.close();
+    await this.clean(() => this.client.close());
+    await Promise.allSettled([this.capture?.close(), this.lease?.release({ nativeSessionChanged: true })]);
+  }
+}
