@@ -9,6 +9,7 @@ const choosingTime = 30 * 60_000;
 /** The music of the own device. A native app lists it; in a browser the person chooses files, as often as they like. */
 export class DeviceMusic {
   private readonly channel = deviceChannel('orvik/live_music');
+  private hasOpened = false;
 
   /** All of it, page by page; nothing when `isOutdated` says so meanwhile. Fails when it may not be read. */
   async list(isOutdated: () => boolean): Promise<AudioMusicTrack[] | undefined> {
@@ -31,6 +32,7 @@ export class DeviceMusic {
 
   /** Where it can be played from. */
   async prepare({ uri }: AudioMusicTrack): Promise<string> {
+    this.hasOpened = true;
     const { path } = jsonMap(await this.channel.invoke('prepareLocal', { uri }));
     const address = jsonText(path);
     if (!address) throw new Error('unavailable');
@@ -39,6 +41,8 @@ export class DeviceMusic {
 
   /** What was opened for playing is let go. */
   close(): void {
+    if (!this.hasOpened) return;
+    this.hasOpened = false;
     this.channel.invoke('forgetLocal', {}).catch(() => {});
   }
 }
