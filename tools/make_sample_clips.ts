@@ -9,6 +9,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { withDrawingPage } from './drawing_page.ts';
 import { ffmpeg } from './ffmpeg.ts';
+import { opusFile, opusPackets, opusPacketsPerSecond } from './opus_file.ts';
 import { height, width } from './sample_clips/brush.ts';
 import { films } from './sample_clips/films.ts';
 import { beatSeconds, playTune, soundRate } from './sample_clips/music.ts';
@@ -17,7 +18,6 @@ const target = fileURLToPath(new URL('../backend/lives/clips/', import.meta.url)
 const picturesPerSecond = 25;
 const pictureCount = Math.round(8 * beatSeconds * picturesPerSecond);
 const videoBytes = 400_000;
-const soundPacketsPerSecond = 50;
 const usualCover = 0.3;
 
 async function main(): Promise<void> {
@@ -31,7 +31,7 @@ async function main(): Promise<void> {
         await drawPictures(page, scene, folder);
         await encodePictures(folder, name);
         await encodeCover(folder, name, cover);
-        await encodeSound(folder, name, playTune(tune));
+        await encodeSound(name, playTune(tune));
         console.log(name, readFileSync(join(target, `${name}.ivf`)).length, 'bytes');
       }
     });
@@ -80,48 +80,11 @@ function pictureName(picture: number): string {
 }
 
 /** Encodes the music three times over and keeps the middle: there the encoder knows what came before. */
-async function encodeSound(folder: string, name: string, samples: Buffer): Promise<void> {
-  const raw = join(folder, 'music.raw');
-  const encoded = join(folder, 'music.ogg');
-  writeFileSync(raw, Buffer.concat([samples, samples, samples]));
-  const input = ['-f', 's16le', '-ar', `${soundRate}`, '-ac', '2', '-i', raw];
-  await ffmpeg([...input, '-c:a', 'libopus', '-b:a', '40k', '-frame_duration', '20', encoded]);
-  const packets = oggPackets(readFileSync(encoded)).slice(2);
-  const count = Math.round((samples.length / 4 / soundRate) * soundPacketsPerSecond);
-  writeFileSync(join(target, `${name}.opus.ivf`), ivf('OPUS', soundPacketsPerSecond, packets.slice(count, count * 2)));
-}
-
-function oggPackets(file: Buffer): Buffer[] {
-  const packets: Buffer[] = [];
-  let begun: Buffer[] = [];
-  for (let offset = 0; offset < file.length; ) {
-    const pieces = file[offset + 26]!;
-    const lengths = file.subarray(offset + 27, offset + 27 + pieces);
-    offset += 27 + pieces;
-    for (const length of lengths) {
-      begun.push(file.subarray(offset, offset + length));
-      offset += length;
-      if (length === 255) continue;
-      packets.push(Buffer.concat(begun));
-      begun = [];
-    }
-  }
-  return packets;
-}
-
-function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
-  const header = Buffer.alloc(32);
-  header.write(`DKIF\0\0\x20\0${codec}`, 'latin1');
-  header.writeUInt32LE(perSecond, 16);
-  header.writeUInt32LE(1, 20);
-  header.writeUInt32LE(frames.length, 24);
-  const parts = frames.flatMap((frame, index) => {
-    const frameHeader = Buffer.alloc(12);
-    frameHeader.writeUInt32LE(frame.length, 0);
-    frameHeader.writeUInt32LE(index, 4);
-    return [frameHeader, frame];
-  });
-  return Buffer.concat([header, ...parts]);
+async function encodeSound(name: string, samples: Buffer): Promise<void> {
+  const input = ['-f', 's16le', '-ar', `${soundRate}`, '-ac', '2'];
+  const packets = await opusPackets(Buffer.concat([samples, samples, samples]), input, 40);
+  const count = Math.round((samples.length / 4 / soundRate) * opusPacketsPerSecond);
+  writeFileSync(join(target, `${name}.opus.ivf`), opusFile(packets.slice(count, count * 2)));
 }
 
 await main();

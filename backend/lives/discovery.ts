@@ -12,7 +12,6 @@ export function discovery(lives: Lives): void {
   const inOrder = () =>
     lives
       .running()
-      .filter(({ details }) => details.source !== 'audio')
       .sort((a, b) => Number(Boolean(b.highlight)) - Number(Boolean(a.highlight)) || b.startedAt! - a.startedAt!);
 
   function page(rooms: Room[], { query }: OpenCall) {

@@ -4,6 +4,7 @@ import { Audience } from './audience.ts';
 import { AudioRooms } from './audio/audio_rooms.ts';
 import { keepSeats } from './audio/kept_seats.ts';
 import { musicCatalog } from './audio/music_catalog.ts';
+import { sampleRooms } from './audio/sample_rooms.ts';
 import { seatRoutes } from './audio/seat_routes.ts';
 import { battleRoutes } from './battles/battle_routes.ts';
 import { Battles } from './battles/battles.ts';
@@ -66,6 +67,7 @@ export function liveRooms(service: Service): void {
   sampleLives(lives);
   guests(lives);
   sampleBattles(battles);
+  sampleRooms(audioRooms);
   const audience = new Audience(lives, battles);
   conversation(lives, (room) => audience.answer(room));
   service.dev.on(

@@ -128,7 +128,7 @@ function guestsOf({ service }: Lives, index: number) {
 }
 
 /** People come and go; the further the number has strayed, the more it is drawn back. */
-function moveCrowd(lives: Lives, room: Room, usual: number): void {
+export function moveCrowd(lives: Lives, room: Room, usual: number): void {
   const { crowd } = room;
   if (!crowd) return;
   const pull = (usual - crowd.count) * 0.04;

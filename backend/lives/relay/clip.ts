@@ -25,9 +25,14 @@ export function readClip(video: Buffer, audio: Buffer): Clip {
   return {
     pictures,
     picturesPerSecond: rate(video),
-    sounds: frames(audio, 'OPUS'),
+    sounds: opusPackets(audio),
     soundsPerSecond: rate(audio),
   };
+}
+
+/** Each holds 20 ms of sound. */
+export function opusPackets(file: Buffer): Buffer[] {
+  return frames(file, 'OPUS');
 }
 
 function frames(file: Buffer, codec: string): Buffer[] {

@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RTCPeerConnection } from 'werift';
+import { sampleLiveId } from '../../sample_people.ts';
+import { startTestService } from '../../test_client.ts';
+import { stayHome } from '../relay/peer.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let token: string;
+const room = `/lives/${sampleLiveId('varanda')}`;
+
+beforeEach(async () => {
+  service = await startTestService();
+  token = await service.tokenOf('ana@orvik.test');
+});
+afterEach(() => service.close());
+
+const ask = async (method: string, path: string, body?: object) =>
+  (await service.api(method, room + path, body, token)).body;
+
+test('a sample room talks and plays music, and is found in the list of lives', async () => {
+  const { lives } = (await service.api('GET', '/lives?limit=50')).body;
+  expect(lives.filter(({ source }: { source: string }) => source === 'audio').length).toBeGreaterThan(1);
+
+  const { peerId } = await ask('POST', '/join', {});
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  try {
+    const heard: number[] = [];
+    for (let seat = 0; seat < 4; seat++) peer.addTransceiver('audio', { direction: 'recvonly' });
+    let seats = 0;
+    peer.onTrack.subscribe((track) => {
+      const seat = seats++;
+      heard[seat] = 0;
+      track.onReceiveRtp.subscribe(() => {
+        heard[seat]! += 1;
+      });
+    });
+    stayHome(peer);
+    await peer.setLocalDescription(await peer.createOffer());
+    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    await peer.setRemoteDescription((await ask('POST', '/media', { peerId, description })).description);
+    await vi.waitFor(() => expect(Math.min(...heard.slice(0, 3))).toBeGreaterThan(20), 8000);
+    expect(heard[3]).toBe(0);
+  } finally {
+    await peer.close();
+  }
+}, 20_000);
+
+test('whoever asks to speak is let in, also when all seats are taken', async () => {
+  service.service.audience = true;
+  await ask('POST', '/join', {});
+  const others = ['sofia', 'diego'];
+  for (const name of ['ana', ...others]) {
+    token = await service.tokenOf(`${name}@orvik.test`);
+    await ask('POST', '/join', {});
+    await ask('POST', '/audio/requests', { idempotencyKey: randomUUID() });
+    for (let second = 0; second < 6; second++) await service.dev('POST', '/clock', { milliseconds: 1000 });
+    expect((await ask('GET', '/audio')).audio.mySeat, name).toBeGreaterThan(0);
+  }
+  expect((await ask('GET', '/audio')).audio.seats).toHaveLength(4);
+});

@@ -1,0 +1,155 @@
+import { playedPart } from '../../chat/companions.ts';
+import type { Person } from '../../people.ts';
+import { sampleCount, sampleId, sampleLiveId } from '../../sample_people.ts';
+import { one } from '../audience.ts';
+import { moveCrowd } from '../sample_lives.ts';
+import type { AudioRooms } from './audio_rooms.ts';
+import { seatStream } from './seat_media.ts';
+import { hostSeat, seatCount } from './seats.ts';
+import { type Speaker, Talk } from './talk/talk.ts';
+
+interface Sample {
+  /** What the host plays; their voice is recorded over it. */
+  music: string;
+  title: string;
+  /** Places among the sample people, and how the guests sound. */
+  host: number;
+  guests: [place: number, voice: string][];
+  listeners: number;
+}
+
+const samples: Sample[] = [
+  {
+    music: 'varanda',
+    title: 'Histórias que ninguém acredita',
+    host: 24,
+    guests: [
+      [21, 'deep'],
+      [12, 'soft'],
+    ],
+    listeners: 318,
+  },
+  {
+    music: 'ultima-mesa',
+    title: 'Madrugada sem pressa, só conversa',
+    host: 32,
+    guests: [
+      [16, 'bright'],
+      [17, 'deep'],
+    ],
+    listeners: 542,
+  },
+  {
+    music: 'domingo-na-praca',
+    title: 'Samba, café e fofoca boa',
+    host: 39,
+    guests: [[25, 'warm']],
+    listeners: 167,
+  },
+];
+
+const tick = 1_000;
+const listenersMove = 4_000;
+const crowdSize = 16;
+/** A host looks up, reads the name and nods. */
+const timeToAccept = 3_500;
+/** How likely a guest does each of these before a turn. */
+const chance = { goingOn: 0.45, muting: 0.3, silence: 0.12, comingBack: 0.15 };
+
+const welcomes = [
+  'Chega mais, {0}! O microfone é seu.',
+  '{0} subiu! Conta pra gente de onde você fala.',
+  'Bem-vindo à roda, {0}.',
+];
+
+/** Audio rooms for whoever starts the project: people talk over music, and let a newcomer speak. */
+export function sampleRooms(rooms: AudioRooms): void {
+  for (const [index, sample] of samples.entries()) open(rooms, sample, index);
+}
+
+function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Sample, index: number): void {
+  const { lives } = rooms;
+  const { service } = lives;
+  const { clock, people } = service;
+  const person = people.get(sampleId(host));
+  const room = lives.add({ id: sampleLiveId(music), title, category: 'Conversa', source: 'audio', host: person });
+  const invited = guests.map(([place]) => people.get(sampleId(place)));
+  room.crowd = { count: listeners, people: [...new Set([...invited, ...others(rooms, index, person)])] };
+  room.status = 'live';
+  room.startedAt = clock.now() - (index * 11 + 9) * 60_000;
+  room.notePeak();
+
+  const seats = rooms.seatsOf(room);
+  const talk = new Talk(music, takeTurn);
+  const speakers = new Map<Person, Speaker>(
+    guests.map(([, voice], place) => [invited[place]!, talk.guest(voice)] as const),
+  );
+  const stops = new Map<Person, () => void>();
+  lives.relay.play(seatStream(room, hostSeat), talk.host);
+  for (const guest of invited) sitDown(guest);
+
+  function sitDown(guest: Person): void {
+    seats.review(seats.ask(guest).id, true);
+    stops.set(guest, lives.relay.play(seatStream(room, seats.of(guest)!.index), speakers.get(guest)!));
+  }
+
+  function standUp(guest: Person): void {
+    rooms.free(room, guest, 'left');
+    stops.get(guest)?.();
+    stops.delete(guest);
+  }
+
+  /** One of the guests says the next sentence: often the one who spoke last. Who listens mutes now and then. */
+  function takeTurn(isHosts: boolean): void {
+    const seated = invited.filter((guest) => stops.has(guest));
+    const last = seated.find((guest) => speakers.get(guest)!.sentence !== undefined);
+    const next = isHosts || Math.random() < chance.silence ? undefined : one(seated);
+    const speaks = next && last && Math.random() < chance.goingOn ? last : next;
+    for (const guest of seated) {
+      const speaker = speakers.get(guest)!;
+      const seat = seats.of(guest);
+      speaker.sentence = guest === speaks ? Math.floor(Math.random() * 1000) : undefined;
+      if (seat && guest === speaks) seat.microphoneEnabled = true;
+      else if (seat && Math.random() < chance.muting) seat.microphoneEnabled = !seat.microphoneEnabled;
+    }
+  }
+
+  /** Whoever asks is let in, and gets the place of an invented guest when there is no other. */
+  function look(): void {
+    const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+    for (const guest of stops.keys()) if (!isFree(guest) || !seats.of(guest)) standUp(guest);
+    if (!service.audience || !isFree(person)) return;
+    const [request] = seats.pending;
+    if (!request) {
+      const away = invited.find((guest) => isFree(guest) && seats.requests.get(guest.id)?.status === 'left');
+      // One seat stays free for whoever wants to try it.
+      if (away && seats.taken.length < seatCount - 1 && Math.random() < chance.comingBack) sitDown(away);
+      return;
+    }
+    if (clock.now() - request.createdAt < timeToAccept) return;
+    const [leaving] = stops.keys();
+    if (seats.taken.length >= seatCount) {
+      if (!leaving) return;
+      standUp(leaving);
+    }
+    seats.review(request.id, true);
+    const [firstName = ''] = request.person.displayName.split(' ');
+    const text = one(welcomes).replace('{0}', () => firstName.slice(0, 20));
+    lives.say(room, { type: 'chat', text, person });
+  }
+
+  clock.every(tick, () => {
+    if (!room.ended) look();
+  });
+  clock.every(listenersMove, () => {
+    if (!room.ended) moveCrowd(lives, room, listeners);
+  });
+  lives.onEnd((ended) => ended === room && talk.stop());
+}
+
+/** The first sample person is the one that newcomers sign in as. */
+function others({ lives }: AudioRooms, index: number, host: Person): Person[] {
+  return Array.from({ length: crowdSize }, (_, place) => 1 + ((index * 7 + place * 3) % (sampleCount - 1)))
+    .map((place) => lives.service.people.get(sampleId(place)))
+    .filter((person) => person !== host);
+}

@@ -1,0 +1,113 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { opusPackets } from '../../relay/clip.ts';
+import type { Source, Viewer } from '../../relay/relay.ts';
+import { isHostTurn, sentences, turnSeconds } from './turns.ts';
+
+const packetLength = 20;
+const packetsOfTurn = (turnSeconds * 1000) / packetLength;
+const samplesOfPacket = 48 * packetLength;
+/** After a pause of the process the talk goes on from now instead of catching up. */
+const longestDelay = 500;
+/** A packet in which nothing is heard. */
+const quiet = Buffer.from([0xf8, 0xff, 0xfe]);
+
+const folder = fileURLToPath(new URL('./', import.meta.url));
+const recordings = new Map<string, Buffer[]>();
+
+/** Read when somebody first listens. */
+function recording(name: string): Buffer[] {
+  const known = recordings.get(name) ?? opusPackets(readFileSync(`${folder}${name}.opus.ivf`));
+  recordings.set(name, known);
+  return known;
+}
+
+/** Somebody invented on a seat, with everybody who hears them. */
+export class Speaker implements Source {
+  readonly listeners = new Set<Viewer>();
+  /** The sentence of this turn, when it is theirs. */
+  sentence?: number;
+  readonly voice: string;
+  private readonly talk: Talk;
+
+  constructor(voice: string, talk: Talk) {
+    this.voice = voice;
+    this.talk = talk;
+  }
+
+  viewerCame(viewer: Viewer): void {
+    this.listeners.add(viewer);
+    this.talk.play();
+  }
+
+  viewerLeft(viewer: Viewer): void {
+    this.listeners.delete(viewer);
+  }
+
+  requestKeyFrame(): void {}
+}
+
+/**
+ * What is said in one sample room. All hear the same, turn by turn: the host speaks over the music, and in between the
+ * guests do, one at a time.
+ */
+export class Talk {
+  readonly host: Speaker;
+  private readonly guests: Speaker[] = [];
+  private packet = 0;
+  private startedAt = performance.now();
+  private timer?: NodeJS.Timeout;
+  private readonly nextTurn: (isHosts: boolean) => void;
+
+  /** `nextTurn` decides who of the guests has the next one; it is called while somebody listens. */
+  constructor(music: string, nextTurn: (isHosts: boolean) => void) {
+    this.host = new Speaker(music, this);
+    this.nextTurn = nextTurn;
+  }
+
+  guest(voice: string): Speaker {
+    const speaker = new Speaker(voice, this);
+    this.guests.push(speaker);
+    return speaker;
+  }
+
+  play(): void {
+    if (this.timer) return;
+    this.startedAt = performance.now() - this.packet * packetLength;
+    this.timer = setInterval(() => this.advance(), packetLength / 2).unref();
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+    this.timer = undefined;
+  }
+
+  private advance(): void {
+    if ([this.host, ...this.guests].every(({ listeners }) => listeners.size === 0)) {
+      this.stop();
+      return;
+    }
+    const due = () => performance.now() - this.startedAt - this.packet * packetLength;
+    if (due() > longestDelay) this.startedAt += due();
+    while (due() >= 0) this.send();
+  }
+
+  private send(): void {
+    const inTurn = this.packet % packetsOfTurn;
+    const music = recording(this.host.voice);
+    if (inTurn === 0) this.nextTurn(isHostTurn((this.packet % music.length) / packetsOfTurn));
+    for (const speaker of [this.host, ...this.guests]) {
+      if (speaker.listeners.size > 0) this.sendOf(speaker, inTurn, music);
+    }
+    this.packet += 1;
+  }
+
+  private sendOf(speaker: Speaker, inTurn: number, music: Buffer[]): void {
+    const { sentence, voice, listeners } = speaker;
+    const said = sentence === undefined ? quiet : recording(voice)[(sentence % sentences) * packetsOfTurn + inTurn]!;
+    const payload = speaker === this.host ? music[this.packet % music.length]! : said;
+    const timestamp = (this.packet * samplesOfPacket) % 2 ** 32;
+    const packet = { sequence: this.packet & 0xffff, timestamp, marker: false, payload };
+    for (const { audio } of listeners) audio?.forward(speaker, packet);
+  }
+}
