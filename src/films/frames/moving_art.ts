@@ -4,7 +4,7 @@ import { appLifecycle } from '../../toolkit/visibility.ts';
 import type { TakenFilm } from './shared_films.ts';
 
 /** In a busy chat most pictures are gone before anybody could look at them. */
-const settlingTime = 500;
+const settlingTime = 1_000;
 
 interface MovingArt {
   /** The whole address of the picture that stands in its place. */

@@ -1,7 +1,7 @@
 import { logStep } from '../../toolkit/step_log.ts';
 
 /** Who speaks in a chat soon speaks again. */
-const keptTime = 5_000;
+const keptTime = 30_000;
 const retryTime = 30_000;
 
 interface Film {

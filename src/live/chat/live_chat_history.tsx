@@ -179,6 +179,11 @@ function glide(lines: HTMLElement, before: Element): void {
   if (prefersStillness()) return;
   const added = lines.getBoundingClientRect().bottom - before.getBoundingClientRect().bottom;
   const last = glides.get(lines);
+  // Where so much is new, nothing is left that an eye could follow, and the next lines are close behind.
+  if (added > longestGlide) {
+    last?.animation.finish();
+    return;
+  }
   // Lines that still move have the rest of their way to go as well.
   const rest = last ? last.way * (1 - (last.animation.effect?.getComputedTiming().progress ?? 1)) : 0;
   const way = Math.min(rest + added, longestGlide);
