@@ -1,4 +1,5 @@
 import { failureText } from '../../data/api_failure.ts';
+import { base64 } from '../../data/base64.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
@@ -92,14 +93,16 @@ export class ConversationOutbox {
   }
 
   /** Uploads a recording (a WAV file) and sends the message that plays it. */
-  async sendAudio(recording: Uint8Array, replyToMessageId?: string): Promise<boolean> {
+  async sendAudio(recording: Uint8Array<ArrayBuffer>, replyToMessageId?: string): Promise<boolean> {
     if (this.sending || !this.allowsAudio) return false;
     const { conversation } = this;
     this.begin();
     conversation.changed();
     const message: JsonMap = { type: 'audio', clientMessageId: requestId(), ...reply(replyToMessageId) };
     try {
-      const { audio } = await conversation.request('POST', '/audio', { dataBase64: base64(recording) });
+      const { audio } = await conversation.request('POST', '/audio', {
+        dataBase64: await base64(new Blob([recording])),
+      });
       message.audioId = jsonMap(audio).id;
       if (conversation.wasLeft) {
         // Whoever went on to another page has sent it all the same.
@@ -192,11 +195,4 @@ function readMessage(kept: string | undefined): JsonMap | undefined {
   } catch {
     return undefined;
   }
-}
-
-function base64(bytes: Uint8Array): string {
-  let text = '';
-  // In pieces: a function takes only so many arguments.
-  for (let i = 0; i < bytes.length; i += 32_766) text += btoa(String.fromCharCode(...bytes.subarray(i, i + 32_766)));
-  return text;
 }

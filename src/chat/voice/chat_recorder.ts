@@ -16,7 +16,7 @@ export class ChatRecorder extends Notifier {
   busy = false;
   error: string | undefined;
   /** The finished recording as a WAV file. */
-  waveBytes: Uint8Array | undefined;
+  waveBytes: Uint8Array<ArrayBuffer> | undefined;
 
   private samples = new Uint8Array(0);
   private length = 0;

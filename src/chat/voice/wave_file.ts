@@ -6,7 +6,7 @@ export const longestRecording = 120 * bytesPerSecond;
 const headerSize = 44;
 
 /** Wraps recorded samples into a WAV file. */
-export function chatWaveBytes(samples: Uint8Array): Uint8Array {
+export function chatWaveBytes(samples: Uint8Array): Uint8Array<ArrayBuffer> {
   if (samples.length === 0 || samples.length % 2 === 1 || samples.length > longestRecording) {
     throw new RangeError('Invalid bounded PCM16 buffer');
   }

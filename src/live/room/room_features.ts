@@ -2,7 +2,7 @@ import { RoomBattles } from '../battles/room_battles.ts';
 import type { RoomEffects } from '../effects/room_effects.ts';
 import { RoomSeats } from '../seats/room_seats.ts';
 import type { LiveController } from './live_controller.ts';
-import type { RoomPresence } from './room_presence.ts';
+import { RoomPresence } from './room_presence.ts';
 
 /** What only some lives have. A feature that isn't there is absent, and its controls aren't shown. */
 export interface RoomFeatures {
@@ -10,7 +10,7 @@ export interface RoomFeatures {
   readonly battles: RoomBattles;
   /** Those of an audio room. */
   readonly seats: RoomSeats;
-  presence?: RoomPresence;
+  readonly presence: RoomPresence;
   effects?: RoomEffects;
 }
 
@@ -19,5 +19,6 @@ export function roomFeatures(live: LiveController): RoomFeatures {
   return {
     battles: new RoomBattles(live, () => live.media.sound.enabled),
     seats: new RoomSeats(live, live.media),
+    presence: new RoomPresence(live, live.media, live.events),
   };
 }

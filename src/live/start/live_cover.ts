@@ -1,3 +1,4 @@
+import { base64 } from '../../data/base64.ts';
 import { profileImageMime } from '../../people/photo/photo_header.ts';
 
 /** The image of a game live as it travels. */
@@ -40,13 +41,4 @@ function drawJpeg(picture: ImageBitmap, scale: number): Promise<Blob> {
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, width, height);
   return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.85 });
-}
-
-function base64(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

@@ -1,0 +1,54 @@
+const largestInput = 8 * 1024 * 1024;
+const largestOutput = 200 * 1024;
+/** Of the longer side, in pixels. The first that is light enough is taken. */
+const sides = [512, 384, 256];
+const grabTime = 5_000;
+
+let grabbing = false;
+
+/** A small picture of what a camera sees now, to show that somebody is there; nothing when there is none to be had. */
+export async function capturePresenceTrack(track: MediaStreamTrack): Promise<Blob | undefined> {
+  if (!track.enabled || track.readyState !== 'live' || grabbing) return undefined;
+  grabbing = true;
+  const grab = grabFrame(track)
+    .catch(() => undefined)
+    .finally(() => {
+      grabbing = false;
+    });
+  return Promise.race([grab, new Promise<undefined>((resolve) => setTimeout(resolve, grabTime))]);
+}
+
+async function grabFrame(track: MediaStreamTrack): Promise<Blob | undefined> {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.srcObject = new MediaStream([track]);
+  try {
+    await video.play();
+    const frame = await createImageBitmap(video);
+    return await boundedPicture(frame);
+  } finally {
+    video.srcObject = null;
+  }
+}
+
+/** The same of a picture that a media service has taken. */
+export async function boundedPresenceImage(image: Blob): Promise<Blob | undefined> {
+  if (image.size === 0 || image.size > largestInput) return undefined;
+  return boundedPicture(await createImageBitmap(image));
+}
+
+async function boundedPicture(picture: ImageBitmap): Promise<Blob | undefined> {
+  try {
+    for (const side of sides) {
+      const scale = Math.min(1, side / Math.max(picture.width, picture.height));
+      const [width, height] = [picture.width, picture.height].map((length) => Math.max(1, Math.round(length * scale)));
+      const canvas = new OffscreenCanvas(width!, height!);
+      canvas.getContext('2d')!.drawImage(picture, 0, 0, width!, height!);
+      const small = await canvas.convertToBlob({ type: 'image/png' });
+      if (small.size <= largestOutput) return small;
+    }
+    return undefined;
+  } finally {
+    picture.close();
+  }
+}
