@@ -9,10 +9,12 @@ const choosingTime = 30 * 60_000;
 /** The music of the own device. A native app lists it; in a browser the person chooses files, as often as they like. */
 export class DeviceMusic {
   private readonly channel = deviceChannel('orvik/live_music');
+  /** Listing opens files too. */
   private hasOpened = false;
 
   /** All of it, page by page; nothing when `isOutdated` says so meanwhile. Fails when it may not be read. */
   async list(isOutdated: () => boolean): Promise<AudioMusicTrack[] | undefined> {
+    this.hasOpened = true;
     const found: AudioMusicTrack[] = [];
     for (let offset = 0; ; ) {
       const page = { requestPermission: offset === 0, offset };
@@ -39,7 +41,7 @@ export class DeviceMusic {
     return address;
   }
 
-  /** What was opened for playing is let go. */
+  /** What was opened is let go. */
   close(): void {
     if (!this.hasOpened) return;
     this.hasOpened = false;
