@@ -198,6 +198,14 @@ async function connect(who: string, mark?: number) {
   return { heard, directions: [...description.sdp.matchAll(/a=(sendonly|recvonly|inactive)/g)].map(([, way]) => way) };
 }
 
+/** What comes from a seat, without what was on its way. */
+async function heardNow(marks: Set<number>): Promise<number[]> {
+  await new Promise((later) => setTimeout(later, 100));
+  marks.clear();
+  await new Promise((later) => setTimeout(later, 300));
+  return [...marks];
+}
+
 test('who sits down is heard by those who were there before, and nobody hears who has lost the seat', async () => {
   const listener = await connect('ana');
   expect(Object.keys(listener.heard)).toEqual(['audio-seat-0', 'audio-seat-1', 'audio-seat-2', 'audio-seat-3']);
@@ -215,19 +223,31 @@ test('who sits down is heard by those who were there before, and nobody hears wh
   await connect('luna', 12);
   await vi.waitFor(() => expect(listener.heard['audio-seat-1']).toContain(12), 8000);
   await remove('luna');
-  const silence = async (from: Set<number>) => {
-    await new Promise((later) => setTimeout(later, 100));
-    from.clear();
-    await new Promise((later) => setTimeout(later, 300));
-    return [...from];
-  };
-  expect(await silence(listener.heard['audio-seat-1']!)).toEqual([]);
+  expect(await heardNow(listener.heard['audio-seat-1']!)).toEqual([]);
   await connect('luna', 13);
-  expect(await silence(listener.heard['audio-seat-1']!)).toEqual([]);
+  expect(await heardNow(listener.heard['audio-seat-1']!)).toEqual([]);
   expect([...listener.heard['audio-seat-0']!]).toEqual([10]);
   await seat('kenji');
   await connect('kenji', 14);
   await vi.waitFor(() => expect([...listener.heard['audio-seat-1']!]).toEqual([14]), 8000);
+}, 40_000);
+
+test('a seat with two windows is heard from either when the other closes, and from none with its microphone off', async () => {
+  const listener = await connect('ana');
+  await seat('luna');
+  await connect('luna', 11);
+  peers.luna = (await act('luna', '/join')).peerId;
+  await connect('luna', 12);
+  const marks = listener.heard['audio-seat-1']!;
+  await vi.waitFor(() => expect(marks).toContain(12), 8000);
+  await act('luna', '/audio/microphone', { enabled: false });
+  expect(await heardNow(marks)).toEqual([]);
+  await act('luna', '/leave', { peerId: peers.luna });
+  expect(await heardNow(marks)).toEqual([]);
+  await act('luna', '/audio/microphone', { enabled: true });
+  await vi.waitFor(async () => expect(await heardNow(marks)).toEqual([11]), 8000);
+  await remove('luna');
+  expect(await heardNow(marks)).toEqual([]);
 }, 40_000);
 
 test('players get the music of the catalog in parts, without signing in', async () => {

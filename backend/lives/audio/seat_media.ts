@@ -10,13 +10,19 @@ export function seatStream(room: Room, seat: number): string {
 }
 
 /** Everybody hears every seat but their own, also who sits down later; browsers know the seats by their streams' names. */
-export function seatStreams(rooms: AudioRooms, room: Room, peer: Peer): Pick<RelayRequest, 'publish' | 'watch'> {
+export function seatStreams(
+  rooms: AudioRooms,
+  room: Room,
+  peer: Peer,
+): Pick<RelayRequest, 'publish' | 'isOn' | 'watch'> {
   const { seat } = peer;
   const heard = Array.from({ length: seatCount }, (_, index) => index).filter((index) => index !== seat);
   return {
     // Whoever has just lost the seat may still offer a voice: it is taken, and reaches nobody.
     publish:
       seat === undefined ? undefined : rooms.maySpeak(room, peer) ? seatStream(room, seat) : `${peer.id}/unheard`,
+    // Whoever speaks from two windows switches both off with one. The host's music goes on without the voice.
+    isOn: () => seat === hostSeat || rooms.seatsOf(room).of(peer.person)?.microphoneEnabled === true,
     watch: heard.map((index) => ({ stream: seatStream(room, index), label: `audio-seat-${index}` })),
   };
 }

@@ -28,6 +28,8 @@ export interface RelayRequest {
   offer: string;
   /** The stream that the offer's sending tracks feed. */
   publish?: string;
+  /** Whether anybody gets what is published at this moment; always when absent. */
+  isOn?: () => boolean;
   /** What the offer's receiving tracks get: the first audio and the first video track the first stream, and so on. */
   watch?: WatchedStream[];
   /** Sound and picture can flow. */
@@ -48,12 +50,14 @@ const longestPause = 3_000;
 
 interface Stream {
   source?: Source;
+  /** Whose place the present source has taken. The latest of them takes over again when it goes. */
+  earlier: Source[];
   viewers: Set<Viewer>;
 }
 
 /**
  * Forwards audio and video between browsers. Streams have names; whoever publishes one replaces its earlier
- * publisher, and its viewers stay. One connection may publish, watch, or both.
+ * publisher for as long as they are there, and its viewers stay. One connection may publish, watch, or both.
  */
 export class Relay {
   private readonly streams = new Map<string, Stream>();
@@ -66,7 +70,7 @@ export class Relay {
     void RTCDtlsTransport.SetupCertificate();
   }
 
-  async connect({ offer, publish, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
+  async connect({ offer, publish, isOn, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
     const peer = createPeer(this.addresses, publish !== undefined);
     this.peers.add(peer);
     const endings: (() => void)[] = [];
@@ -114,7 +118,7 @@ export class Relay {
       }
       const start = () => {
         if (closed) return;
-        if (format && !silent) stopPublishing = this.publish(publish!, transport, format);
+        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, isOn);
         for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
         onConnected?.();
       };
@@ -135,13 +139,16 @@ export class Relay {
   /** Lets a stream come from something that is no browser. */
   play(name: string, source: Source): () => void {
     const stream = this.stream(name);
-    for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
-    stream.source = source;
-    for (const viewer of stream.viewers) source.viewerCame(viewer);
+    const change = (next: Source | undefined) => {
+      for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
+      stream.source = next;
+      for (const viewer of stream.viewers) next?.viewerCame(viewer);
+    };
+    if (stream.source) stream.earlier.push(stream.source);
+    change(source);
     return () => {
-      if (stream.source !== source) return;
-      for (const viewer of stream.viewers) source.viewerLeft(viewer);
-      stream.source = undefined;
+      if (stream.source === source) change(stream.earlier.pop());
+      else stream.earlier = stream.earlier.filter((each) => each !== source);
       this.forgetWhenUnused(name, stream);
     };
   }
@@ -152,11 +159,16 @@ export class Relay {
     this.streams.clear();
   }
 
-  private publish(name: string, transport: RTCDtlsTransport, format: ReturnType<typeof takeOverFeedback>): () => void {
+  private publish(
+    name: string,
+    transport: RTCDtlsTransport,
+    format: ReturnType<typeof takeOverFeedback>,
+    isOn = () => true,
+  ): () => void {
     const stream = this.stream(name);
     const deliver = (kind: MediaKind, packet: MediaPacket) => {
       // An earlier publisher goes on sending until its connection is closed.
-      if (stream.source !== source) return;
+      if (stream.source !== source || !isOn()) return;
       for (const viewer of stream.viewers) {
         const outlet = viewer[kind];
         if (!outlet) continue;
@@ -189,7 +201,7 @@ export class Relay {
   }
 
   private stream(name: string): Stream {
-    const stream = this.streams.get(name) ?? { viewers: new Set<Viewer>() };
+    const stream = this.streams.get(name) ?? { earlier: [], viewers: new Set<Viewer>() };
     this.streams.set(name, stream);
     return stream;
   }
