@@ -1,14 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import type { Lives } from './lives.ts';
 
-/** Effects and checks of presence, as a room without any of them meets them. */
+/** The app's own effects: it brings their art along. */
+const effects = [
+  { id: 'none', name: 'Sem efeito' },
+  { id: 'crown', name: 'Coroa', category: 'Realeza' },
+];
+
+/** Effects on the camera, and checks of presence. */
 export function effectsAndPresence(lives: Lives): void {
   const { router, clock } = lives.service;
   router.on('GET', '/live-effects', () => ({
     provider: 'open',
-    enabled: false,
-    ready: false,
-    effects: [{ id: 'none', name: 'Sem efeito' }],
+    enabled: true,
+    ready: true,
+    effects,
     assetBase: '',
     serverTime: clock.iso(),
   }));

@@ -1,14 +1,181 @@
-import type { LiveMediaTransport } from '../../media/media_transport.ts';
-import type { StillCurrent } from '../room/live_core.ts';
+import { deviceChannel } from '../../device/device_channel.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { LocalMedia } from '../../media/capture/local_media.ts';
+import type { CameraEffects } from '../../media/effects/camera_effects.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import type { LiveCore } from '../room/live_core.ts';
+import {
+  availableEffectProviders,
+  chooseEffectProvider,
+  type EffectProvider,
+  effectApplicationQuery,
+  effectIdAllowed,
+} from './effect_catalog.ts';
+import { fetchEffectFile } from './effect_file.ts';
 
-/** What the host's camera shows over the face. */
-export interface RoomEffects {
+/** What the host's camera shows over the face, for the host and for everybody who watches. */
+export class RoomEffects {
+  /** Those that can be used; none as long as the back-end hasn't said so. */
+  providers: readonly EffectProvider[] = [];
+  provider: EffectProvider | undefined;
+  /** The effect that is on. */
+  id = 'none';
   /** An effect is being put on or taken off: the camera has to stay as it is. */
-  readonly changing: boolean;
-  /** The camera has opened: puts the chosen effect on and gives the stream to show and to send. Never fails. */
-  attach(camera: MediaStream, current: StillCurrent): Promise<MediaStream>;
-  /** Takes at most two seconds; never fails. */
-  release(stream: MediaStream): Promise<void>;
-  /** A vendor's transport that captures the camera itself puts the effects on itself. */
-  configure(transport: LiveMediaTransport): void;
+  changing = false;
+  /** Translated: why the last change failed. */
+  message: string | undefined;
+
+  /** Loaded with the first look at the effects. */
+  private engine: Promise<CameraEffects> | undefined;
+  private readonly loads = new Latest();
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly local: LocalMedia,
+  ) {}
+
+  /** There is a camera of ours: not for viewers, audio rooms and shared screens. */
+  get supported(): boolean {
+    return this.core.hosting && this.local.camera !== undefined;
+  }
+
+  /** The camera has opened. Nobody waits for this: the picture is there without effects. */
+  async cameraOpened(): Promise<void> {
+    await this.loadCatalog();
+    const { id, provider } = this;
+    if (id === 'none' || !provider || !this.local.camera || this.changing) return;
+    this.id = 'none';
+    await this.change(provider, id, 'Selecione novamente o efeito para esta câmera.');
+  }
+
+  private async loadCatalog(): Promise<void> {
+    const current = this.loads.begin();
+    const { api } = this.core;
+    try {
+      const query = await effectApplicationQuery();
+      const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
+      if (!current() || this.changing) return;
+      const before = this.provider?.provider;
+      this.providers = availableEffectProviders(catalog);
+      this.provider = chooseEffectProvider(this.providers, before ?? String(catalog.provider));
+      const isKept = this.provider?.provider === before && this.provider && effectIdAllowed(this.provider, this.id);
+      if (!isKept) this.id = 'none';
+    } catch (error) {
+      logStep('effects: no catalog', error);
+    }
+    this.core.notify();
+  }
+
+  /** Somebody looks at the effects: what the first one needs is loaded meanwhile. */
+  open(): void {
+    if (!this.supported) return;
+    if (!this.provider) void this.loadCatalog();
+    this.openEngine()
+      .then((engine) => engine.load())
+      .catch(logFailure('effects: not loaded ahead'));
+  }
+
+  async setEffect(id: string): Promise<void> {
+    if (id !== this.id) await this.change(this.provider, id);
+  }
+
+  /** Another engine begins without an effect. */
+  async setEffectProvider(name: string): Promise<void> {
+    if (name === this.provider?.provider) return;
+    await this.change(
+      this.providers.find(({ provider }) => provider === name),
+      'none',
+    );
+  }
+
+  private async change(
+    provider: EffectProvider | undefined,
+    id: string,
+    failure = 'Não foi possível aplicar o efeito. Tente novamente.',
+  ): Promise<void> {
+    const { core, local } = this;
+    const { stream } = local;
+    if (this.changing || !core.isOpen || !this.supported || !this.provider) return;
+    if (!provider || !effectIdAllowed(provider, id)) {
+      this.tell('Efeito indisponível.');
+      return;
+    }
+    /** The camera wasn't given back meanwhile, and its effects with it. */
+    const current = () => core.isOpen && stream === local.stream;
+    const before = { provider: this.provider, id: this.id };
+    this.changing = true;
+    this.message = undefined;
+    core.notify();
+    try {
+      await this.apply(provider, id, current);
+      if (current()) Object.assign(this, { provider, id });
+    } catch (error) {
+      logStep(`effects: ${id} not put on`, error);
+      if (current()) await this.restore(before, current);
+      if (current()) this.message = tr(failure);
+    } finally {
+      this.changing = false;
+      core.notify();
+    }
+  }
+
+  private async restore({ provider, id }: { provider: EffectProvider; id: string }, current: () => boolean) {
+    try {
+      await this.apply(provider, id, current);
+    } catch (error) {
+      logStep(`effects: ${id} not put on again`, error);
+      this.id = 'none';
+      if (current()) await this.takeOff();
+    }
+  }
+
+  private async apply(provider: EffectProvider, id: string, current: () => boolean): Promise<void> {
+    if (id === 'none') return this.takeOff();
+    if (provider.provider !== 'open') {
+      const file = await fetchEffectFile(provider, id, this.core.api.base);
+      // Only a native app can bring such an engine along.
+      await deviceChannel('orvik/live_effects').invoke('set', { effect: id, provider: provider.provider, file });
+      return;
+    }
+    const { local } = this;
+    const engine = await this.openEngine();
+    if (!current() || !local.camera) return;
+    await engine.putOn(id, local.camera);
+    if (current()) await local.filterPicture(engine);
+  }
+
+  private async takeOff(): Promise<void> {
+    // First the camera, then the end of what was sent: nobody sees a gap.
+    await this.local.filterPicture(undefined);
+    (await this.engine)?.takeOff();
+  }
+
+  private openEngine(): Promise<CameraEffects> {
+    this.engine ??= import('../../media/effects/camera_effects.ts').then(({ CameraEffects }) => {
+      const engine = new CameraEffects();
+      engine.onLost = () => void this.lost();
+      return engine;
+    });
+    return this.engine;
+  }
+
+  /** Better the camera as it is than a picture that stands still. */
+  private async lost(): Promise<void> {
+    this.id = 'none';
+    await this.local.filterPicture(undefined);
+    this.tell('Não foi possível aplicar o efeito. Tente novamente.');
+  }
+
+  private tell(source: string): void {
+    this.message = tr(source);
+    this.core.notify();
+  }
+
+  /** The camera is given back. The choice stays for the next time that it opens. */
+  release(): void {
+    this.loads.end();
+    void this.engine?.then((engine) => engine.close());
+    this.engine = undefined;
+  }
 }

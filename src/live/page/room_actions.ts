@@ -1,5 +1,6 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { openBattleControls } from '../battles/views/pk_control_sheet.tsx';
+import { showLiveEffects } from '../effects/open_effects.tsx';
 import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
@@ -16,11 +17,17 @@ export function roomActions(room: RoomPage): RoomActions {
     openWallet: () => void openWallet(room),
     openGifts: (giftId) => void openGifts(room, giftId),
     openRecharge: roomRecharge(room),
+    openEffects: () => void openEffects(room),
     openBattle: () => void openBattleControls(room),
     ...safetyOf(room),
     openProfile: (userId, person) => void openPerson(userId, person),
     ...sideSheets(room),
   };
+}
+
+function openEffects(room: RoomPage): Promise<void> {
+  room.dismissChatFocus();
+  return showLiveEffects(room, room.controller);
 }
 
 /** Who is live alone has nobody to give to, and sees what the live has brought. */

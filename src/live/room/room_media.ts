@@ -164,8 +164,6 @@ export class RoomMedia {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
       }
       transport.configureScreenCapture(local.screen);
-    } else if (core.hosting) {
-      core.features.effects?.configure(transport);
     }
     const session = new LiveMediaSession(config, transport, async () => {
       const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
@@ -290,7 +288,7 @@ export class RoomMedia {
 
   async switchCamera(): Promise<void> {
     const { core, local, session } = this;
-    if (this.screenSharing || this.audioOnly || core.features.effects?.changing) return;
+    if (this.screenSharing || this.audioOnly || core.features.effects.changing) return;
     await this.switching(async () => {
       if (!session) return local.switchCamera();
       await session.switchCamera(!local.frontCamera);
@@ -361,8 +359,7 @@ export class RoomMedia {
   }
 
   async stopLocal(): Promise<void> {
-    const { stream } = this.local;
-    if (stream && !this.local.screen) await this.core.features.effects?.release(stream);
+    this.core.features.effects.release();
     await this.local.stop();
   }
 }

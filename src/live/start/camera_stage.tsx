@@ -1,5 +1,6 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
+import Face from '@mui/icons-material/FaceRetouchingNaturalRounded';
 import Lock from '@mui/icons-material/LockRounded';
 import MicOff from '@mui/icons-material/MicOffRounded';
 import Mic from '@mui/icons-material/MicRounded';
@@ -7,9 +8,11 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { VideoView } from '../../media/video_view.tsx';
 import { Button } from '../../toolkit/button.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/layout.tsx';
+import { showLiveEffects } from '../effects/open_effects.tsx';
 import { GlassButton } from '../page/pieces/room_pieces.tsx';
 import { type CameraPreparation, hasPicture } from './camera_preparation.ts';
 import styles from './camera_stage.module.css';
@@ -17,6 +20,7 @@ import styles from './camera_stage.module.css';
 /** The person as the viewers will see him, while nobody does yet. */
 export function CameraStage({ preparation }: { preparation: CameraPreparation }) {
   const tr = useTr();
+  const navigator = useNavigator();
   const { live } = preparation;
   const view = useSelect(live, (live) => (hasPicture(live) ? live.media.videoView(true) : undefined), sameShallow);
   const microphone = useSelect(live, (live) => live.media.microphoneEnabled);
@@ -35,6 +39,7 @@ export function CameraStage({ preparation }: { preparation: CameraPreparation })
           onPress={() => live.media.toggleMicrophone()}
         />
         <GlassButton icon={Cameraswitch} label={tr('Alternar câmera')} onPress={() => void live.media.switchCamera()} />
+        <GlassButton icon={Face} label={tr('Efeitos')} onPress={() => void showLiveEffects(navigator, live)} />
       </div>
     </section>
   );

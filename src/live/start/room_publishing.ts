@@ -53,10 +53,8 @@ export class RoomPublishing {
     try {
       await media.local.openCamera(current);
       if (!current() || !media.local.stream) return;
-      const stream = await core.features.effects?.attach(media.local.stream, current);
-      if (!current()) return;
-      if (stream) media.local.stream = stream;
       core.hosting = true;
+      void core.features.effects.cameraOpened();
       core.phase = 'preparing';
     } catch (error) {
       logStep('camera: not opened', error);
@@ -76,7 +74,7 @@ export class RoomPublishing {
   /** Each start: true when the live is up, and the room page can take the controller over. */
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
-    if (this.starting || core.features.effects?.changing || !core.isOpen || !media.local.stream) return false;
+    if (this.starting || core.features.effects.changing || !core.isOpen || !media.local.stream) return false;
     const current = this.begin();
     // The connection gets ready while the live is being created.
     media.warmUp();

@@ -26,6 +26,16 @@ export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
 }
 
+/** Changes the camera's picture before anybody sees it. */
+export interface PictureFilter {
+  /** What is shown and sent: the same track for as long as the filter is in place. */
+  readonly track: MediaStreamTrack | undefined;
+  /** Another camera has opened. */
+  take(camera: MediaStreamTrack): void;
+  /** The camera is switched off or on. */
+  switch(on: boolean): void;
+}
+
 /**
  * Camera, microphone and shared screen of the one who broadcasts, for the preview and for the live. The stream stays
  * the same object while its tracks are exchanged, so that the preview and the connection go on.
@@ -42,6 +52,9 @@ export class LocalMedia extends Notifier {
   /** A device went away in mid-live and no other one took its place. */
   onDeviceLost: (() => void) | undefined;
 
+  /** The device itself. The stream holds what is made of its picture. */
+  camera: MediaStreamTrack | undefined;
+  private filter: PictureFilter | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private opening = 0;
   private joinHoldsCamera = false;
@@ -65,6 +78,7 @@ export class LocalMedia extends Notifier {
       if (stream.getVideoTracks().length === 0 || stream.getAudioTracks().length === 0) {
         throw connectionFailure('Câmera e microfone precisam estar disponíveis.');
       }
+      this.camera = stream.getVideoTracks()[0];
       for (const track of stream.getTracks()) this.adopt(track);
       this.notify();
     } finally {
@@ -121,12 +135,23 @@ export class LocalMedia extends Notifier {
     const track = this.track(kind);
     if (!track) return;
     track.enabled = on;
+    if (kind === 'video') this.filter?.switch(on);
     // The device was taken away meanwhile: perhaps it is back.
     if (on && track.readyState === 'ended') await this.reopen(kind);
   }
 
+  /** The device that gives it. */
   private track(kind: TrackKind): MediaStreamTrack | undefined {
-    return this.stream?.getTracks().find((track) => track.kind === kind);
+    return kind === 'video' ? this.camera : this.stream?.getAudioTracks()[0];
+  }
+
+  /** Puts a filter between the camera and all who see it, or takes it away. */
+  async filterPicture(filter: PictureFilter | undefined): Promise<void> {
+    const { camera } = this;
+    if (!camera || filter === this.filter) return;
+    this.filter = filter;
+    await this.send(filter?.track ?? camera);
+    this.notify();
   }
 
   /** The other camera of a phone, or the next one of a desktop. Fails when there is none; the old one goes on then. */
@@ -179,13 +204,18 @@ export class LocalMedia extends Notifier {
     const opened = await navigator.mediaDevices.getUserMedia({ [kind]: { ...common, ...device } });
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;
-    for (const old of stream.getTracks().filter((track) => track.kind === kind)) {
-      old.stop();
-      stream.removeTrack(old);
-    }
-    stream.addTrack(fresh);
+    this.track(kind)?.stop();
+    if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
-    await this.onTrackReplaced?.(fresh);
+    if (kind === 'video' && this.filter) this.filter.take(fresh);
+    else await this.send(fresh);
+  }
+
+  private async send(track: MediaStreamTrack): Promise<void> {
+    const { stream } = this;
+    for (const old of stream?.getTracks() ?? []) if (old.kind === track.kind) stream!.removeTrack(old);
+    stream?.addTrack(track);
+    await this.onTrackReplaced?.(track);
   }
 
   private adopt(track: MediaStreamTrack): void {
@@ -203,12 +233,15 @@ export class LocalMedia extends Notifier {
 
   /** Gives camera, microphone and screen back. Never fails. */
   async stop(): Promise<void> {
-    const { screen, stream, lease } = this;
+    const { screen, stream, camera, lease } = this;
     this.screen = undefined;
     this.stream = undefined;
+    this.camera = undefined;
+    this.filter = undefined;
     this.lease = undefined;
     if (screen) screen.onStopped = undefined;
     else stopStream(stream);
+    camera?.stop();
     this.releaseIdleCamera();
     if (stream) this.notify();
     await Promise.all([screen?.close(), lease?.release()]);

@@ -1,5 +1,8 @@
 /**
- * What the camera effects are made of. All lengths are in distances between the eyes (6.3 cm on a grown person), from the
+ * What the camera effects are made of. Beside the pictures of an effect lies `tile.webp`, 195 by 174 pixels, by which it is
+ * chosen: the thing itself, without a person and on a transparent ground.
+ *
+ * All lengths are in distances between the eyes (6.3 cm on a grown person), from the
  * middle between them: x to the right edge of the picture, y down, as the camera sees the person. In these lengths a head
  * is 2.45 wide and 3 deep; its top lies 1.9 above the eyes, its chin 1.8 below, the ears 1.6 behind.
  *

@@ -1,0 +1,69 @@
+import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
+import Face from '@mui/icons-material/FaceOutlined';
+import { useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { ChipStrip } from '../../widgets/chip_strip.tsx';
+import type { EffectChoice } from './effect_catalog.ts';
+import styles from './effect_catalog_view.module.css';
+import { builtInEffects, effectCategoryName, effectName } from './effect_names.ts';
+
+const everything = 'Todos';
+
+interface EffectCatalogProps {
+  effects: readonly EffectChoice[];
+  selectedId: string;
+  builtInArt: boolean;
+  /** One is being put on: taps do nothing. */
+  busy: boolean;
+  onSelect: (id: string) => void;
+}
+
+export function EffectCatalog({ effects, selectedId, builtInArt, busy, onSelect }: EffectCatalogProps) {
+  const tr = useTr();
+  const [chosen, setChosen] = useState(everything);
+  const named = effects.flatMap(({ id, category }) => (id === 'none' || category === undefined ? [] : [category]));
+  const categories = [...new Set([everything, ...named])];
+  const category = categories.includes(chosen) ? chosen : everything;
+  const visible = effects.filter((effect) => {
+    return effect.id === 'none' || category === everything || effect.category === category;
+  });
+  return (
+    <>
+      {categories.length > 1 && (
+        <ChipStrip
+          label={tr('Categorias')}
+          chips={categories.map((category) => ({ id: category, label: effectCategoryName(category) }))}
+          current={category}
+          onChoose={setChosen}
+        />
+      )}
+      <div className={styles.place}>
+        <ul className={styles.tiles}>
+          {visible.map(({ id, name }) => (
+            <li key={id}>
+              <PressArea
+                className={styles.tile}
+                aria-pressed={id === selectedId}
+                aria-disabled={busy}
+                title={effectName(id, name)}
+                onClick={() => !busy && onSelect(id)}
+              >
+                {builtInArt && Object.hasOwn(builtInEffects, id) ? (
+                  <img className={styles.art} src={`/assets/orvik/effects/${id}/tile.webp`} alt="" />
+                ) : (
+                  <span className={styles.icon}>{id === 'none' ? <Face /> : <Sparkle />}</span>
+                )}
+                <span className={styles.name}>
+                  <span>{effectName(id, name)}</span>
+                </span>
+                {id === selectedId && <CheckCircle className={styles.badge} />}
+              </PressArea>
+            </li>
+          ))}
+        </ul>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
+import type { EffectProvider } from './effect_catalog.ts';
+
+const patience = 15_000;
+const largest = 20 * 1024 * 1024;
+const fileName = /^\w[\w.-]*\.deepar$/;
+
+/** Fetches what an engine needs for one of its effects. */
+export async function fetchEffectFile({ assetBase, effects }: EffectProvider, id: string, apiBase: string) {
+  const name = effects.find((effect) => effect.id === id)?.file ?? '';
+  if (!fileName.test(name) || name.includes('..')) throw connectionFailure('Arquivo inválido.');
+  const address = new URL(assetBase + name, new URL(apiBase, location.href));
+  const request = new AbortController();
+  try {
+    const options = { credentials: 'omit', redirect: 'manual', signal: request.signal } as const;
+    const { body, status } = await withTimeLimit(fetch(address, options), patience);
+    if (status !== 200 || !body) throw connectionFailure('Efeito indisponível.');
+    const chunks: BlobPart[] = [];
+    let length = 0;
+    const reader = body.getReader();
+    const next = () => withTimeLimit(reader.read(), patience);
+    for (let chunk = await next(); !chunk.done; chunk = await next()) {
+      length += chunk.value.length;
+      if (length > largest) throw connectionFailure('Efeito muito grande.');
+      chunks.push(chunk.value);
+    }
+    return new Blob(chunks);
+  } finally {
+    request.abort();
+  }
+}

@@ -1,0 +1,32 @@
+import { tr } from '../../i18n/locale.ts';
+
+/** The app's own effects, whose pictures it brings along. Their names follow the language. */
+export const builtInEffects: Readonly<Record<string, string>> = {
+  crown: 'Coroa',
+  cat: 'Gatinho',
+  neon: 'Neon',
+  hearts: 'Corações',
+  butterfly: 'Borboletas',
+  fox: 'Raposa',
+  ice: 'Gelo',
+  royal: 'Majestade',
+  cyber: 'Cyber',
+  halo: 'Auréola',
+  flora: 'Flora',
+  dragon: 'Dragão',
+};
+
+const noEffect = 'Sem efeito';
+const categories = ['Todos', 'Realeza', 'Bichos', 'Luz', 'Romance', 'Natureza'];
+
+/** One that the back-end has named anew keeps the name it was given. */
+export function effectName(id: string, name: string): string {
+  if (name === noEffect) return tr(noEffect);
+  const builtIn = builtInEffects[id];
+  return name === builtIn ? tr(builtIn) : name;
+}
+
+export function effectCategoryName(category: string): string {
+  const known = categories.find((name) => name === category);
+  return known === undefined ? tr(category) : tr(known);
+}

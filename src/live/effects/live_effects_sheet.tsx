@@ -1,0 +1,71 @@
+import Close from '@mui/icons-material/CloseRounded';
+import { useTr } from '../../i18n/locale.ts';
+import { IconButton } from '../../toolkit/button.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { ChoiceChips } from '../../widgets/choice.tsx';
+import type { LiveController } from '../room/live_controller.ts';
+import { EffectCatalog } from './effect_catalog_view.tsx';
+import styles from './live_effects_sheet.module.css';
+
+const shown = ({ features: { effects } }: LiveController) => ({
+  supported: effects.supported,
+  providers: effects.providers,
+  provider: effects.provider,
+  id: effects.id,
+  changing: effects.changing,
+  message: effects.message,
+});
+
+export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onClose: () => void }) {
+  const tr = useTr();
+  const { supported, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
+  const { effects } = live.features;
+  return (
+    <div className={styles.sheet}>
+      <header className={styles.header}>
+        <h2 className={styles.title}>{tr('Efeitos')}</h2>
+        <IconButton edge="end" aria-label={tr('Fechar')} title={tr('Fechar')} onClick={onClose}>
+          <Close />
+        </IconButton>
+      </header>
+      {!supported || !provider ? (
+        <p className={styles.unavailable}>{tr('Os efeitos não estão disponíveis nesta transmissão.')}</p>
+      ) : (
+        <>
+          {providers.length > 1 && (
+            <div className={styles.engines}>
+              <ChoiceChips
+                label={tr('Efeitos')}
+                options={providers.map(({ provider }) => [provider, provider === 'open' ? 'Orvik' : 'DeepAR'] as const)}
+                current={provider.provider}
+                disabled={changing}
+                onChoose={(name) => void effects.setEffectProvider(name)}
+              />
+              <p className={styles.demonstration}>
+                {tr(
+                  'Esta demonstração inclui Orvik e DeepAR. Na versão distribuída, o administrador ativa uma opção por vez.',
+                )}
+              </p>
+            </div>
+          )}
+          <p className={styles.note}>{tr('Aparecem também para quem assiste.')}</p>
+          <EffectCatalog
+            key={provider.provider}
+            effects={provider.effects}
+            selectedId={id}
+            builtInArt={provider.provider === 'open'}
+            busy={changing}
+            onSelect={(id) => void effects.setEffect(id)}
+          />
+          <div className={styles.progress}>{changing && <LineProgress aria-label={tr('Carregando')} />}</div>
+          {message && (
+            <p className={styles.message} role="alert">
+              {message}
+            </p>
+          )}
+        </>
+      )}
+    </div>
+  );
+}

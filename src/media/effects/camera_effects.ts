@@ -1,0 +1,140 @@
+import { withTimeLimit } from '../../device/time_limit.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import type { PictureFilter } from '../capture/local_media.ts';
+import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
+import { openPictureWay, type PictureWay } from './picture_way.ts';
+
+/** The model is as large as a short film. */
+const loadingLimit = 60_000;
+const firstPictureLimit = 5_000;
+/** A worker that dies says nothing, and viewers would look at a picture that stands still. */
+const silenceLimit = 3_000;
+
+/** The effects on one camera. Nothing is loaded before `load`, and everything is given back by `close`. */
+export class CameraEffects implements PictureFilter {
+  /** No more pictures come: the camera has to be sent as it is. */
+  onLost: (() => void) | undefined;
+
+  private worker: Worker | undefined;
+  private loading: Promise<void> | undefined;
+  private way: PictureWay | undefined;
+  private camera: MediaStreamTrack | undefined;
+  private lastLife = 0;
+  private watch: ReturnType<typeof setInterval> | undefined;
+  private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
+
+  /** Begins to load the model, which the first effect needs. */
+  load(): Promise<void> {
+    if (this.loading) return this.loading;
+    const worker = new Worker(new URL('./effects_worker.ts', import.meta.url), { type: 'module' });
+    this.worker = worker;
+    worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.received(data);
+    worker.onerror = () => this.received({ kind: 'failed', reason: 'broken worker' });
+    this.loading = this.hear('ready', loadingLimit).then(() => {});
+    // Whoever puts an effect on hears of it.
+    this.loading.catch(() => {});
+    return this.loading;
+  }
+
+  /** Puts an effect on, or changes it. Gives the track to send when its first picture is there. */
+  async putOn(id: string, camera: MediaStreamTrack): Promise<void> {
+    await this.load();
+    this.say({ kind: 'effect', id });
+    const { failed } = await this.hear('effect', loadingLimit, (answer) => answer.id === id);
+    if (failed) throw new Error(`effect ${id}: not loaded`);
+    if (this.way) return;
+    const way = openPictureWay((message, transfer) => this.say(message, transfer));
+    this.way = way;
+    try {
+      this.camera = camera;
+      way.track.contentHint = 'motion';
+      way.take(camera);
+      await this.hear('alive', firstPictureLimit);
+    } catch (error) {
+      this.takeOff();
+      throw error;
+    }
+    this.watchLife();
+  }
+
+  get track(): MediaStreamTrack | undefined {
+    return this.way?.track;
+  }
+
+  take(camera: MediaStreamTrack): void {
+    this.camera = camera;
+    this.lastLife = performance.now();
+    this.way?.take(camera);
+  }
+
+  switch(on: boolean): void {
+    const { way, camera } = this;
+    if (!way || !camera) return;
+    way.track.enabled = on;
+    if (on) this.take(camera);
+    else way.rest();
+  }
+
+  /** The model stays for the next effect. */
+  takeOff(): void {
+    clearInterval(this.watch);
+    this.way?.rest();
+    this.way?.track.stop();
+    this.way = undefined;
+    this.camera = undefined;
+    this.say({ kind: 'rest' });
+  }
+
+  close(): void {
+    this.takeOff();
+    this.received({ kind: 'failed', reason: 'closed' });
+    this.worker?.terminate();
+    this.worker = undefined;
+    this.loading = undefined;
+  }
+
+  private watchLife(): void {
+    this.lastLife = performance.now();
+    clearInterval(this.watch);
+    this.watch = setInterval(() => {
+      const { camera, lastLife, way } = this;
+      // A camera that is off, or that the device holds back, has no pictures for anybody.
+      const isSilent = performance.now() - lastLife > silenceLimit && way?.track.enabled && !camera?.muted;
+      if (isSilent) this.lost('silent');
+    }, 1_000);
+  }
+
+  private lost(reason: string): void {
+    logStep(`effects: lost, ${reason}`);
+    const wasOn = this.way !== undefined;
+    // Another effect gets a new worker.
+    this.close();
+    if (wasOn) this.onLost?.();
+  }
+
+  private received(message: FromEffectsWorker): void {
+    if (message.kind === 'alive') this.lastLife = performance.now();
+    this.way?.received(message);
+    for (const listener of [...this.listeners]) listener(message);
+    if (message.kind === 'failed' && this.worker && message.reason !== 'closed') this.lost(message.reason);
+  }
+
+  private say(message: ToEffectsWorker, transfer: Transferable[] = []): void {
+    this.worker?.postMessage(message, transfer);
+  }
+
+  private hear<Kind extends FromEffectsWorker['kind']>(
+    kind: Kind,
+    limit: number,
+    fits: (message: FromEffectsWorker & { kind: Kind }) => boolean = () => true,
+  ): Promise<FromEffectsWorker & { kind: Kind }> {
+    const { listeners } = this;
+    const { promise, resolve, reject } = Promise.withResolvers<FromEffectsWorker & { kind: Kind }>();
+    const listener = (message: FromEffectsWorker) => {
+      if (message.kind === 'failed') reject(new Error(message.reason));
+      else if (message.kind === kind && fits(message as never)) resolve(message as never);
+    };
+    listeners.add(listener);
+    return withTimeLimit(promise, limit).finally(() => listeners.delete(listener));
+  }
+}

@@ -1,0 +1,180 @@
+import type { EffectArt, EffectMotes, EffectMotion, EffectPart } from './effect_art.ts';
+import type { HeadPose } from './head_pose.ts';
+
+type Context = OffscreenCanvasRenderingContext2D;
+
+const degrees = Math.PI / 180;
+/** Between two views the one gives way to the other within this part of the way. */
+const change = 0.3;
+
+/** Draws an effect whose pictures are loaded. */
+export class EffectPainter {
+  private constructor(
+    private readonly art: EffectArt,
+    private readonly pictures: ReadonlyMap<string, ImageBitmap>,
+  ) {}
+
+  static async load(effect: string, art: EffectArt): Promise<EffectPainter> {
+    const names = new Set([...art.parts.map(({ picture }) => picture), ...(art.motes ? [art.motes.picture] : [])]);
+    const loaded = await Promise.all(
+      [...names].map(async (name) => {
+        const answer = await fetch(`/assets/orvik/effects/${effect}/${name}.webp`);
+        if (!answer.ok) throw new Error(`effect ${effect}: no ${name}`);
+        return [name, await createImageBitmap(await answer.blob())] as const;
+      }),
+    );
+    return new EffectPainter(art, new Map(loaded));
+  }
+
+  /** `time`: in seconds; what moves by itself follows it. */
+  paint(context: Context, pose: HeadPose, strength: number, time: number): void {
+    const { parts, motes } = this.art;
+    context.save();
+    context.translate(pose.x, pose.y);
+    context.rotate(pose.roll);
+    context.scale(pose.size, pose.size);
+    context.globalAlpha = strength;
+    for (const part of parts) this.paintPart(context, part, pose, time);
+    if (motes) this.paintMotes(context, motes, pose, strength, time);
+    context.restore();
+  }
+
+  private paintPart(context: Context, part: EffectPart, pose: HeadPose, time: number): void {
+    const picture = this.pictures.get(part.picture)!;
+    const { box, depth, glows, loop, motion, turns } = part;
+    const row = loop ? Math.floor(((time / loop.seconds) % 1) * loop.moments) : 0;
+    const width = picture.width / turns.length;
+    const height = picture.height / (loop?.moments ?? 1);
+    context.save();
+    if (glows) context.globalCompositeOperation = 'screen';
+    // A nodding head takes along what is on it, though all pictures are taken at the height of the eyes.
+    const middle = box.top + box.height / 2;
+    context.translate(0, middle * (Math.cos(pose.pitch) - 1) - depth * Math.sin(pose.pitch));
+    if (motion) move(context, motion, part, time);
+    const strength = context.globalAlpha;
+    for (const { column, share } of viewsAt(turns, pose.yaw / degrees)) {
+      const rest = Math.sin(pose.yaw) - Math.sin(turns[column]! * degrees);
+      context.globalAlpha = strength * share;
+      context.drawImage(
+        picture,
+        column * width,
+        row * height,
+        width,
+        height,
+        box.left - depth * rest,
+        box.top,
+        box.width,
+        box.height,
+      );
+    }
+    context.restore();
+  }
+
+  private paintMotes(context: Context, motes: EffectMotes, pose: HeadPose, strength: number, time: number): void {
+    const picture = this.pictures.get(motes.picture)!;
+    const side = picture.width / motes.kinds;
+    if (motes.glows) context.globalCompositeOperation = 'screen';
+    for (let i = 0; i < motes.count; i++) {
+      const mote = moteAt(motes, i, time, pose.yaw);
+      if (!mote) continue;
+      context.globalAlpha = strength * mote.strength;
+      const size = mote.size;
+      context.drawImage(
+        picture,
+        (i % motes.kinds) * side,
+        0,
+        side,
+        side,
+        mote.x - size / 2,
+        mote.y - size / 2,
+        size,
+        size,
+      );
+    }
+  }
+
+  close(): void {
+    for (const picture of this.pictures.values()) picture.close();
+  }
+}
+
+/** The view nearest to the turn of the head, and on the way to the next one also that, drawn over it. */
+export function viewsAt(turns: readonly number[], turn: number): Array<{ column: number; share: number }> {
+  const next = turns.findIndex((candidate) => candidate > turn);
+  if (next <= 0) return [{ column: next === 0 ? 0 : turns.length - 1, share: 1 }];
+  const way = (turn - turns[next - 1]!) / (turns[next]! - turns[next - 1]!);
+  const share = Math.min(1, Math.max(0, (way - 0.5) / change + 0.5));
+  if (share === 0) return [{ column: next - 1, share: 1 }];
+  if (share === 1) return [{ column: next, share: 1 }];
+  return [
+    { column: next - 1, share: 1 },
+    { column: next, share },
+  ];
+}
+
+function move(context: Context, { kind, amount, seconds }: EffectMotion, { box }: EffectPart, time: number): void {
+  const wave = Math.sin((time / seconds) * 2 * Math.PI);
+  const x = box.left + box.width / 2;
+  switch (kind) {
+    case 'float':
+      context.translate(0, wave * amount);
+      break;
+    case 'sway': {
+      const y = box.top + box.height;
+      context.translate(x, y);
+      context.rotate(wave * amount * degrees);
+      context.translate(-x, -y);
+      break;
+    }
+    case 'pulse': {
+      const y = box.top + box.height / 2;
+      const scale = 1 + (amount * (wave + 1)) / 2;
+      context.translate(x, y);
+      context.scale(scale, scale);
+      context.translate(-x, -y);
+      break;
+    }
+    case 'flicker': {
+      // Two waves that never meet in the same way look like chance.
+      const dim = (wave * Math.sin((time / seconds) * 2 * Math.PI * 2.7) + 1) / 2;
+      context.globalAlpha *= 1 - amount * dim;
+    }
+  }
+}
+
+interface Mote {
+  x: number;
+  y: number;
+  size: number;
+  strength: number;
+}
+
+/** Each has a place and a pace of its own, the same at every round. */
+function moteAt(
+  { count, path, seconds, size: [least, most] }: EffectMotes,
+  i: number,
+  time: number,
+  yaw: number,
+): Mote | undefined {
+  const chance = (salt: number) => (Math.sin(i * 127.1 + salt * 311.7) * 43758.5453) % 1;
+  const any = (salt: number) => Math.abs(chance(salt));
+  const size = least + (most - least) * any(1);
+  const progress = (time / (seconds * (0.8 + 0.4 * any(2))) + i / count) % 1;
+  const strength = Math.min(1, progress * 6, (1 - progress) * 4);
+  if (path === 'orbit') {
+    const angle = progress * 2 * Math.PI - yaw;
+    // Behind the head nobody sees it.
+    if (Math.cos(angle) < -0.35) return undefined;
+    return {
+      x: Math.sin(angle) * 2,
+      y: -1.2 + 0.9 * chance(3),
+      size: size * (0.85 + 0.15 * Math.cos(angle)),
+      strength: Math.min(1, (Math.cos(angle) + 0.35) * 4),
+    };
+  }
+  // Beside the face, not before it.
+  const side = i % 2 === 0 ? 1 : -1;
+  const x = side * (1.3 + 1.4 * any(4)) + 0.2 * Math.sin(progress * 9 + i);
+  const way = -3.4 + 5.4 * (path === 'rise' ? 1 - progress : progress);
+  return { x, y: way, size, strength };
+}

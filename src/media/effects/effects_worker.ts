@@ -1,0 +1,74 @@
+// Puts effects on the pictures of a camera, beside the page's own thread, and also while the page is hidden.
+
+import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
+import { FaceEffect } from './face_effect.ts';
+
+const effect = new FaceEffect();
+let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
+let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
+let told = 0;
+
+self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
+  switch (data.kind) {
+    case 'effect': {
+      const { id } = data;
+      const failed = await effect.choose(id).then(
+        () => false,
+        () => true,
+      );
+      say({ kind: 'effect', id, failed });
+      break;
+    }
+    case 'output':
+      output = data.pictures.getWriter();
+      break;
+    case 'camera':
+      await rest();
+      camera = data.pictures.getReader();
+      await follow(camera).catch((error) => say({ kind: 'failed', reason: String(error) }));
+      break;
+    case 'picture': {
+      const picture = await effect.putOn(data.picture);
+      say({ kind: 'picture', picture }, [picture]);
+      tellLife();
+      break;
+    }
+    case 'rest':
+      await rest();
+      await output?.close().catch(() => {});
+      output = undefined;
+  }
+};
+
+async function rest(): Promise<void> {
+  const old = camera;
+  camera = undefined;
+  await old?.cancel().catch(() => {});
+}
+
+async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<void> {
+  while (reader === camera) {
+    const { value: picture } = await reader.read();
+    if (!picture) return;
+    const changed = await effect.putOn(picture);
+    if (reader !== camera || !output) return changed.close();
+    await output.write(changed);
+    tellLife();
+  }
+}
+
+function tellLife(): void {
+  const now = performance.now();
+  if (now - told < 500) return;
+  told = now;
+  say({ kind: 'alive' });
+}
+
+function say(message: FromEffectsWorker, transfer: Transferable[] = []): void {
+  self.postMessage(message, { transfer });
+}
+
+effect.open().then(
+  () => say({ kind: 'ready' }),
+  (error) => say({ kind: 'failed', reason: String(error) }),
+);

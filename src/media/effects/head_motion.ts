@@ -1,0 +1,63 @@
+import type { HeadPose } from './head_pose.ts';
+
+const keys = ['x', 'y', 'size', 'roll', 'yaw', 'pitch'] as const;
+
+/** Nobody knows for longer where a head goes. */
+const foresight = 0.12;
+/** A head that isn't found any more is mostly there again a moment later. */
+const patience = 0.25;
+const fade = 0.15;
+/** From the side the model guesses. */
+const farthestTurn = 0.95;
+
+/**
+ * Where the head is at each moment. It is looked for in every third picture or so; in between it goes on as it went. What
+ * hardly moves is held still, or a crown would tremble on a resting head.
+ */
+export class HeadMotion {
+  private seen: HeadPose | undefined;
+  private seenAt = 0;
+  private readonly speed = { x: 0, y: 0, size: 0, roll: 0, yaw: 0, pitch: 0 };
+  private strength = 0;
+  private shownAt = 0;
+
+  /** Seconds, as everywhere here. `pose`: none when no face was found. */
+  see(pose: HeadPose | undefined, time: number): void {
+    if (!pose) return;
+    const { seen, speed } = this;
+    const passed = time - this.seenAt;
+    const isNew = !seen || passed > patience + fade || passed <= 0 || Math.abs(pose.x - seen.x) > 3 * pose.size;
+    if (isNew) {
+      for (const key of keys) speed[key] = 0;
+      this.seen = pose;
+    } else {
+      const next = { ...pose };
+      for (const key of keys) {
+        // Both in the head's own measure: lengths in its size, angles in radians.
+        const unit = key === 'x' || key === 'y' || key === 'size' ? pose.size : 1;
+        const foreseen = seen[key] + speed[key] * Math.min(passed, foresight);
+        const error = Math.abs(pose[key] - foreseen) / unit;
+        const trust = Math.min(1, 0.25 + error * 12);
+        next[key] = foreseen + (pose[key] - foreseen) * trust;
+        const newSpeed = (next[key] - seen[key]) / passed;
+        speed[key] += (newSpeed - speed[key]) * Math.min(1, 0.4 + error * 8);
+      }
+      this.seen = next;
+    }
+    this.seenAt = time;
+  }
+
+  /** The pose to draw, and how clearly: it fades where nobody can be sure. */
+  at(time: number): { pose: HeadPose; strength: number } | undefined {
+    const { seen, speed } = this;
+    const isSure = seen !== undefined && time - this.seenAt < patience && Math.abs(seen.yaw) < farthestTurn;
+    const step = Math.max(0, time - this.shownAt) / fade;
+    this.shownAt = time;
+    this.strength = Math.min(1, Math.max(0, this.strength + (isSure ? step : -step)));
+    if (!seen || this.strength === 0) return undefined;
+    const ahead = Math.min(Math.max(0, time - this.seenAt), foresight);
+    const pose = { ...seen };
+    for (const key of keys) pose[key] += speed[key] * ahead;
+    return { pose, strength: this.strength };
+  }
+}

@@ -1,0 +1,105 @@
+import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
+
+/** How the camera's pictures get to the worker and back into a track. */
+export interface PictureWay {
+  readonly track: MediaStreamTrack;
+  /** Sends the pictures of this camera, in place of those of the last one. */
+  take(camera: MediaStreamTrack): void;
+  received(message: FromEffectsWorker): void;
+  /** Nothing comes from the camera for now, or for ever. */
+  rest(): void;
+}
+
+/** Chromium's, for pages. */
+interface PictureStreams {
+  MediaStreamTrackProcessor: new (options: { track: MediaStreamTrack }) => { readable: ReadableStream<VideoFrame> };
+  MediaStreamTrackGenerator: new (options: {
+    kind: 'video';
+  }) => MediaStreamTrack & { writable: WritableStream<VideoFrame> };
+}
+
+const browser = self as unknown as Partial<PictureStreams>;
+
+type Say = (message: ToEffectsWorker, transfer?: Transferable[]) => void;
+
+export function openPictureWay(say: Say): PictureWay {
+  const { MediaStreamTrackGenerator, MediaStreamTrackProcessor } = browser;
+  return MediaStreamTrackGenerator && MediaStreamTrackProcessor
+    ? new StreamedPictures(say, { MediaStreamTrackGenerator, MediaStreamTrackProcessor })
+    : new CanvasPictures(say);
+}
+
+/** Past the page: it goes on at full speed while the page is hidden. */
+class StreamedPictures implements PictureWay {
+  readonly track: MediaStreamTrack;
+  /** The worker reads a copy, which can be stopped whatever has become of the worker. */
+  private source: MediaStreamTrack | undefined;
+
+  constructor(
+    private readonly say: Say,
+    private readonly streams: PictureStreams,
+  ) {
+    const generator = new streams.MediaStreamTrackGenerator({ kind: 'video' });
+    this.track = generator;
+    say({ kind: 'output', pictures: generator.writable }, [generator.writable]);
+  }
+
+  take(camera: MediaStreamTrack): void {
+    this.source?.stop();
+    this.source = camera.clone();
+    const { readable: pictures } = new this.streams.MediaStreamTrackProcessor({ track: this.source });
+    this.say({ kind: 'camera', pictures }, [pictures]);
+  }
+
+  received(): void {}
+
+  rest(): void {
+    this.source?.stop();
+    this.source = undefined;
+  }
+}
+
+/** For browsers without streams of pictures. */
+class CanvasPictures implements PictureWay {
+  readonly track: MediaStreamTrack;
+  private readonly canvas = document.createElement('canvas');
+  private readonly paper = this.canvas.getContext('2d')!;
+  private readonly video = document.createElement('video');
+  private waiting = 0;
+
+  constructor(private readonly say: Say) {
+    this.track = this.canvas.captureStream().getVideoTracks()[0]!;
+    this.video.muted = true;
+    this.video.playsInline = true;
+  }
+
+  take(camera: MediaStreamTrack): void {
+    this.rest();
+    this.video.srcObject = new MediaStream([camera]);
+    void this.video.play().catch(() => {});
+    this.next();
+  }
+
+  private next(): void {
+    this.waiting = this.video.requestVideoFrameCallback((now) => {
+      const picture = new VideoFrame(this.video, { timestamp: now * 1_000 });
+      this.say({ kind: 'picture', picture }, [picture]);
+    });
+  }
+
+  /** One picture at a time: a slow device shows fewer, never old ones. */
+  received(message: FromEffectsWorker): void {
+    if (message.kind !== 'picture') return;
+    const { picture } = message;
+    const { displayWidth: width, displayHeight: height } = picture;
+    if (this.canvas.width !== width || this.canvas.height !== height) Object.assign(this.canvas, { width, height });
+    this.paper.drawImage(picture, 0, 0);
+    picture.close();
+    if (this.video.srcObject) this.next();
+  }
+
+  rest(): void {
+    this.video.cancelVideoFrameCallback(this.waiting);
+    this.video.srcObject = null;
+  }
+}
