@@ -3,6 +3,7 @@
 // `chat`, `frames` or `bubbles`.
 // `DIST=/some/folder` takes an app that is built already.
 import { Backend } from './bench/backend.ts';
+import { measureBattle } from './bench/battle.ts';
 import { buildApp } from './bench/build_app.ts';
 import { measureBusyRoom } from './bench/busy_room.ts';
 import { measureFirstPicture } from './bench/first_picture.ts';
@@ -20,6 +21,7 @@ const measurements = {
   tap: measureTappedLive,
   picture: byVisitor(measureFirstPicture),
   busy: byVisitor(measureBusyRoom),
+  battle: byVisitor(measureBattle),
   rooms: byVisitor(measureManyRooms),
   gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),
@@ -33,15 +35,20 @@ if (only !== undefined && !(only in measurements)) {
   process.exit(2);
 }
 
-const backend = await Backend.start(process.env.DIST ?? (await buildApp()));
+const { DIST, BEFORE } = process.env;
+const apps = [...(BEFORE ? [BEFORE] : []), DIST ?? (await buildApp())];
+const backends = await Promise.all(apps.map((app) => Backend.start(app)));
 try {
   for (const [name, measure] of Object.entries(measurements)) {
     if (only !== undefined && only !== name) continue;
-    await measure(backend);
-    console.log('');
+    for (const backend of backends) {
+      if (BEFORE) console.log(backend.app);
+      await measure(backend);
+      console.log('');
+    }
   }
 } finally {
-  backend.stop();
+  for (const backend of backends) backend.stop();
 }
 
 /** A browser of its own for each, so that none inherits what another has left behind. */

@@ -26,14 +26,17 @@ export async function slowDown(devTools: CDPSession, rate: number): Promise<void
   await devTools.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
+/** Half of the time for the work, half for the frames: counting them makes the page draw each, needed or not. */
 export async function observeFrames(page: Page, devTools: CDPSession, duration: number): Promise<ObservedFrames> {
-  const worked = await workedTime(devTools);
   const machine = machineTime();
-  const smoothness = await page.evaluate((duration) => window.watchFrames(duration), duration);
+  const worked = await workedTime(devTools);
+  await page.waitForTimeout(duration / 2);
+  const load = ((await workedTime(devTools)) - worked) / (duration / 2);
+  const smoothness = await page.evaluate((duration) => window.watchFrames(duration), duration / 2);
   const { idle, all } = machineTime();
   return {
     ...smoothness,
-    load: ((await workedTime(devTools)) - worked) / duration,
+    load,
     taken: 1 - (idle - machine.idle) / (all - machine.all),
   };
 }
@@ -54,7 +57,7 @@ export function describeFrames({ framesPerSecond, longTasks, load, taken }: Obse
   const work = `main thread busy ${Math.round(load * 100)} % of the time`;
   // Where none is free, frames are late whatever the page does.
   const machine = `${Math.round(taken * 100)} % of all processors taken`;
-  return `${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${work}, ${machine}`;
+  return `${work}, ${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${machine}`;
 }
 
 /** Runs in the page before anything else. */

@@ -61,7 +61,7 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
 }
 
 /** Somebody in the live who can afford everything. */
-async function giver(backend: Backend, live: string): Promise<(giftId: string) => Promise<unknown>> {
+export async function giver(backend: Backend, live: string): Promise<(giftId: string) => Promise<unknown>> {
   const person = 'rafael@orvik.test';
   const token = await backend.tokenOf(person);
   await backend.request('POST', '/dev/diamonds', { person, amount: 1_000_000 });
