@@ -47,10 +47,7 @@ beforeEach(async () => {
       audio: { seats: [{ index: 0, isHost: true, user: person('bia') }], mySeat, speakers: [] },
     }))
     .on('POST', '/lives/:id/audio/requests', () => ({}))
-    .on('POST', '/lives/:id/audio/seat/leave', () => {
-      mySeat = null;
-      return {};
-    })
+    .on('POST', '/lives/:id/audio/seat/leave', leaveSeat)
     .on('POST', '/lives/:id/audio/microphone', () => ({}));
   seats().createTransport = async (_, capture) => {
     const transport = new QuietTransport(capture);
@@ -64,6 +61,11 @@ afterEach(() => {
   live.controller.dispose();
   vi.useRealTimers();
 });
+
+const leaveSeat = () => {
+  mySeat = null;
+  return {};
+};
 
 const mediaMap = (): JsonMap => ({
   provider: 'orvik',
@@ -89,10 +91,16 @@ test('whoever is let onto a seat joins anew with a voice, and as a listener when
   expect(transports[1]!.microphones).toEqual([false]);
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone')[0]?.body).toEqual({ enabled: false });
 
+  // Joined before the back-end knows, they would be on air again.
+  live.backend.on('POST', '/lives/:id/audio/seat/leave', () => {
+    live.backend.on('POST', '/lives/:id/audio/seat/leave', leaveSeat);
+    throw live.backend.offline();
+  });
   await seats().leaveSeat();
-  await settle();
-  expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')[0]?.body).toEqual({ requestId: 'r1' });
-  expect([seats().publishing, transports.length]).toEqual([false, 3]);
+  expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['failed', false, 2]);
+  await pass(1_000);
+  expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')[1]?.body).toEqual({ requestId: 'r1' });
+  expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 3]);
 });
 
 test('a guest whose voice doesn’t get through gives the seat back', async () => {

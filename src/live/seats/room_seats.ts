@@ -1,5 +1,6 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
@@ -47,6 +48,8 @@ export class RoomSeats {
   private transport: AudioRoomTransport | undefined;
   private refreshing = false;
   private rejoining = false;
+  /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
+  private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -181,7 +184,8 @@ export class RoomSeats {
   private async refresh({ rejoin = true } = {}): Promise<void> {
     const { core } = this;
     const { room } = core;
-    if (!this.isAudioRoom || !core.isOpen || this.refreshing || core.phase === 'ended') return;
+    const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
+    if (!isInside || this.refreshing) return;
     if (rejoin && this.rejoining) return;
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
@@ -244,6 +248,7 @@ export class RoomSeats {
     core.notify();
     try {
       await core.leavePeer();
+      await this.returnGivenUp();
       if (current()) await core.joinAndConnect();
     } catch (error) {
       if (!current()) return;
@@ -273,18 +278,14 @@ export class RoomSeats {
     return this.act(() => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}));
   }
 
-  /** Whatever goes wrong, the guest is back as a listener afterwards. */
+  /** Whatever goes wrong, nobody hears the guest from now on, and they come back as a listener. */
   async leaveSeat(): Promise<void> {
-    if (this.core.hosting || !this.publishing) return;
+    if (this.core.hosting || !this.publishing || this.rejoining) return;
     const { mySeatRequestId } = this.config!.audio;
     await this.act(async () => {
-      try {
-        await this.core.dropPeer();
-        if (!isId(mySeatRequestId)) throw changedAuthorization();
-        await this.giveSeatBack(mySeatRequestId);
-      } finally {
-        await this.rejoin();
-      }
+      if (isId(mySeatRequestId)) this.givenUp = mySeatRequestId;
+      await this.rejoin();
+      if (!isId(mySeatRequestId)) throw changedAuthorization();
     });
   }
 
@@ -323,6 +324,15 @@ export class RoomSeats {
 
   private post(path: string, body: JsonMap): Promise<JsonMap> {
     return this.core.api.request('POST', this.path(path), { body });
+  }
+
+  /** Fails as long as nobody knows whether it has arrived. */
+  private async returnGivenUp(): Promise<void> {
+    if (this.givenUp === undefined) return;
+    await this.giveSeatBack(this.givenUp).catch((error) => {
+      if (!isFinalRefusal(error)) throw error;
+    });
+    this.givenUp = undefined;
   }
 
   private giveSeatBack(id: string): Promise<JsonMap> {
