@@ -65,6 +65,8 @@ export class PkBattle extends RoomPair {
     this.endsAt = readInstant(json.endsAt);
     this.winnerRoomId = textOrNothing(json.winnerRoomId, 'winnerRoomId');
     this.isTie = json.isTie === true;
+    // Nobody is told the reason, but an answer that is wrong about it can't be trusted about the rest.
+    textOrNothing(json.reason, 'reason');
   }
 
   get pending(): boolean {

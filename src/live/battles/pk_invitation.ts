@@ -19,7 +19,7 @@ export class PkInvitation extends Notifier {
   error: string | undefined;
 
   private found: readonly LiveRoom[] | undefined;
-  private wasInDuo = false;
+  private wasInDuo: boolean;
   private chosenDuration: PkDuration = 180;
   /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
   private attempt: Attempt | undefined;
@@ -32,6 +32,7 @@ export class PkInvitation extends Notifier {
     private readonly onDone: () => void,
   ) {
     super();
+    this.wasInDuo = this.battles.inDuo;
     this.stopFollowing = controller.addListener(() => this.follow());
     void this.load();
   }

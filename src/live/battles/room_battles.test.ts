@@ -58,6 +58,12 @@ test.each<[what: string, payload: JsonMap, taken: boolean]>([
   ['no battle, at the same moment', { serverTime: at(0), pk: null }, false],
   ['no battle, later', { serverTime: at(1), pk: null }, true],
   ['a battle of others', { serverTime: at(1), pk: battle({ id: 'b2', invitedAt: at(1), challenger: {} }) }, true],
+  ['a reason that is none', { serverTime: at(1), pk: battle({ revision: '9', reason: 7 }) }, false],
+  [
+    'a duo that nobody can read',
+    { serverTime: at(1), pk: battle({ revision: '9' }), duo: { opponent: { host: { avatarUrl: 7 } } } },
+    false,
+  ],
   ['what nobody can read', { serverTime: at(1), pk: battle({ revision: '9', winnerRoomId: 7 }) }, false],
 ])('%s', (_, payload, taken) => {
   const before = battles().pk;

@@ -86,8 +86,10 @@ export class RoomBattles {
     if (!this.core.isOpen) return;
     const serverTime = readInstant(events.serverTime);
     let next: PkBattle | undefined;
+    let duo: LiveDuo | undefined;
     try {
       next = isJsonMap(events.pk) ? new PkBattle(events.pk) : undefined;
+      duo = isJsonMap(events.duo) ? new LiveDuo(events.duo) : undefined;
     } catch (error) {
       logStep('battle: unreadable', error);
       return;
@@ -97,10 +99,7 @@ export class RoomBattles {
       this.pkServerTime = serverTime;
       this.core.syncClock(serverTime);
     }
-    if ('duo' in events) {
-      const duo = isJsonMap(events.duo) ? new LiveDuo(events.duo) : undefined;
-      this.duo = duo?.active && duo.containsRoom(this.roomId) ? duo : undefined;
-    }
+    if ('duo' in events) this.duo = duo?.active && duo.containsRoom(this.roomId) ? duo : undefined;
     this.pk = next?.containsRoom(this.roomId) ? next : undefined;
     const isUnderWay = this.pk?.terminal === false;
     if (isUnderWay) this.dismissedPkId = undefined;
@@ -268,14 +267,15 @@ export class RoomBattles {
     this.core.notify();
   }
 
-  private stopOpponent(): void {
+  /** The media failed. The clock of the battle goes on. */
+  stopOpponent(): void {
     const { opponent } = this;
     this.opponent = undefined;
     clearTimeout(opponent?.retry);
     opponent?.receiver.dispose();
   }
 
-  /** The peer is gone or the media failed: the other picture ends too. */
+  /** The peer is gone: the other picture ends too. */
   stop(): void {
     this.stopTicking();
     this.stopOpponent();

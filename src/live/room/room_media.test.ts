@@ -147,7 +147,7 @@ test('a vendor takes the camera over, and its failure is the room’s', async ()
   expect(transport.close).toHaveBeenCalledOnce();
 });
 
-test('media that never connect fail after twenty seconds', async () => {
+test('media that never connect fail after twenty seconds, and the clock of a battle goes on', async () => {
   await live.sendCamera();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   // An answer behind which nobody listens any more.
@@ -159,11 +159,14 @@ test('media that never connect fail after twenty seconds', async () => {
   await live.controller.watch('sala');
   await vi.advanceTimersByTimeAsync(19_000);
   expect(live.controller.phase).toBe('connecting');
+  live.controller.features.battles.apply({ duo: null, pk: { id: 'b', status: 'active', challenger: { id: 'sala' } } });
   await vi.advanceTimersByTimeAsync(1_000);
   expect(live.controller).toMatchObject({
     phase: 'failed',
     statusMessage: 'O vídeo foi interrompido. Toque em reconectar para continuar.',
   });
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(live.count('GET', '/lives/:id/pk')).toBeGreaterThan(4);
 });
 
 test('an audio room is heard when its transport says so, and only the newest wish counts', async () => {

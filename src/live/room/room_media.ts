@@ -240,7 +240,7 @@ export class RoomMedia {
 
   private afterFailure(): void {
     const { core } = this;
-    core.features.battles.stop();
+    core.features.battles.stopOpponent();
     if (this.audioOnly) void core.dropPeer();
     else if (core.hosting && this.local.screen) void this.endScreenLive();
   }
