@@ -134,6 +134,20 @@ test('whoever can’t see the gifts hears of them', async () => {
   await said('Presente enviado.');
 });
 
+test('whoever has hidden the controls hears who won', async () => {
+  await live.watch();
+  show();
+  await page.getByRole('button', { name: 'Ocultar controles da live' }).click();
+  const pk = {
+    id: 'b',
+    status: 'finished',
+    winnerRoomId: 'sala',
+    challenger: { id: 'sala', host: person('bia', 'Bia') },
+  };
+  live.socket.say({ type: 'pk', pk, duo: null });
+  await expect.element(page.getByRole('status').filter({ hasText: 'Bia venceu o PK!' })).toBeInTheDocument();
+});
+
 test('Back lets go of the chat first, then leaves and gives everything back', async () => {
   await live.watch();
   show();

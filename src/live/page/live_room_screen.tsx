@@ -6,6 +6,7 @@ import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { PkNews } from '../battles/views/pk_status_panel.tsx';
 import { GiftNews } from '../gifts/gift_news.tsx';
 import { LiveController } from '../room/live_controller.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';
@@ -82,6 +83,7 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
         <RoomLayout room={room} poster={poster} />
         <Waiting room={room} />
         <GiftNews controller={controller} />
+        <PkNews controller={controller} />
       </div>
     </main>
   );

@@ -3,6 +3,8 @@ import Close from '@mui/icons-material/CloseRounded';
 import Trophy from '@mui/icons-material/EmojiEventsRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
+import { useRoute } from '../../../toolkit/navigator.tsx';
+import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
@@ -15,16 +17,30 @@ interface PkStatusPanelProps {
   onOpen?: () => void;
 }
 
-/** An invitation that waits, or how the last battle ended. Invitations are for hosts only. */
+/** The battle that there is something to say about between two rounds. Invitations are for hosts only. */
+function toldBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
+  const pk = features.battles.visiblePk;
+  if (!pk || !room || pk.active) return undefined;
+  return hosting || pk.status === 'finished' || pk.status === 'cancelled' ? pk : undefined;
+}
+
+/** Says the same to whoever can't see the panel, or has hidden it with the controls. */
+export function PkNews({ controller }: { controller: LiveController }) {
+  const tr = useTr();
+  const { isTop } = useRoute();
+  const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
+  const pk = useSelect(controller, toldBattle);
+  return <Spoken role="status">{pk && isTop && headline(tr, pk, roomId)}</Spoken>;
+}
+
+/** An invitation that waits, or how the last battle ended. */
 export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
   const tr = useTr();
-  const roomId = useSelect(controller, (controller) => controller.room?.id);
-  const pk = useSelect(controller, ({ features }) => features.battles.visiblePk);
+  const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
+  const pk = useSelect(controller, toldBattle);
   const isHost = useSelect(controller, ({ hosting }) => hosting);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
-  if (!pk || roomId === undefined || pk.active) return null;
-  const isSeenByAll = pk.status === 'finished' || pk.status === 'cancelled';
-  if (!isHost && !isSeenByAll) return null;
+  if (!pk) return null;
   const isInvited = pk.pending && pk.opponent.id === roomId;
   const action = isInvited
     ? tr('Ver convite')
@@ -35,9 +51,8 @@ export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
   return (
     <section className={styles.panel} data-testid="pk-status-panel" data-won={hasWinner || undefined}>
       {pk.pending ? <Bolt className={styles.mark} /> : <Trophy className={styles.mark} />}
-      {/* It comes by itself, and nobody else says it. */}
-      <div role="status" className={styles.texts}>
-        <strong>{headline(tr, pk, roomId, isInvited)}</strong>
+      <div className={styles.texts}>
+        <strong>{headline(tr, pk, roomId)}</strong>
         <span>{pk.pending ? <Waiting controller={controller} pk={pk} /> : outcome(tr, pk)}</span>
       </div>
       {pk.terminal && (
@@ -61,9 +76,11 @@ export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
 
 type Tr = ReturnType<typeof useTr>;
 
-function headline(tr: Tr, pk: PkBattle, roomId: string, isInvited: boolean): string {
+function headline(tr: Tr, pk: PkBattle, roomId: string): string {
   const other = pk.otherRoom(roomId).host.name;
-  if (pk.pending) return isInvited ? tr('{0} convidou você', [other]) : tr('Convite enviado para {0}', [other]);
+  if (pk.pending) {
+    return pk.opponent.id === roomId ? tr('{0} convidou você', [other]) : tr('Convite enviado para {0}', [other]);
+  }
   if (pk.status === 'declined') return tr('O convite não foi aceito.');
   if (pk.status === 'expired') return tr('O tempo do convite terminou.');
   if (pk.status !== 'finished') return tr('A batalha foi encerrada.');
@@ -78,10 +95,9 @@ function outcome(tr: Tr, { status, challengerScore, opponentScore }: PkBattle): 
   return tr('{0} × {1} pontos. Obrigado por fazer parte.', points);
 }
 
-/** Counts by itself, and silently: an announcement every second would drown everything else. */
 function Waiting({ controller, pk }: { controller: LiveController; pk: PkBattle }) {
   const tr = useTr();
   const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
   const minutes = Math.trunc(pk.durationSeconds / 60);
-  return <span aria-hidden>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [minutes, seconds])}</span>;
+  return <>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [minutes, seconds])}</>;
 }
