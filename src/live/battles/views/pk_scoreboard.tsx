@@ -1,5 +1,5 @@
 import Bolt from '@mui/icons-material/BoltRounded';
-import { useEffect, useMemo, useRef } from 'react';
+import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { ValueNotifier } from '../../../toolkit/notifier.ts';
 import { PaintedCover, type Painter } from '../../../toolkit/painting.tsx';
@@ -38,13 +38,15 @@ export function PkScoreboard({ controller }: { controller: LiveController }) {
 
 function Score({ value, leading, isRival }: { value: bigint; leading: boolean; isRival?: boolean }) {
   const tr = useTr();
+  const points = diamondLabel(value);
   return (
     <span
       role="img"
       className={styles.score}
+      style={{ '--length': points.length } as CSSProperties}
       data-rival={isRival}
       data-leading={leading}
-      aria-label={tr('{0} pontos', [diamondLabel(value)])}
+      aria-label={tr('{0} pontos', [points])}
     >
       {leading && <Bolt className={styles.bolt} />}
       <CountingPoints value={value} />
