@@ -31,6 +31,7 @@ let latest: LiveRoomPage | undefined;
 /** One stay in a live: everything that comes with it and goes with it. */
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
+  dockOnTop = false;
   leaving = false;
   /** The host of an audio room has opened the chat field. */
   isCommenting = false;
@@ -125,6 +126,11 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   toggleControls(): void {
     this.showControls = !this.showControls;
+    this.notify();
+  }
+
+  moveDock(up: boolean): void {
+    this.dockOnTop = up;
     this.notify();
   }
 

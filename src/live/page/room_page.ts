@@ -26,11 +26,14 @@ export interface RoomPage extends Notifier {
 
   /** A tap on the picture shows and hides the controls. Hidden ones stay mounted; avatar frames stand still then. */
   readonly showControls: boolean;
+  /** The controls of a duo were dragged above its pictures. */
+  readonly dockOnTop: boolean;
   /** Leaving or ending is under way: the buttons for it are off. */
   readonly leaving: boolean;
   /** Something that was tapped is on its way. */
   readonly waiting: boolean;
 
+  moveDock(up: boolean): void;
   /** Opens a sheet that closes with the room; nothing opens once the room is over. Done when the sheet is closed. */
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
   /** The same for a dialog; gives what it was closed with. */

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useSelect } from '../../../toolkit/use_select.ts';
 import { Chrome } from '../../page/layout/chrome.tsx';
 import type { RoomPage } from '../../page/room_page.ts';
 import { DockButtons } from '../dock_buttons.tsx';
@@ -6,13 +6,13 @@ import { LiveControlsDock } from '../live_controls_dock.tsx';
 
 /** The controls of a duo, below its pictures or, dragged there, above them. */
 export function PkDock({ room }: { room: RoomPage }) {
-  const [isOnTop, setOnTop] = useState(false);
+  const isOnTop = useSelect(room, ({ dockOnTop }) => dockOnTop);
   return (
     // It stays the same element on both sides, unfolded or not.
     <Chrome room={room} style={{ order: isOnTop ? -1 : undefined }}>
       <LiveControlsDock
         controls={<DockButtons room={room} />}
-        onMove={setOnTop}
+        onMove={(up) => room.moveDock(up)}
         onOpen={() => void room.dismissChatFocus()}
       />
     </Chrome>

@@ -33,7 +33,7 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
     ),
     below: (
       <>
-        <Chrome room={room} className={styles.contest}>
+        <Chrome room={room} className={styles.contest} inPlace>
           <PkScoreboard controller={room.controller} />
         </Chrome>
         <PkDock room={room} />
@@ -51,7 +51,7 @@ function Above({ room }: { room: LiveRoomPage }) {
   const { controller, actions } = room;
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (
-    <Chrome room={room} className={styles.contest}>
+    <Chrome room={room} className={styles.contest} inPlace>
       <div ref={room.anchors.mark('header')}>
         <PkStageHeading
           controller={controller}
