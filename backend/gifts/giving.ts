@@ -12,6 +12,9 @@ export interface GiftOrder {
   source?: unknown;
 }
 
+/** What a receiver earns: coins, or half of the diamonds. */
+export type Reward = 'coins' | 'diamonds';
+
 type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
 
 /** Millionths of an OrvikCoin that a receiver earns for every diamond. */
@@ -55,7 +58,7 @@ class Giving {
   }
 
   /** Nothing is taken from anybody when it refuses. */
-  give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number) {
+  give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number, reward: Reward = 'coins') {
     const gift = gifts.find(({ id }) => id === order.giftId);
     if (!gift) throw new ApiError(409, 'GIFT_UNAVAILABLE', 'Este presente não está mais disponível.');
     if (order.giftRevision !== gift.revision) {
@@ -74,9 +77,11 @@ class Giving {
     const given = quantity === 1 ? gift.name : `${gift.name}\u00a0×\u00a0${quantity}`;
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
     else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
-    const earned = value * earnedPerDiamond;
-    coins.change(receiverId, earned, `Presente recebido: ${given}`, { kind: 'earnings' });
+    const earned = reward === 'coins' ? value * earnedPerDiamond : 0n;
+    const earnedDiamonds = reward === 'diamonds' ? (value + 1n) / 2n : 0n;
+    const [purse, amount] = reward === 'coins' ? [coins, earned] : [diamonds, earnedDiamonds];
+    purse.change(receiverId, amount, `Presente recebido: ${given}`, { kind: 'earnings' });
     for (const run of this.listeners) run(giverId, receiverId, gift, quantity);
-    return { gift, quantity, earnedCoins: coins.text(earned) };
+    return { gift, quantity, earnedCoins: coins.text(earned), earnedDiamonds };
   }
 }

@@ -93,7 +93,7 @@ export class Audience {
 
   private freshLine(room: Room): string {
     const recent = this.said.get(room) ?? [];
-    const lines = linesFor(room.details.category, this.battles.isFighting(room));
+    const lines = linesFor(room.details, this.battles.isFighting(room));
     const line = one(lines.filter((candidate) => !recent.includes(candidate)));
     this.said.set(room, [line, ...recent].slice(0, rememberedLines));
     return line;

@@ -1,4 +1,5 @@
 import { sampleId } from '../sample_people.ts';
+import type { RoomDetails } from './room.ts';
 
 /** What the invented audience says. Short, as people write with one thumb. */
 export const greetings = [
@@ -104,7 +105,26 @@ const inBattle = [
   'Quem ganhar, eu comemoro',
 ];
 
-export function linesFor(category: string, isFighting: boolean): string[] {
+/** Where there is nothing to see. */
+const inAudioRoom = [
+  'Tô ouvindo enquanto lavo a louça 🎧',
+  'Que voz gostosa de ouvir',
+  'Aumenta um pouquinho a música!',
+  'Conta essa história do começo',
+  'kkkkkk eu não acredito',
+  'Também quero subir pra falar',
+  'Essa roda tá boa demais',
+  'Concordo com quem falou agora',
+  'Como chama essa música?',
+  'Boa noite, gente ✨',
+  'Melhor companhia pra dirigir 🚗',
+  'Fala mais perto do microfone!',
+  'Isso já aconteceu comigo, juro',
+  'Deixa a visita falar, gente 😂',
+];
+
+export function linesFor({ source, category }: RoomDetails, isFighting: boolean): string[] {
+  if (source === 'audio') return inAudioRoom;
   return isFighting ? inBattle : [...(byCategory[category] ?? []), ...everywhere];
 }
 

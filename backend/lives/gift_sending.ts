@@ -56,7 +56,9 @@ export function giftSending(lives: Lives, battles: Battles): void {
 
 /** Somebody pays for a gift, or takes it from what they own, and its host earns. */
 export function giveInLive(lives: Lives, room: Room, person: Person, order: GiftOrder): RoomLine {
-  const { gift, quantity } = givingOf(lives.service).give(person.id, room.host.id, order, mostAtOnce);
+  const giving = givingOf(lives.service);
+  const { gift, quantity, earnedDiamonds } = giving.give(person.id, room.host.id, order, mostAtOnce, room.rewardMode);
+  room.earnedDiamonds += earnedDiamonds;
   const sent = { ...gift, quantity, targetRoomId: room.id };
   const line = showGift(lives, room, person, sent);
   lives.given({ room, person, gift: sent, paid: order.source !== 'inventory' });

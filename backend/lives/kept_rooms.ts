@@ -15,11 +15,21 @@ export function keepRooms(lives: Lives): void {
       return person ? [{ ...entry, person }] : [];
     });
 
-  function restore({ details, lines, peers, visitors, supporters, moderation, ...state }: KeptRoom): void {
+  function restore({
+    details,
+    lines,
+    peers,
+    visitors,
+    supporters,
+    moderation,
+    earnedDiamonds,
+    ...state
+  }: KeptRoom): void {
     const [host] = known([{ personId: details.host }]);
     if (!host) return;
     const room = lives.add({ ...details, host: host.person });
     Object.assign(room, state);
+    room.earnedDiamonds = BigInt(earnedDiamonds ?? 0);
     room.events.restore(known(lines));
     for (const peer of known(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
     room.moderation.restore(moderation);
@@ -42,7 +52,7 @@ export function keepRooms(lives: Lives): void {
 type KeptRoom = ReturnType<typeof keptRoom>;
 
 function keptRoom({ details, events, peers, visitors, supporters, moderation, ...room }: Room) {
-  const { status, startedAt, trial, highlight, likeCount, giftCount, peak } = room;
+  const { status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode, earnedDiamonds } = room;
   return {
     details: { ...details, host: details.host.id },
     lines: events.read().map(withId),
@@ -50,7 +60,8 @@ function keptRoom({ details, events, peers, visitors, supporters, moderation, ..
     visitors: [...visitors],
     moderation: moderation.read(),
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
-    ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak },
+    ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode },
+    earnedDiamonds: `${earnedDiamonds}`,
   };
 }
 

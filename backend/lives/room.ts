@@ -1,4 +1,4 @@
-import { earnedPerDiamond } from '../gifts/giving.ts';
+import { earnedPerDiamond, type Reward } from '../gifts/giving.ts';
 import type { Person } from '../people.ts';
 import type { Session } from '../sessions.ts';
 import { coinText } from '../wallets.ts';
@@ -59,6 +59,9 @@ export class Room {
   hostSeenAt: number;
   likeCount = 0;
   giftCount = 0;
+  /** What gifts bring the host. */
+  rewardMode: Reward = 'coins';
+  earnedDiamonds = 0n;
   peak = 0;
   readonly details: RoomDetails;
   readonly moderation: RoomModeration;
@@ -172,9 +175,9 @@ export class Room {
       uniqueViewers: this.uniqueViewers,
       giftCount: this.giftCount,
       receivedDiamonds: `${this.receivedDiamonds}`,
-      earnedDiamonds: '0',
-      earnedCoins: coinText(this.receivedDiamonds * earnedPerDiamond),
-      rewardMode: 'coins',
+      earnedDiamonds: `${this.earnedDiamonds}`,
+      earnedCoins: coinText(this.rewardMode === 'coins' ? this.receivedDiamonds * earnedPerDiamond : 0n),
+      rewardMode: this.rewardMode,
     };
   }
 

@@ -26,6 +26,10 @@ async function signIn() {
 async function begin(keepIn?: string) {
   service = await startTestService({ keepIn });
   await signIn();
+  await open();
+}
+
+async function open() {
   const started = await ask('felipe', 'POST', '/lives/audio', { title: 'Conversa boa', idempotencyKey: randomUUID() });
   live = started.live.id;
   peers = {};
@@ -249,6 +253,22 @@ test('a seat with two windows is heard from either when the other closes, and fr
   await remove('luna');
   expect(await heardNow(marks)).toEqual([]);
 }, 40_000);
+
+test('gifts bring the host coins, or half of the diamonds where rooms are played so', async () => {
+  const give = async () => {
+    await service.dev('POST', '/diamonds', { person: 'luna@orvik.test', amount: 100 });
+    const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
+    return (await act('luna', '/gifts', gift)).live;
+  };
+  const diamonds = () => service.service.wallets.diamonds.balance(ids.felipe!);
+  const before = diamonds();
+  expect(await give()).toMatchObject({ rewardMode: 'coins', earnedDiamonds: '0', earnedCoins: '9.5' });
+  await act('felipe', '/end');
+  await service.dev('POST', '/audio-rooms', { rewardMode: 'diamonds' });
+  await open();
+  expect(await give()).toMatchObject({ rewardMode: 'diamonds', earnedDiamonds: '10', earnedCoins: '0' });
+  expect(diamonds() - before).toBe(10n);
+});
 
 test('players get the music of the catalog in parts, without signing in', async () => {
   const { tracks } = await ask('felipe', 'GET', `/lives/${live}/audio/music`);

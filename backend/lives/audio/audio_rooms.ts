@@ -1,3 +1,4 @@
+import type { Reward } from '../../gifts/giving.ts';
 import { ApiError } from '../../http.ts';
 import type { Person } from '../../people.ts';
 import type { Lives } from '../lives.ts';
@@ -13,6 +14,8 @@ const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala par
 /** The seats of all audio rooms, and their order: whoever is gone sits nowhere, and nobody is heard without a seat. */
 export class AudioRooms {
   readonly lives: Lives;
+  /** What gifts bring the hosts of rooms that begin from now on. */
+  rewardMode: Reward = 'coins';
   private readonly seats = new WeakMap<Room, Seats>();
 
   constructor(lives: Lives) {
@@ -20,6 +23,9 @@ export class AudioRooms {
     const { clock } = lives.service;
     clock.every(tick, () => {
       for (const room of lives.running()) if (room.details.source === 'audio') this.sweep(room);
+    });
+    lives.onBegin((room) => {
+      if (room.details.source === 'audio') room.rewardMode = this.rewardMode;
     });
     lives.onSendOut((room, person) => this.free(room, person, 'removed'));
     lives.service.onDeparture((id) => {

@@ -24,7 +24,7 @@ const samples: Sample[] = [
     title: 'Histórias que ninguém acredita',
     host: 24,
     guests: [
-      [21, 'deep'],
+      [19, 'deep'],
       [12, 'soft'],
     ],
     listeners: 318,

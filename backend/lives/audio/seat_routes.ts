@@ -26,6 +26,7 @@ export function seatRoutes(rooms: AudioRooms): void {
       requests: isHost ? seats.pending.map(requestView) : [],
       myRequest: own ? requestView(own) : null,
       mySeat: seats.of(person)?.index ?? null,
+      reward: { mode: room.rewardMode },
       speakers: speakers(rooms, room),
     };
   }
@@ -82,6 +83,16 @@ export function seatRoutes(rooms: AudioRooms): void {
     seat.microphoneEnabled = body.enabled;
     return {};
   });
+
+  service.dev.on(
+    'POST',
+    '/dev/audio-rooms',
+    'what gifts bring hosts of audio rooms that begin from now on: {rewardMode: "coins" or "diamonds"}',
+    ({ body }) => {
+      rooms.rewardMode = body.rewardMode === 'diamonds' ? 'diamonds' : 'coins';
+      return { rewardMode: rooms.rewardMode };
+    },
+  );
 }
 
 function requestView({ id, status, person, createdAt }: SeatRequest) {
