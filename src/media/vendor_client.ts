@@ -1,3 +1,6 @@
+import type { MusicStatus } from './audio_room/music_output.ts';
+import type { LiveMediaConfig } from './media_config.ts';
+
 export type TrackKind = 'audio' | 'video';
 
 /** Something that somebody else sends and that was asked for. `Id`: what the vendor calls people. */
@@ -18,11 +21,14 @@ export interface VendorEvents<Id> {
 
 /** What lives and audio rooms need of a vendor's client. */
 export interface VendorClient<Id> {
+  /** Enters the room of this media map. */
+  join(config: LiveMediaConfig): Promise<void>;
+  renew(token: string): Promise<void>;
   /** Asks for what is wanted now, and for nothing else. */
   receive(wants: (id: Id, kind: TrackKind) => boolean): Promise<void>;
   readonly received: ReadonlyArray<ReceivedTrack<Id>>;
-  /** Sends a track of ours, which stays ours. */
-  send(track: MediaStreamTrack): Promise<void>;
+  /** Sends sound and picture of ours, which stay ours. */
+  send(stream: MediaStream): Promise<void>;
   setMicrophone(on: boolean): Promise<void>;
   setCamera(on: boolean, front: boolean): Promise<void>;
   turnCamera(front: boolean): Promise<void>;
@@ -30,4 +36,18 @@ export interface VendorClient<Id> {
   readonly camera: MediaStreamTrack | undefined;
   /** Leaves, and gives back what the client itself has opened. */
   close(): Promise<void>;
+}
+
+/** A piece of music that a client plays into what it sends. */
+export interface SentMusic {
+  setVolume(volume: number): void;
+  stop(): unknown;
+}
+
+/** A client that has the microphone itself in audio rooms. Volumes go from 0 to 1. */
+export interface VoiceClient<Id> extends VendorClient<Id> {
+  /** Opens the microphone with the first call. A voice at 0 is sent on, as silence: it is back at once. */
+  setVoiceVolume(volume: number): Promise<void>;
+  /** Music beside the voice, which is heard here too. Fails when it can't be had; none when the room was left meanwhile. */
+  playMusic(address: string, volume: number, tell: (status: MusicStatus) => void): Promise<SentMusic | undefined>;
 }

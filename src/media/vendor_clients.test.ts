@@ -36,6 +36,7 @@ afterEach(() => {
 
 test.each([
   ['livekit', { url: `wss://media.test` }, /^wss:\/\/media.test\/rtc/],
+  ['zego', { appId: '123456', streamId: 'mine', hostStreamId: 'mine' }, /accesshub/],
   ['agora', { appId: '0123456789abcdef0123456789abcdef', uid: 7 }, /agora\.io/],
 ] as const)('the client of %s runs, and looks for its server', async (provider, changes, address) => {
   divert();

@@ -37,7 +37,9 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   protected abstract get host(): Id;
 
   /** Enters the vendor's room; refuses a media map that lacks something. */
-  protected abstract join(config: LiveMediaConfig): Promise<void>;
+  protected join(config: LiveMediaConfig): Promise<void> {
+    return this.client.join(config);
+  }
 
   override configureScreenCapture(capture: MobileScreenCapture): void {
     this.screen = capture;
@@ -79,11 +81,8 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
       if (!this.closed) await client.setMicrophone(microphone);
       return;
     }
-    const [picture] = screen.stream?.getVideoTracks() ?? [];
-    if (!picture) throw new Error('Capture not ready');
-    await client.send(picture);
-    const [sound] = screen.stream?.getAudioTracks() ?? [];
-    if (sound && !this.closed) await client.send(sound);
+    if (!screen.stream) throw new Error('Capture not ready');
+    await client.send(screen.stream);
     await screen.setMicrophone(microphone);
   }
 
@@ -148,7 +147,9 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   }
 
   async renew(config: LiveMediaConfig): Promise<void> {
-    if (!this.closed) this.config = config;
+    if (this.closed) return;
+    await this.client.renew(config.token);
+    this.config = config;
   }
 
   async close(): Promise<void> {

@@ -9,6 +9,8 @@ export async function createLiveMediaTransport(provider: LiveMediaProvider): Pro
       return new (await import('./livekit/livekit_media_transport.ts')).LiveKitMediaTransport();
     case 'agora':
       return new (await import('./agora/agora_media_transport.ts')).AgoraMediaTransport();
+    case 'zego':
+      return new (await import('./zego/zego_media_transport.ts')).ZegoMediaTransport();
     default:
       throw connectionFailure('Esta transmissão está indisponível no momento.');
   }

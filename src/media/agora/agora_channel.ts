@@ -1,16 +1,15 @@
 import AgoraRTC, {
   type IAgoraRTCClient,
-  type IBufferSourceAudioTrack,
   type ICameraVideoTrack,
   type ILocalTrack,
   type IMicrophoneAudioTrack,
 } from 'agora-rtc-sdk-ng';
-import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeLimit } from '../../device/time_limit.ts';
 import { Repeated } from '../../toolkit/repeated.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import type { MusicStatus } from '../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
-import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
+import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
 const joinLimit = 20_000;
 const levelInterval = 500;
@@ -20,7 +19,7 @@ AgoraRTC.disableLogUpload();
 AgoraRTC.setLogLevel(3);
 
 /** One channel of Agora's client: each live or room has its own. */
-export class AgoraChannel implements VendorClient<number> {
+export class AgoraChannel implements VoiceClient<number> {
   private readonly sdk: typeof AgoraRTC;
   private client: IAgoraRTCClient | undefined;
   private cameraTrack: ICameraVideoTrack | undefined;
@@ -41,7 +40,7 @@ export class AgoraChannel implements VendorClient<number> {
     this.sdk = sdk as typeof AgoraRTC;
   }
 
-  async join({ appId, channel, token, uid, publisher }: LiveMediaConfig): Promise<void> {
+  async join({ appId, channel, token, uid, publisher, audioOnly }: LiveMediaConfig): Promise<void> {
     const { events } = this;
     const client = this.sdk.createClient({ mode: 'live', codec: 'vp8', role: publisher ? 'host' : 'audience' });
     this.client = client;
@@ -49,14 +48,7 @@ export class AgoraChannel implements VendorClient<number> {
     for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
       client.on(event, () => events.authorisationEnds());
     }
-    await withTimeLimit(client.join(appId, channel, token, uid), joinLimit).catch(({ code }) => {
-      const isRefused = !/NETWORK|GATEWAY|^WS_|TIMEOUT/.test(String(code));
-      throw connectionFailure(
-        isRefused
-          ? 'Esta transmissão está indisponível no momento.'
-          : 'Não foi possível conectar à live. Tente novamente.',
-      );
-    });
+    await withTimeLimit(client.join(appId, channel, token, uid), joinLimit);
     // Until now the failure of `join` told everything.
     client.on('connection-state-change', (state) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');
@@ -66,19 +58,16 @@ export class AgoraChannel implements VendorClient<number> {
         events.stateChanged('connected');
       }
     });
+    if (audioOnly && !this.closed) this.levelTimer = setInterval(() => this.readLevels(uid), levelInterval);
   }
 
-  /** Tells how loud people speak, as long as the channel lasts. */
-  listenForLevels(ownUid: number): void {
-    if (this.closed) return;
-    this.levelTimer = setInterval(() => {
-      const levels = new Map<number, number>();
-      if (this.microphone && this.voiceVolume > 0) levels.set(ownUid, this.microphone.getVolumeLevel());
-      for (const { uid, audioTrack } of this.client?.remoteUsers ?? []) {
-        if (audioTrack) levels.set(Number(uid), audioTrack.getVolumeLevel());
-      }
-      this.events.spoken(levels);
-    }, levelInterval);
+  private readLevels(ownUid: number): void {
+    const levels = new Map<number, number>();
+    if (this.microphone && this.voiceVolume > 0) levels.set(ownUid, this.microphone.getVolumeLevel());
+    for (const { uid, audioTrack } of this.client?.remoteUsers ?? []) {
+      if (audioTrack) levels.set(Number(uid), audioTrack.getVolumeLevel());
+    }
+    this.events.spoken(levels);
   }
 
   async renew(token: string): Promise<void> {
@@ -117,13 +106,15 @@ export class AgoraChannel implements VendorClient<number> {
     );
   }
 
-  async send(mediaStreamTrack: MediaStreamTrack): Promise<void> {
-    // Never closed: that would stop a track which is ours.
-    const track =
-      mediaStreamTrack.kind === 'video'
-        ? this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' })
-        : this.sdk.createCustomAudioTrack({ mediaStreamTrack });
-    await this.client?.publish(track);
+  async send(stream: MediaStream): Promise<void> {
+    for (const mediaStreamTrack of stream.getTracks()) {
+      // Never closed: that would stop a track which is ours.
+      const track =
+        mediaStreamTrack.kind === 'video'
+          ? this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' })
+          : this.sdk.createCustomAudioTrack({ mediaStreamTrack });
+      await this.client?.publish(track);
+    }
   }
 
   get camera(): MediaStreamTrack | undefined {
@@ -156,7 +147,6 @@ export class AgoraChannel implements VendorClient<number> {
     });
   }
 
-  /** A voice at 0 is sent on, as silence: it is back at once. */
   setVoiceVolume(volume: number): Promise<void> {
     return this.devices.run(async () => {
       this.voiceVolume = volume;
@@ -169,19 +159,26 @@ export class AgoraChannel implements VendorClient<number> {
     this.microphone = await this.publish(this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true }));
   }
 
-  /** Music beside the voice, which is heard here too. Fails when it can't be had. */
-  async playMusic(address: string, volume: number): Promise<IBufferSourceAudioTrack | undefined> {
+  async playMusic(
+    address: string,
+    volume: number,
+    tell: (status: MusicStatus) => void,
+  ): Promise<SentMusic | undefined> {
     const track = await this.publish(this.sdk.createBufferSourceAudioTrack({ source: address }));
-    track?.setVolume(percent(volume));
-    track?.startProcessAudioBuffer();
-    track?.play();
-    return track;
-  }
-
-  async stopMusic(track: IBufferSourceAudioTrack): Promise<void> {
-    track.stopProcessAudioBuffer();
-    track.close();
-    await this.client?.unpublish(track);
+    if (!track) return undefined;
+    const music: SentMusic = {
+      setVolume: (next) => track.setVolume(percent(next)),
+      stop: async () => {
+        track.stopProcessAudioBuffer();
+        track.close();
+        await this.client?.unpublish(track);
+      },
+    };
+    music.setVolume(volume);
+    track.on('source-state-change', (state) => state === 'stopped' && tell({ completed: true }));
+    track.startProcessAudioBuffer();
+    track.play();
+    return music;
   }
 
   /** None when the channel was left while it was opened. */
@@ -207,5 +204,4 @@ export class AgoraChannel implements VendorClient<number> {
   }
 }
 
-/** Halves go up. */
-export const percent = (volume: number): number => Math.round(volume * 100);
+const percent = (volume: number): number => Math.round(volume * 100);

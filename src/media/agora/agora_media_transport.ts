@@ -22,7 +22,7 @@ export class AgoraMediaTransport extends VideoTransport<number> {
     return /^\d+$/.test(hostIdentity) ? Number(hostIdentity) : 0;
   }
 
-  protected async join(config: LiveMediaConfig): Promise<void> {
+  protected override async join(config: LiveMediaConfig): Promise<void> {
     const { appId, uid, publisher } = config;
     if (appId === '' || uid === 0 || (!publisher && this.host === 0)) {
       throw connectionFailure('Esta transmissão está indisponível no momento.');
@@ -33,12 +33,11 @@ export class AgoraMediaTransport extends VideoTransport<number> {
     open.appId = appId;
     open.count++;
     this.counted = true;
-    await this.client.join(config);
-  }
-
-  override async renew(config: LiveMediaConfig): Promise<void> {
-    if (!this.closed) await this.client.renew(config.token);
-    await super.renew(config);
+    await super.join(config).catch(({ code, name }) => {
+      throw /NETWORK|GATEWAY|^WS_|TIMEOUT|TimeLimit/.test(String(code ?? name))
+        ? connectionFailure('Não foi possível conectar à live. Tente novamente.')
+        : connectionFailure('Esta transmissão está indisponível no momento.');
+    });
   }
 
   override async close(): Promise<void> {

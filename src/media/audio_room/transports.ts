@@ -24,6 +24,8 @@ export async function createAudioRoomTransport(
       return new (await import('../livekit/livekit_audio_room_transport.ts')).LiveKitAudioRoomTransport(capture);
     case 'agora':
       return new (await import('../agora/agora_audio_room_transport.ts')).AgoraAudioRoomTransport(capture);
+    case 'zego':
+      return new (await import('../zego/zego_audio_room_transport.ts')).ZegoAudioRoomTransport(capture);
     default:
       throw connectionFailure('Esta transmissão está indisponível no momento.');
   }

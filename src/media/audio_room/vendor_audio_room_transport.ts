@@ -33,7 +33,9 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
   /** What the vendor calls this device. */
   protected abstract get ownId(): Id;
 
-  protected abstract join(config: LiveMediaConfig): Promise<void>;
+  protected join(config: LiveMediaConfig): Promise<void> {
+    return this.client.join(config);
+  }
 
   /** For those who have a seat. */
   protected abstract sendVoice(on: boolean): Promise<void>;
@@ -79,6 +81,11 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     for (const old of voices.seats) if (!tracks.includes(old)) voices.drop(old);
     const known = voices.seats;
     for (const track of tracks) if (!known.includes(track)) voices.take(track, new MediaStream([track]));
+  }
+
+  override async renew(config: LiveMediaConfig): Promise<void> {
+    if (!this.closed) await this.client.renew(config.token);
+    await super.renew(config);
   }
 
   setOutput(enabled: boolean): Promise<boolean> {

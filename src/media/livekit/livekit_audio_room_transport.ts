@@ -1,6 +1,5 @@
 import type { AudioRoomCapture } from '../audio_room/audio_room_capture.ts';
 import { VendorAudioRoomTransport } from '../audio_room/vendor_audio_room_transport.ts';
-import type { LiveMediaConfig } from '../media_config.ts';
 import { LiveKitRoom } from './livekit_room.ts';
 
 /** An audio room over a LiveKit server, which gets the voice of the capture, with the music in it. */
@@ -16,16 +15,11 @@ export class LiveKitAudioRoomTransport extends VendorAudioRoomTransport<string> 
     return this.config.identity;
   }
 
-  protected join({ url, token }: LiveMediaConfig): Promise<void> {
-    return this.client.connect(url, token);
-  }
-
   protected async sendVoice(on: boolean): Promise<void> {
     const { capture } = this;
     await capture?.setMicrophone(on);
-    const [track] = capture?.stream?.getAudioTracks() ?? [];
-    if (!track) throw new Error('audio mixer unavailable');
-    await this.client.send(track);
+    if (!capture?.stream) throw new Error('audio mixer unavailable');
+    await this.client.send(capture.stream);
   }
 
   protected override stateChanged(state: 'connected' | 'interrupted' | 'lost'): void {

@@ -16,8 +16,8 @@ export class LiveKitMediaTransport extends VideoTransport<string> {
     return this.config.hostIdentity;
   }
 
-  protected async join({ url, token }: LiveMediaConfig): Promise<void> {
-    if (url === '') throw connectionFailure('Esta transmissão está indisponível no momento.');
-    await this.client.connect(url, token);
+  protected override async join(config: LiveMediaConfig): Promise<void> {
+    if (config.url === '') throw connectionFailure('Esta transmissão está indisponível no momento.');
+    await super.join(config);
   }
 }

@@ -1,4 +1,5 @@
 import { Room, RoomEvent, setLogLevel, Track, type VideoCaptureOptions, VideoPresets } from 'livekit-client';
+import type { LiveMediaConfig } from '../media_config.ts';
 import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
 
 // It would tell the console every step, with addresses and names.
@@ -30,10 +31,10 @@ export class LiveKitRoom implements VendorClient<string> {
     this.room = room as Room;
   }
 
-  async connect(url: string, token: string): Promise<void> {
+  async join({ url, token }: LiveMediaConfig): Promise<void> {
     const { events, room } = this;
     await room.connect(url, token, { autoSubscribe: false });
-    // Until now the failure of `connect` told everything.
+    // Until now the failure of `join` told everything.
     for (const event of changes) this.on(event, () => events.changed());
     // The client first tries to save the connection, then makes a new one: nobody is seen or heard in either.
     for (const event of [RoomEvent.SignalReconnecting, RoomEvent.Reconnecting]) {
@@ -48,6 +49,9 @@ export class LiveKitRoom implements VendorClient<string> {
       events.spoken(new Map(room.activeSpeakers.map(({ identity, audioLevel }) => [identity, audioLevel])));
     });
   }
+
+  /** The server itself keeps those who are connected authorised. */
+  async renew(): Promise<void> {}
 
   private on(event: RoomEvent, listener: () => void): void {
     this.room.on(event, listener);
@@ -81,10 +85,12 @@ export class LiveKitRoom implements VendorClient<string> {
     return this.room.localParticipant.getTrackPublication(Track.Source.Microphone)?.track !== undefined;
   }
 
-  async send(track: MediaStreamTrack): Promise<void> {
+  async send(stream: MediaStream): Promise<void> {
     this.sendsOurs = true;
-    const source = track.kind === 'video' ? Track.Source.ScreenShare : Track.Source.Microphone;
-    await this.room.localParticipant.publishTrack(track, { source });
+    for (const track of stream.getTracks()) {
+      const source = track.kind === 'video' ? Track.Source.ScreenShare : Track.Source.Microphone;
+      await this.room.localParticipant.publishTrack(track, { source });
+    }
   }
 
   async setCamera(on: boolean, front: boolean): Promise<void> {
