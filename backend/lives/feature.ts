@@ -6,6 +6,7 @@ import { keepSeats } from './audio/kept_seats.ts';
 import { musicCatalog } from './audio/music_catalog.ts';
 import { sampleRooms } from './audio/sample_rooms.ts';
 import { seatRoutes } from './audio/seat_routes.ts';
+import { speakingCompany } from './audio/speaking_company.ts';
 import { battleRoutes } from './battles/battle_routes.ts';
 import { Battles } from './battles/battles.ts';
 import { keepBattles } from './battles/kept_battles.ts';
@@ -68,6 +69,7 @@ export function liveRooms(service: Service): void {
   guests(lives);
   sampleBattles(battles);
   sampleRooms(audioRooms);
+  speakingCompany(audioRooms);
   const audience = new Audience(lives, battles);
   conversation(lives, (room) => audience.answer(room));
   service.dev.on(

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { sampleLiveId } from '../../sample_people.ts';
 import { startTestService } from '../../test_client.ts';
+import { livesOf } from '../feature.ts';
 import { stayHome } from '../relay/peer.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -58,4 +59,29 @@ test('whoever asks to speak is let in, also when all seats are taken', async () 
     expect((await ask('GET', '/audio')).audio.mySeat, name).toBeGreaterThan(0);
   }
   expect((await ask('GET', '/audio')).audio.seats).toHaveLength(4);
+});
+
+test('somebody of a real host’s company would like to speak, and is heard until the host sends them off', async () => {
+  service.service.audience = true;
+  token = await service.tokenOf('felipe@orvik.test');
+  const order = { title: 'Alguém aí?', idempotencyKey: randomUUID() };
+  const { live } = (await service.api('POST', '/lives/audio', order, token)).body;
+  const host = async (method: string, path: string, body?: object) =>
+    (await service.api(method, `/lives/${live.id}${path}`, body, token)).body;
+  await host('POST', '/join', {});
+  const until = async (isSo: (state: { requests: { id: string }[]; seats: { user: { id: string } }[] }) => boolean) => {
+    for (let second = 0; second < 400; second++) {
+      const { audio } = await host('GET', '/audio');
+      if (isSo(audio)) return audio;
+      service.service.clock.shift(1_000);
+    }
+    throw new Error('Nobody did');
+  };
+  const { requests } = await until((state) => state.requests.length > 0);
+  await host('POST', `/audio/requests/${requests[0].id}/review`, { decision: 'accept' });
+  const play = vi.spyOn(livesOf(service.service).relay, 'play');
+  service.service.clock.shift(1_000);
+  expect(play).toHaveBeenCalledWith(`${live.id}/seat-1`, expect.anything());
+  await host('POST', `/audio/seats/${requests[0].user.id}/remove`, {});
+  expect((await host('GET', '/audio')).audio.seats).toHaveLength(1);
 });

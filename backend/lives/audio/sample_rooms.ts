@@ -7,14 +7,15 @@ import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';
 import { hostSeat, seatCount } from './seats.ts';
 import { type Speaker, Talk } from './talk/talk.ts';
+import { voiceOf } from './talk/voices.ts';
 
 interface Sample {
   /** What the host plays; their voice is recorded over it. */
   music: string;
   title: string;
-  /** Places among the sample people, and how the guests sound. */
+  /** Places among the sample people. */
   host: number;
-  guests: [place: number, voice: string][];
+  guests: number[];
   listeners: number;
 }
 
@@ -23,27 +24,21 @@ const samples: Sample[] = [
     music: 'varanda',
     title: 'Histórias que ninguém acredita',
     host: 24,
-    guests: [
-      [19, 'deep'],
-      [12, 'soft'],
-    ],
+    guests: [19, 12],
     listeners: 318,
   },
   {
     music: 'ultima-mesa',
     title: 'Madrugada sem pressa, só conversa',
     host: 32,
-    guests: [
-      [16, 'bright'],
-      [17, 'deep'],
-    ],
+    guests: [16, 17],
     listeners: 542,
   },
   {
     music: 'domingo-na-praca',
     title: 'Samba, café e fofoca boa',
     host: 39,
-    guests: [[25, 'warm']],
+    guests: [25],
     listeners: 167,
   },
 ];
@@ -73,19 +68,17 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   const { clock, people } = service;
   const person = people.get(sampleId(host));
   const room = lives.add({ id: sampleLiveId(music), title, category: 'Conversa', source: 'audio', host: person });
-  const invited = guests.map(([place]) => people.get(sampleId(place)));
+  const invited = guests.map((place) => people.get(sampleId(place)));
   room.crowd = { count: listeners, people: [...new Set([...invited, ...others(rooms, index, person)])] };
   room.status = 'live';
   room.startedAt = clock.now() - (index * 11 + 9) * 60_000;
   room.notePeak();
 
   const seats = rooms.seatsOf(room);
-  const talk = new Talk(music, takeTurn);
-  const speakers = new Map<Person, Speaker>(
-    guests.map(([, voice], place) => [invited[place]!, talk.guest(voice)] as const),
-  );
+  const talk = new Talk(takeTurn, music);
+  const speakers = new Map<Person, Speaker>(invited.map((guest) => [guest, talk.add(voiceOf(guest.id))]));
   const stops = new Map<Person, () => void>();
-  lives.relay.play(seatStream(room, hostSeat), talk.host);
+  lives.relay.play(seatStream(room, hostSeat), talk.host!);
   for (const guest of invited) sitDown(guest);
 
   function sitDown(guest: Person): void {

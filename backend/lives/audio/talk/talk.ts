@@ -48,26 +48,26 @@ export class Speaker implements Source {
 }
 
 /**
- * What is said in one sample room. All hear the same, turn by turn: the host speaks over the music, and in between the
- * guests do, one at a time.
+ * What invented people say in one room. All hear the same, turn by turn: an invented host speaks over the music, and in
+ * between the guests do, one at a time.
  */
 export class Talk {
-  readonly host: Speaker;
-  private readonly guests: Speaker[] = [];
+  readonly host?: Speaker;
+  private readonly speakers: Speaker[] = [];
   private packet = 0;
   private startedAt = performance.now();
   private timer?: NodeJS.Timeout;
   private readonly nextTurn: (isHosts: boolean) => void;
 
   /** `nextTurn` decides who of the guests has the next one; it is called while somebody listens. */
-  constructor(music: string, nextTurn: (isHosts: boolean) => void) {
-    this.host = new Speaker(music, this);
+  constructor(nextTurn: (isHosts: boolean) => void, music?: string) {
     this.nextTurn = nextTurn;
+    if (music) this.host = this.add(music);
   }
 
-  guest(voice: string): Speaker {
+  add(voice: string): Speaker {
     const speaker = new Speaker(voice, this);
-    this.guests.push(speaker);
+    this.speakers.push(speaker);
     return speaker;
   }
 
@@ -83,7 +83,7 @@ export class Talk {
   }
 
   private advance(): void {
-    if ([this.host, ...this.guests].every(({ listeners }) => listeners.size === 0)) {
+    if (this.speakers.every(({ listeners }) => listeners.size === 0)) {
       this.stop();
       return;
     }
@@ -94,18 +94,16 @@ export class Talk {
 
   private send(): void {
     const inTurn = this.packet % packetsOfTurn;
-    const music = recording(this.host.voice);
-    if (inTurn === 0) this.nextTurn(isHostTurn((this.packet % music.length) / packetsOfTurn));
-    for (const speaker of [this.host, ...this.guests]) {
-      if (speaker.listeners.size > 0) this.sendOf(speaker, inTurn, music);
-    }
+    const music = this.host && recording(this.host.voice);
+    if (inTurn === 0) this.nextTurn(music ? isHostTurn((this.packet % music.length) / packetsOfTurn) : false);
+    for (const speaker of this.speakers) if (speaker.listeners.size > 0) this.sendOf(speaker, inTurn, music);
     this.packet += 1;
   }
 
-  private sendOf(speaker: Speaker, inTurn: number, music: Buffer[]): void {
+  private sendOf(speaker: Speaker, inTurn: number, music: Buffer[] | undefined): void {
     const { sentence, voice, listeners } = speaker;
     const said = sentence === undefined ? quiet : recording(voice)[(sentence % sentences) * packetsOfTurn + inTurn]!;
-    const payload = speaker === this.host ? music[this.packet % music.length]! : said;
+    const payload = music && speaker === this.host ? music[this.packet % music.length]! : said;
     const timestamp = (this.packet * samplesOfPacket) % 2 ** 32;
     const packet = { sequence: this.packet & 0xffff, timestamp, marker: false, payload };
     for (const { audio } of listeners) audio?.forward(speaker, packet);

@@ -1,0 +1,70 @@
+import { playedPart } from '../../chat/companions.ts';
+import type { Person } from '../../people.ts';
+import { one } from '../audience.ts';
+import { isRudePerson } from '../audience_lines.ts';
+import type { Room } from '../room.ts';
+import type { AudioRooms } from './audio_rooms.ts';
+import { seatStream } from './seat_media.ts';
+import { Talk } from './talk/talk.ts';
+import { voiceOf } from './talk/voices.ts';
+
+const tick = 1_000;
+/** How long each of these takes on average; in seconds. */
+const pace = { asking: 12, leaving: 150 };
+const chanceOfSpeaking = 0.5;
+
+/**
+ * Of the company that a real host gets, somebody would like to speak: so a host who tries an audio room alone has a
+ * request to answer, and a voice to hear.
+ */
+export function speakingCompany(rooms: AudioRooms): void {
+  const { lives } = rooms;
+  const { service } = lives;
+  const talks = new Map<Room, { guest: Person; stop(): void }>();
+  const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
+
+  function listen(room: Room, guest: Person): void {
+    const seats = rooms.seatsOf(room);
+    const talk = new Talk(() => {
+      const speaks = Math.random() < chanceOfSpeaking;
+      speaker.sentence = speaks ? Math.floor(Math.random() * 1000) : undefined;
+      const seat = seats.of(guest);
+      if (seat) seat.microphoneEnabled = speaks || Math.random() < 0.7;
+    });
+    const speaker = talk.add(voiceOf(guest.id));
+    const stopPlaying = lives.relay.play(seatStream(room, seats.of(guest)!.index), speaker);
+    const stop = () => {
+      stopPlaying();
+      talk.stop();
+      talks.delete(room);
+    };
+    talks.set(room, { guest, stop });
+  }
+
+  function look(room: Room): void {
+    const seats = rooms.seatsOf(room);
+    const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+    const talking = talks.get(room);
+    if (talking) {
+      if (seats.of(talking.guest) && isFree(talking.guest) && !happens(pace.leaving)) return;
+      talking.stop();
+      rooms.free(room, talking.guest, 'left');
+      return;
+    }
+    const company = room.invented.filter((person) => isFree(person) && !isRudePerson(person.id));
+    const seated = company.find((person) => seats.of(person));
+    if (seated) {
+      listen(room, seated);
+      return;
+    }
+    const strangers = company.filter(({ id }) => !seats.requests.has(id));
+    const isAsking = seats.pending.some(({ person }) => company.includes(person));
+    if (!isAsking && strangers.length > 0 && happens(pace.asking)) seats.ask(one(strangers));
+  }
+
+  service.clock.every(tick, () => {
+    if (!service.audience) return;
+    for (const room of lives.running()) if (room.details.source === 'audio' && !room.crowd) look(room);
+  });
+  lives.onEnd((room) => talks.get(room)?.stop());
+}
