@@ -47,8 +47,13 @@ export class AgencyApplication {
   }
 
   get statusLabel(): string {
+    return tr(this.statusText);
+  }
+
+  /** The source text of the label. */
+  get statusText(): string {
     const { status } = this;
-    return tr(Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento');
+    return Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento';
   }
 }
 

@@ -230,13 +230,13 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/agencia': {
-    content: () => <ComingSoonScreen title="Agência" />,
+    content: screen(() => import('../agency/agency_screen.tsx'), 'AgencyScreen'),
     closedInDemo: moneyIsSimulated,
     parent: '/perfil',
     tab: '/perfil',
   },
   '/agencia/solicitar': {
-    content: () => <ComingSoonScreen title="Solicitação de agência" />,
+    content: screen(() => import('../agency/agency_form_screen.tsx'), 'AgencyFormScreen'),
     closedInDemo: moneyIsSimulated,
     header: 'withoutBack',
     parent: '/agencia',

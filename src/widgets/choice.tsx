@@ -19,6 +19,30 @@ export function ChoiceChips<Id extends string>(props: ChoiceProps<Id>) {
   return <Choice {...props} place={styles.chips} option={styles.chip} />;
 }
 
+interface SetProps<Id> extends Pick<ChoiceProps<Id>, 'label' | 'options' | 'disabled'> {
+  chosen: readonly Id[];
+  onToggle: (id: Id) => void;
+}
+
+/** Any number out of a few. */
+export function ChipSet<Id extends string>({ label, options, chosen, disabled, onToggle }: SetProps<Id>) {
+  return (
+    <fieldset className={styles.chips} aria-label={label}>
+      {options.map(([id, text]) => (
+        <PressArea
+          key={id}
+          className={styles.chip}
+          aria-pressed={chosen.includes(id)}
+          disabled={disabled}
+          onClick={() => onToggle(id)}
+        >
+          {text}
+        </PressArea>
+      ))}
+    </fieldset>
+  );
+}
+
 /** One part of a page out of two or three, all equally wide. */
 export function Segments<Id extends string>(props: ChoiceProps<Id>) {
   return <Choice {...props} place={styles.segments} option={styles.segment} />;

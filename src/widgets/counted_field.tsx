@@ -10,6 +10,8 @@ type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | '
   measure?: (value: string) => number;
   /** What is wrong with the text, translated. */
   problem?: string;
+  /** What to write there, translated; a problem takes its place. */
+  help?: string;
 };
 
 /** A text field with a length limit that can be seen coming. */
@@ -19,6 +21,7 @@ export function CountedField({
   onEdit,
   measure = (text) => text.length,
   problem,
+  help,
   slotProps,
   ...field
 }: CountedFieldProps) {
@@ -31,7 +34,7 @@ export function CountedField({
       error={problem !== undefined}
       helperText={
         <>
-          <span role={problem && 'alert'}>{problem}</span>
+          <span role={problem && 'alert'}>{problem ?? help}</span>
           <span className={styles.count} aria-hidden>
             {length}/{limit}
           </span>

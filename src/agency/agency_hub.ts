@@ -1,0 +1,134 @@
+import type { OrvikApi } from '../data/api.ts';
+import { ApiFailure, failureText } from '../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { type AgencyApplication, loadApplication } from './agency_application.ts';
+import { type AgencyMembership, readMembership } from './agency_membership.ts';
+
+/** The agency that somebody runs, and its team in figures as the service writes them. */
+export interface OwnAgency {
+  name: string;
+  code: string;
+  isSuspended: boolean;
+  members: string;
+  pending: string;
+  diamonds: string;
+}
+
+/** All that the hub shows; it is replaced as a whole. */
+interface Standing {
+  application: AgencyApplication | undefined;
+  current: AgencyMembership | undefined;
+  history: readonly AgencyMembership[];
+  /** Only for owners, once they have confirmed their authenticator in the portal. */
+  agency: OwnAgency | undefined;
+}
+
+const needsAuthenticator = ['MFA_SETUP_REQUIRED', 'MFA_REQUIRED'];
+
+/** Where the signed-in person stands with agencies, and the ways out of it. */
+export class AgencyHub extends Notifier {
+  standing: Standing | undefined;
+  /** A load is under way; at most one shows what it brings. */
+  loading = false;
+  /** An application is being cancelled, or a membership ended. */
+  busy = false;
+  /** Why the last load failed. */
+  error: string | undefined;
+  private readonly loads = new Latest();
+  private disposed = false;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  /** `quiet` leaves an error in sight until there is an answer. */
+  async load({ quiet = false } = {}): Promise<void> {
+    if (!this.loading && !this.disposed) await this.loadAnew(quiet);
+  }
+
+  async cancelApplication(): Promise<void> {
+    const version = this.standing?.application?.version;
+    if (version !== undefined) await this.change('/agency/applications/cancel', version);
+  }
+
+  /** Takes back a request to join, or leaves the agency. */
+  async endMembership(): Promise<void> {
+    const { current } = this.standing ?? {};
+    if (current) await this.change(`/agency/membership/${encodeURIComponent(current.id)}/end`, current.version);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  /** Loads again in any case: what was refused may have changed elsewhere. A load from before would show the old state. */
+  private async change(path: string, version: unknown): Promise<void> {
+    if (this.busy) return;
+    this.busy = true;
+    this.notify();
+    try {
+      await this.api.request('POST', path, { body: { version } });
+    } catch (error) {
+      if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+    }
+    if (!this.disposed) await this.loadAnew(true);
+    this.busy = false;
+    this.notify();
+  }
+
+  private async loadAnew(quiet: boolean): Promise<void> {
+    const isCurrent = this.loads.begin();
+    this.loading = true;
+    if (!quiet) this.error = undefined;
+    this.notify();
+    try {
+      const standing = await this.read();
+      if (!isCurrent()) return;
+      this.standing = standing;
+      this.error = undefined;
+    } catch (error) {
+      if (!isCurrent()) return;
+      this.error = failureText(error, tr('Não foi possível consultar sua solicitação.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  private async read(): Promise<Standing> {
+    const application = await loadApplication(this.api);
+    const { current, history } = await this.api.request('GET', '/agency/membership');
+    const dashboard = application?.status === 'approved' ? await this.readDashboard() : {};
+    return {
+      application,
+      current: isJsonMap(current) ? readMembership(current) : undefined,
+      history: jsonList(history).filter(isJsonMap).map(readMembership),
+      agency: isJsonMap(dashboard.agency) ? readAgency(dashboard.agency, jsonMap(dashboard.metrics)) : undefined,
+    };
+  }
+
+  private async readDashboard(): Promise<JsonMap> {
+    try {
+      return await this.api.request('GET', '/agency/dashboard');
+    } catch (error) {
+      if (error instanceof ApiFailure && needsAuthenticator.includes(error.code)) return {};
+      throw error;
+    }
+  }
+}
+
+function readAgency({ name, code, status }: JsonMap, { members, pending, diamonds }: JsonMap): OwnAgency {
+  return {
+    name: jsonText(name) ?? '',
+    code: jsonText(code) ?? '',
+    isSuspended: status === 'suspended',
+    members: jsonText(members) ?? '',
+    pending: jsonText(pending) ?? '',
+    diamonds: jsonText(diamonds) ?? '',
+  };
+}

@@ -1,0 +1,153 @@
+import AddBusiness from '@mui/icons-material/AddBusinessRounded';
+import GroupAdd from '@mui/icons-material/GroupAddRounded';
+import Insights from '@mui/icons-material/InsightsRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useApi, useSession } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { InfoNotice } from '../widgets/common.tsx';
+import { AgencyHub } from './agency_hub.ts';
+import { showAgencyJoinSheet } from './agency_join_sheet.tsx';
+import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
+import styles from './agency_screen.module.css';
+import { ApplicationCard, OwnAgencyCard } from './application_card.tsx';
+import { confirmEnd } from './confirm_end.tsx';
+import { MemberCard } from './member_card.tsx';
+import { MembershipHistory } from './membership_history.tsx';
+
+const refreshInterval = 20_000;
+
+/** Where the signed-in person stands with agencies: the one they want to run, the one they belong to, and the ways there. */
+export function AgencyScreen() {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return <Hub key={userId} />;
+}
+
+function Hub() {
+  const tr = useTr();
+  const api = useApi();
+  const navigator = useNavigator();
+  const [hub] = useState(() => new AgencyHub(api));
+  const standing = useSelect(hub, (hub) => hub.standing);
+  const loading = useSelect(hub, (hub) => hub.loading);
+  const error = useSelect(hub, (hub) => hub.error);
+  useCurrentStanding(hub);
+  useEffect(() => () => hub.dispose(), [hub]);
+  return (
+    <div className={styles.page}>
+      <div className={styles.top}>
+        <AgencyHeading
+          title={tr('O próximo passo\npode ser em equipe.')}
+          subtitle={tr('Encontre seu lugar ou construa uma nova agência.')}
+        />
+        <Button variant="outlined" startIcon={<Insights />} onClick={() => void navigator.open('/agencia/jornada')}>
+          {tr('Minha jornada, convites e atendimento')}
+        </Button>
+      </div>
+      {error !== undefined ? (
+        <>
+          <InfoNotice text={error} error />
+          <Button
+            className={styles.retry}
+            variant="outlined"
+            startIcon={<Refresh />}
+            disabled={loading}
+            onClick={() => void hub.load()}
+          >
+            {tr('Tentar novamente')}
+          </Button>
+        </>
+      ) : standing ? (
+        <>
+          <Place hub={hub} />
+          {standing.history.length > 0 && <MembershipHistory history={standing.history} />}
+          <p className={styles.note}>
+            {tr(
+              'Toda agência passa pela análise da equipe Orvik. Após a aprovação, você recebe acesso ao portal de gestão.',
+            )}
+          </p>
+        </>
+      ) : (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <Spinner size={28} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Asks whenever the page comes into view, also from the form or a video, and every 20 seconds while it stays there. */
+function useCurrentStanding(hub: AgencyHub): void {
+  const onScreen = useOnScreen();
+  const refresh = useEffectEvent(() => {
+    if (!hub.busy) void hub.load({ quiet: true });
+  });
+  useEffect(() => {
+    if (onScreen) refresh();
+  }, [onScreen]);
+  useInterval(refresh, onScreen ? refreshInterval : undefined);
+}
+
+/** The agency that the person belongs to, or what they have applied for, or the ways to either. */
+function Place({ hub }: { hub: AgencyHub }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const { application, current, agency } = useSelect(hub, (hub) => hub.standing)!;
+  const busy = useSelect(hub, (hub) => hub.busy);
+  if (current) return <MemberCard hub={hub} membership={current} />;
+
+  const apply = () => void navigator.open('/agencia/solicitar');
+  const join = async () => {
+    if (!(await showAgencyJoinSheet(navigator)) || !route.isActive) return;
+    showSnackBar(tr('Solicitação enviada à agência.'));
+    void hub.load();
+  };
+  const cancel = async () => {
+    const agreed = await confirmEnd(navigator, {
+      title: tr('Cancelar solicitação?'),
+      text: tr('Você poderá preparar uma nova solicitação depois.'),
+      action: tr('Cancelar solicitação'),
+    });
+    if (agreed && route.isActive) await hub.cancelApplication();
+  };
+  const canCancel = application?.status === 'pending' || application?.status === 'changes_requested';
+  const isOver = application?.status === 'rejected' || application?.status === 'cancelled';
+  return (
+    <>
+      {agency && <OwnAgencyCard agency={agency} />}
+      {application && <ApplicationCard hub={hub} application={application} onApply={apply} />}
+      {canCancel && (
+        <Button className={styles.cancel} disabled={busy} onClick={() => void cancel()}>
+          {tr('Cancelar minha solicitação')}
+        </Button>
+      )}
+      {(!application || isOver) && (
+        <AgencyPaths>
+          <AgencyPathCard
+            icon={GroupAdd}
+            title={tr('Entrar em uma agência')}
+            body={tr('Encontre uma equipe que combine com você e sua forma de criar.')}
+            action={tr('Entrar com código da agência')}
+            onPress={() => void join()}
+          />
+          <AgencyPathCard
+            icon={AddBusiness}
+            title={tr('Criar minha agência')}
+            body={tr('Está começando ou já tem uma equipe? Conte seu plano e envie sua solicitação.')}
+            action={tr('Começar minha solicitação')}
+            tone="second"
+            onPress={apply}
+          />
+        </AgencyPaths>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,98 @@
+import Chat from '@mui/icons-material/ChatRounded';
+import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { InfoNotice, SurfaceCard, Tag } from '../widgets/common.tsx';
+import styles from './agency_card.module.css';
+import type { AgencyHub } from './agency_hub.ts';
+import type { AgencyMembership } from './agency_membership.ts';
+import { confirmEnd } from './confirm_end.tsx';
+
+const introduceYourself = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';
+const registrations: Record<string, string> = {
+  submitted:
+    'Cadastro encaminhado à administração. Prazo de análise: até 15 dias. O fim do prazo não aprova automaticamente.',
+  changes_requested:
+    'A administração pediu informações adicionais. Atualize sua apresentação para a agência encaminhar novamente.',
+  approved: 'Cadastro aprovado pela administração.',
+  rejected: 'Cadastro recusado pela administração.',
+};
+
+const asked = {
+  tag: 'ENTRADA EM ANÁLISE',
+  color: undefined,
+  text: 'A agência recebeu sua solicitação. Você será avisado quando houver uma resposta.',
+  end: 'Cancelar solicitação',
+  question: 'Cancelar solicitação?',
+  consequence: 'Você poderá solicitar entrada novamente depois.',
+};
+const joined = {
+  tag: 'MINHA EQUIPE',
+  color: 'var(--success)',
+  text: 'Você faz parte desta agência. Seu saldo é pessoal e a agência acompanha os resultados das suas lives durante o vínculo.',
+  end: 'Sair da agência',
+  question: 'Sair da agência?',
+  consequence: 'Seu histórico de participação fica registrado e seu saldo permanece intacto.',
+};
+
+/** The agency that somebody belongs to or has asked, and the administration's review of them. */
+export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: AgencyMembership }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const busy = useSelect(hub, (hub) => hub.busy);
+  const { agency, platformStatus, platformReason, reviewDueAt, reason } = membership;
+  const words = membership.status === 'pending' ? asked : joined;
+  const end = async () => {
+    const agreed = await confirmEnd(navigator, {
+      title: tr(words.question),
+      text: tr(words.consequence),
+      action: tr('Confirmar'),
+    });
+    if (agreed && route.isActive) await hub.endMembership();
+  };
+  return (
+    <SurfaceCard className={styles.card}>
+      <div role="status" className={styles.state}>
+        <Tag label={words.tag} color={words.color} />
+        <h2 className={styles.name}>{agency.name}</h2>
+        <p className={styles.muted}>{tr('Código {0}', [agency.code])}</p>
+        <p className={styles.text}>{tr(words.text)}</p>
+        <InfoNotice
+          text={tr(Object.hasOwn(registrations, platformStatus) ? registrations[platformStatus]! : introduceYourself)}
+        />
+      </div>
+      {platformReason !== '' && <p className={styles.text}>{platformReason}</p>}
+      {reviewDueAt && <p className={styles.muted}>{tr('Prazo da análise: {0}', [deadline(reviewDueAt)])}</p>}
+      {agency.whatsapp !== '' && (
+        <Button
+          className={styles.contact}
+          startIcon={<Chat />}
+          onClick={() => window.open(whatsappAddress(agency.whatsapp), '_blank', 'noopener')}
+        >
+          {tr('WhatsApp da agência')}
+        </Button>
+      )}
+      {agency.isSuspended && (
+        <InfoNotice text={tr('Esta agência está temporariamente suspensa. Você continua podendo sair.')} />
+      )}
+      {reason !== '' && <InfoNotice text={reason} />}
+      <Button variant="outlined" disabled={busy} onClick={() => void end()}>
+        {tr(words.end)}
+      </Button>
+    </SurfaceCard>
+  );
+}
+
+/** The agency wrote this number: whatever else it holds stays a part of the path. */
+export function whatsappAddress(number: string): string {
+  return `https://wa.me/${encodeURIComponent(number).replaceAll('%2B', '+')}`;
+}
+
+/** In local time, the same in every language: 2026-03-05 14:07. */
+function deadline(moment: Date): string {
+  const two = (part: number) => `${part}`.padStart(2, '0');
+  const day = [moment.getFullYear(), two(moment.getMonth() + 1), two(moment.getDate())].join('-');
+  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
+}
