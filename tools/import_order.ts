@@ -18,6 +18,7 @@ const layers = [
   'launch',
   'appearance',
   'agency',
+  'streamer',
   'support',
   'content',
   'push',

@@ -66,7 +66,7 @@ function handedOver(input: Input, module: Module, search: ValueSearch): Value[] 
       return search.inside(search.valuesOf(attribute?.value, module), rest);
     }
     if (node.type !== (input.kind === 'class' ? 'NewExpression' : 'CallExpression')) return [];
-    if ((input.kind === 'method') !== (node.callee.type === 'MemberExpression')) return [];
+    if (input.kind.endsWith('method') !== (node.callee.type === 'MemberExpression')) return [];
     return search.inside(search.valuesOf(node.arguments[input.index], module), input.path);
   });
 }

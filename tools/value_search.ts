@@ -4,7 +4,8 @@ import type { Module, Node } from './source_modules.ts';
 export interface Input {
   module: Module;
   owner: string;
-  kind: 'function' | 'method' | 'class';
+  /** A private method is only called in its own file. */
+  kind: 'function' | 'method' | 'private method' | 'class';
   index: number;
   path: string[];
 }
@@ -261,9 +262,10 @@ function ownerOf(node: Node, module: Module): Pick<Input, 'owner' | 'kind'> | un
   if (holder?.type === 'AssignmentExpression' && holder.left.property) {
     return { owner: holder.left.property.name, kind: 'method' };
   }
-  if (holder?.type === 'PropertyDefinition') return { owner: holder.key.name, kind: 'method' };
+  const kind = holder?.accessibility === 'private' ? 'private method' : 'method';
+  if (holder?.type === 'PropertyDefinition') return { owner: holder.key.name, kind };
   if (holder?.type !== 'MethodDefinition') return undefined;
-  if (holder.kind !== 'constructor') return { owner: holder.key.name, kind: 'method' };
+  if (holder.kind !== 'constructor') return { owner: holder.key.name, kind };
   const owner = module.parents.get(module.parents.get(holder)!)?.id?.name;
   return owner && { owner, kind: 'class' };
 }

@@ -27,6 +27,7 @@ import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
 import { social } from './social.ts';
 import { starting } from './starting.ts';
+import { streamerOverview } from './streamer_overview.ts';
 
 const all = new WeakMap<Service, { lives: Lives; battles: Battles }>();
 
@@ -52,6 +53,7 @@ export function liveRooms(service: Service): void {
   comingAndGoing(lives, battles, audioRooms);
   newLooks(lives);
   social(lives);
+  streamerOverview(lives);
   roomSocket(lives);
   giftSending(lives, battles);
   effectsAndPresence(lives);

@@ -113,7 +113,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     sideLink: { icon: LiveTv, label: 'Ao vivo' },
   },
   '/streamer': {
-    content: () => <ComingSoonScreen title="Central do streamer" />,
+    content: screen(() => import('../streamer/streamer_center_screen.tsx'), 'StreamerCenterScreen'),
     parent: '/perfil',
     tab: '/perfil',
     sideLink: { icon: TrendingUp, label: 'Central do streamer' },

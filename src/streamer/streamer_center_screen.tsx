@@ -1,0 +1,170 @@
+import AccountBalanceWallet from '@mui/icons-material/AccountBalanceWalletRounded';
+import Apartment from '@mui/icons-material/ApartmentRounded';
+import Diamond from '@mui/icons-material/DiamondRounded';
+import Paid from '@mui/icons-material/PaidRounded';
+import Schedule from '@mui/icons-material/ScheduleRounded';
+import Sensors from '@mui/icons-material/SensorsRounded';
+import Videocam from '@mui/icons-material/VideocamRounded';
+import { type ComponentType, useEffect, useState } from 'react';
+import { clockTime } from '../i18n/clock_time.ts';
+import { useTr } from '../i18n/locale.ts';
+import { useApi, useSession } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import { ChoiceChips } from '../widgets/choice.tsx';
+import { FailedRefresh, LoadingBar } from '../widgets/list_parts.tsx';
+import { RefreshButton } from '../widgets/refresh_button.tsx';
+import { Unfolding } from '../widgets/unfolding.tsx';
+import styles from './streamer_center_screen.module.css';
+import { type Overview, StreamerOverview } from './streamer_overview.ts';
+
+const mostLives = 10;
+
+/** How a streamer's last lives went. Each person has a page of their own: nobody sees the figures of the one before. */
+export function StreamerCenterScreen() {
+  const userId = useSelect(useSession(), (session) => session.user?.id);
+  return <Center key={userId} />;
+}
+
+function Center() {
+  const tr = useTr();
+  const api = useApi();
+  const [center] = useState(() => new StreamerOverview(api));
+  const overview = useSelect(center, ({ overview }) => overview);
+  const days = useSelect(center, ({ days }) => days);
+  const loading = useSelect(center, ({ loading }) => loading);
+  const error = useSelect(center, ({ error }) => error);
+  const onScreen = useOnScreen();
+  // At once, and whenever somebody comes back: a live may have ended meanwhile.
+  useEffect(() => {
+    if (onScreen && !center.loading) void center.load();
+  }, [center, onScreen]);
+  useEffect(() => () => center.dispose(), [center]);
+  return (
+    <div className={styles.page}>
+      <header className={styles.header}>
+        <h1>{tr('Central do streamer')}</h1>
+        <RefreshButton label={tr('Atualizar desempenho')} busy={loading} onRefresh={() => void center.load()} />
+        <p>{tr('Sua trajetória ao vivo, em um só lugar.')}</p>
+      </header>
+      <Shortcuts />
+      <ChoiceChips
+        label={tr('Central do streamer')}
+        options={[
+          ['7', tr('Últimos {0} dias', [7])],
+          ['30', tr('Últimos {0} dias', [30])],
+        ]}
+        current={`${days}`}
+        onChoose={(chosen) => void center.load(chosen === '30' ? 30 : 7)}
+      />
+      {loading && <LoadingBar label={tr('Carregando desempenho')} />}
+      {error !== undefined && <FailedRefresh text={error} onRefresh={() => void center.load()} />}
+      {overview && <Totals overview={overview} />}
+      {overview && <RecentLives overview={overview} />}
+    </div>
+  );
+}
+
+function Shortcuts() {
+  const tr = useTr();
+  const navigator = useNavigator();
+  return (
+    <div className={styles.shortcuts}>
+      <Button variant="contained" startIcon={<Videocam />} onClick={() => void navigator.open('/transmitir')}>
+        {tr('Transmitir')}
+      </Button>
+      <Button variant="outlined" startIcon={<AccountBalanceWallet />} onClick={() => void navigator.open('/carteira')}>
+        {tr('Carteira')}
+      </Button>
+      <Button startIcon={<Apartment />} onClick={() => void navigator.open('/agencia')}>
+        {tr('Minha agência')}
+      </Button>
+    </div>
+  );
+}
+
+function Totals({ overview }: { overview: Overview }) {
+  const tr = useTr();
+  return (
+    <section aria-label={tr('Central do streamer')}>
+      <dl className={styles.metrics}>
+        <Metric icon={Videocam} label={tr('Lives')} value={overview.sessions} />
+        <Metric icon={Schedule} label={tr('Tempo de sessões')} value={overview.time} />
+        <Metric icon={Diamond} label={tr('Diamantes recebidos')} value={overview.diamonds} />
+        <Metric icon={Paid} label={tr('Orvik Coins creditados')} value={overview.coins} />
+      </dl>
+      <p className={styles.small}>
+        <span>{tr('{0} apoiadores', [overview.supporters])}</span>
+        <span>{tr('{0} espectadores novos nas salas', [overview.newViewers])}</span>
+        <span>{tr('Pico de {0} por live', [overview.peakViewers])}</span>
+      </p>
+    </section>
+  );
+}
+
+interface MetricProps {
+  icon: ComponentType<{ className?: string }>;
+  label: string;
+  value: string;
+}
+
+function Metric({ icon: Icon, label, value }: MetricProps) {
+  return (
+    <div className={styles.metric}>
+      <Icon className={styles.icon} />
+      <dd>{value}</dd>
+      <dt>{label}</dt>
+    </div>
+  );
+}
+
+function RecentLives({ overview: { lives } }: { overview: Overview }) {
+  const tr = useTr();
+  return (
+    <section className={styles.recent}>
+      <h2>{tr('Lives recentes')}</h2>
+      {lives.length === 0 && (
+        <p className={styles.live}>
+          {tr('Nenhuma transmissão neste período. Quando você entrar ao vivo, seu desempenho aparecerá aqui.')}
+        </p>
+      )}
+      <ul>
+        {lives.map((live, index) => (
+          <li key={index} className={styles.live}>
+            {live.isLive ? <Sensors className={styles.icon} /> : <Videocam className={styles.icon} />}
+            <div>
+              <h3>{live.title}</h3>
+              <p>
+                {dayAndTime(live.startedAt) ?? tr('Data indisponível')} ·{' '}
+                {live.isLive ? tr('Ao vivo') : tr('Encerrada')}
+              </p>
+              <p className={styles.small}>
+                <span>{tr('{0} no período', [live.time])}</span>
+                <span>{tr('{0} diamantes na sessão', [live.diamonds])}</span>
+              </p>
+            </div>
+          </li>
+        ))}
+      </ul>
+      {lives.length === mostLives && (
+        <p className={styles.small}>{tr('Mostrando as 10 sessões mais recentes do período.')}</p>
+      )}
+      <Unfolding title={tr('Como ler seus números')}>
+        <p className={styles.explanation}>
+          {tr(
+            'Períodos móveis de 7 ou 30 dias. O tempo considera a duração das sessões dentro do período, não horas verificadas para metas. Os espectadores são pessoas que entraram pela primeira vez em uma das suas salas no período, sem duplicar a pessoa entre salas. O pico e os diamantes de cada sessão são totais daquela live. Os Coins mostram créditos de presentes de live; presentes do chat ficam na carteira. Não representam um saque disponível.',
+          )}
+        </p>
+      </Unfolding>
+    </section>
+  );
+}
+
+/** 05/03 · 14:07 */
+function dayAndTime(moment: Date | undefined): string | undefined {
+  if (!moment) return undefined;
+  const [day, month] = [moment.getDate(), moment.getMonth() + 1].map((part) => String(part).padStart(2, '0'));
+  return `${day}/${month} · ${clockTime(moment)}`;
+}

@@ -1,0 +1,98 @@
+import type { OrvikApi } from '../data/api.ts';
+import { readDate } from '../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { logStep } from '../toolkit/step_log.ts';
+import { groupDigits } from '../widgets/money.ts';
+
+export type OverviewDays = 7 | 30;
+
+/** What the lives of a period have brought. Amounts are written as the receipts write them. */
+export interface Overview {
+  readonly sessions: string;
+  readonly time: string;
+  readonly diamonds: string;
+  readonly coins: string;
+  readonly supporters: string;
+  readonly newViewers: string;
+  readonly peakViewers: string;
+  readonly lives: ReadonlyArray<{
+    readonly title: string;
+    readonly isLive: boolean;
+    readonly startedAt: Date | undefined;
+    readonly time: string;
+    readonly diamonds: string;
+  }>;
+}
+
+/** A streamer's own figures. */
+export class StreamerOverview extends Notifier {
+  overview: Overview | undefined;
+  days: OverviewDays = 7;
+  loading = false;
+  error: string | undefined;
+  private readonly loads = new Latest();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  /** Another period clears the figures of the old one. Never fails. */
+  async load(days = this.days): Promise<void> {
+    if (days !== this.days) this.overview = undefined;
+    this.days = days;
+    const current = this.loads.begin();
+    this.loading = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', `/streamer/overview?days=${days}`);
+      if (current()) this.overview = readOverview(answer);
+    } catch (error) {
+      logStep('streamer: no figures', error);
+      if (current()) this.error = tr('Não foi possível carregar seu desempenho. Tente novamente.');
+    }
+    if (!current()) return;
+    this.loading = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+}
+
+function readOverview(answer: JsonMap): Overview {
+  const totals = jsonMap(answer.totals);
+  return {
+    sessions: digits(totals.sessions),
+    time: duration(totals.sessionSeconds),
+    diamonds: digits(totals.diamonds),
+    coins: (jsonText(totals.coins) ?? '0').replaceAll('.', ','),
+    supporters: digits(totals.supporters),
+    newViewers: digits(totals.newViewers),
+    peakViewers: digits(totals.peakViewers),
+    lives: jsonList(answer.lives)
+      .filter(isJsonMap)
+      .map((live) => ({
+        title: jsonText(live.title) ?? '',
+        isLive: live.status === 'live',
+        startedAt: readDate(live.startedAt),
+        time: duration(live.sessionSeconds),
+        diamonds: digits(live.receivedDiamonds),
+      })),
+  };
+}
+
+const digits = (value: unknown): string => groupDigits(jsonText(value) ?? '0');
+
+/** 59s, 1min, 1h 30min. */
+function duration(value: unknown): string {
+  const seconds = jsonInt(value);
+  const minutes = Math.floor(seconds / 60);
+  if (seconds < 60) return `${seconds}s`;
+  return minutes < 60 ? `${minutes}min` : `${Math.floor(minutes / 60)}h ${minutes % 60}min`;
+}
