@@ -26,7 +26,8 @@ export default defineConfig({
     target: 'chrome123',
     manifest: true,
     assetsInlineLimit: 0,
-    chunkSizeWarningLimit: 900,
+    // The largest is a media service's client, loaded with the first room that names it.
+    chunkSizeWarningLimit: 2_100,
     modulePreload: { polyfill: false },
   },
   // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
@@ -48,7 +49,7 @@ export default defineConfig({
       '@firebase/auth',
       '@firebase/messaging',
       'livekit-client',
-      'agora-rtc-sdk-ng',
+      'agora-rtc-sdk-ng/min',
       'zego-express-engine-webrtc',
     ],
   },

@@ -126,9 +126,13 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
 
   override async switchCamera(front: boolean): Promise<void> {
     if (!this.sendsCamera) return;
-    await this.client.turnCamera(front);
-    this.frontCamera = front;
-    if (!this.closed) this.showTracks();
+    try {
+      await this.client.turnCamera(front);
+      this.frontCamera = front;
+    } finally {
+      // Where there is no other camera, the old one has been opened anew.
+      if (!this.closed) this.showTracks();
+    }
   }
 
   private get sendsCamera(): boolean {

@@ -3,7 +3,7 @@ import AgoraRTC, {
   type ICameraVideoTrack,
   type ILocalTrack,
   type IMicrophoneAudioTrack,
-} from 'agora-rtc-sdk-ng';
+} from 'agora-rtc-sdk-ng/min';
 import { withTimeLimit } from '../../device/time_limit.ts';
 import { Repeated } from '../../toolkit/repeated.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
