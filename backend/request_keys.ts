@@ -72,9 +72,23 @@ export class RequestKeys {
   private forgetOld(): void {
     const oldest = this.now() - timeRemembered;
     for (const [name, { since }] of this.known) {
-      if (since > oldest && this.known.size <= this.most) return;
+      if (since > oldest) break;
       this.known.delete(name);
     }
+    if (this.known.size > this.most) this.makeRoom();
+  }
+
+  /** Whoever has the most keys loses the older half of them: no flood makes the service forget what others have paid for. */
+  private makeRoom(): void {
+    const byPerson = new Map<string, string[]>();
+    for (const name of this.known.keys()) {
+      const personId = name.slice(0, name.indexOf(' '));
+      const own = byPerson.get(personId);
+      if (own) own.push(name);
+      else byPerson.set(personId, [name]);
+    }
+    const [most = []] = [...byPerson.values()].sort((one, other) => other.length - one.length);
+    for (const name of most.slice(0, Math.ceil(most.length / 2))) this.known.delete(name);
   }
 }
 
