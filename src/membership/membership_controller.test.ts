@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition, svipPendingTransition } from './acquisition.ts';
 import { MembershipController } from './membership_controller.ts';
 import { svipWebPlans } from './plan_offer.ts';
@@ -10,6 +11,7 @@ const at = (milliseconds: number) => new Date(now + milliseconds).toISOString();
 
 let svip: JsonMap;
 let backend: FakeBackend;
+let session: ReturnType<FakeBackend['session']>;
 let controller: MembershipController;
 beforeEach(async () => {
   svip = {
@@ -30,7 +32,8 @@ beforeEach(async () => {
     .on('GET', '/svip', () => svip)
     .on('GET', '/wallet', () => ({ wallet: { balance: '500' } }))
     .on('PUT', '/svip/preferences', () => svip);
-  controller = new MembershipController(backend.session({ id: crypto.randomUUID() }));
+  session = backend.session({ id: crypto.randomUUID() });
+  controller = new MembershipController(session);
   await controller.purchase!.initialize();
   await controller.load();
 });
@@ -83,6 +86,18 @@ test('what was asked before a purchase does not undo it', async () => {
   late.resolve(old);
   await load;
   expect(controller.svip?.activeLevel).toBe(8);
+});
+
+test('whoever leaves the page while a plan is bought sees the right balance all the same', async () => {
+  const wallet = SharedWallet.of(session.api);
+  await wallet.load(session.user!.id);
+  backend.on('POST', '/svip/plan-purchases', () => {
+    controller.dispose();
+    backend.on('GET', '/wallet', () => ({ wallet: { balance: '110' } }));
+    return { purchase: {}, svip, wallet: {} };
+  });
+  await controller.buyPlan(svipWebPlans(svip)[0]!, async () => true);
+  await expect.poll(() => wallet.label(session.user!.id)).toBe('110');
 });
 
 test('what runs out is not shown a moment longer, by the clock of the service', async () => {

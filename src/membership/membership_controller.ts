@@ -53,7 +53,11 @@ export class MembershipController extends Notifier {
     this.owner = session.owner;
     this.userId = session.user?.id ?? '';
     if (this.isDemo) return;
-    this.purchase = new SvipPlanPurchase(this.api, { userId: this.userId, isCurrent: () => this.isOurs });
+    this.purchase = new SvipPlanPurchase(this.api, {
+      userId: this.userId,
+      isCurrent: () => this.isOurs,
+      onOutcome: (failure) => this.tellOutcome(failure),
+    });
     this.purchase.addListener(() => this.followPurchase());
   }
 
@@ -197,11 +201,19 @@ export class MembershipController extends Notifier {
     if (result && result !== this.accepted) {
       this.accepted = result;
       this.accept(jsonMap(result.svip));
-      FrameAvatars.invalidate();
-      void SharedWallet.of(this.api).load(this.userId);
     }
     this.notify();
     if (hasEnded) void this.load({ quiet: true });
+  }
+
+  /** Balance and looks are seen everywhere. Whoever has left the page hears there what became of their order. */
+  private tellOutcome(failure: ApiFailure | undefined): void {
+    if (this.session.owner !== this.owner) return;
+    if (!failure) {
+      FrameAvatars.invalidate();
+      void SharedWallet.of(this.api).load(this.userId);
+    }
+    if (this.disposed) showSnackBar(failure?.message ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
 }
 

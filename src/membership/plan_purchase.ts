@@ -11,6 +11,8 @@ interface Buyer {
   userId: string;
   /** Whether the page still shows this person in the same session. */
   isCurrent: () => boolean;
+  /** An order has had its answer or has failed, be the page still there or not. */
+  onOutcome?: (failure?: ApiFailure) => void;
 }
 
 /** These say that nothing was bought, nor will be. Everything else may have taken effect. */
@@ -45,16 +47,14 @@ export class SvipPlanPurchase extends Notifier {
   busy = false;
 
   private readonly kept: PendingPlan;
-  private readonly isCurrent: () => boolean;
   private disposed = false;
 
   constructor(
     private readonly api: OrvikApi,
-    { userId, isCurrent }: Buyer,
+    private readonly buyer: Buyer,
   ) {
     super();
-    this.kept = new PendingPlan(api.base, userId);
-    this.isCurrent = isCurrent;
+    this.kept = new PendingPlan(api.base, buyer.userId);
   }
 
   /** Begins with what an earlier run left unsettled. Never fails; called again after a failure, it tries again. */
@@ -102,7 +102,7 @@ export class SvipPlanPurchase extends Notifier {
   }
 
   private get isUsable(): boolean {
-    return !this.disposed && this.isCurrent();
+    return !this.disposed && this.buyer.isCurrent();
   }
 
   private async send({ fresh }: { fresh: boolean }): Promise<boolean> {
@@ -126,11 +126,14 @@ export class SvipPlanPurchase extends Notifier {
       for (const part of ['purchase', 'svip', 'wallet']) requiredMap(answer[part], part);
       await this.settle(pending);
       if (this.isUsable) this.result = answer;
+      this.buyer.onOutcome?.();
       return this.isUsable;
     } catch (error) {
       // Also for whoever has left the page: asked about later, a refused order would be bought after all.
       if (isRefusal(error)) await this.settle(pending);
-      if (this.isUsable) this.error = failureOf(error, unconfirmed);
+      const failure = failureOf(error, unconfirmed);
+      if (this.isUsable) this.error = failure;
+      this.buyer.onOutcome?.(failure);
       return false;
     } finally {
       this.busy = false;

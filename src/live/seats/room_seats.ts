@@ -10,6 +10,7 @@ import { createAudioRoomTransport } from '../../media/audio_room/transports.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
@@ -96,7 +97,11 @@ export class RoomSeats {
     } catch (error) {
       const { mySeatRequestId } = config.audio;
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
-        if (joined.current()) await this.core.dropPeer();
+        // The room goes on at once, without a word on it.
+        if (joined.current()) {
+          showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
+          await this.core.dropPeer();
+        }
         await this.giveSeatBack(mySeatRequestId).catch(logFailure('seat: not given back'));
       }
       throw error;

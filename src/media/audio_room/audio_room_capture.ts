@@ -60,7 +60,9 @@ export class AudioRoomCapture implements AudioMusicOutput {
   }
 
   private async openMicrophone(): Promise<MediaStream> {
-    const opened = await navigator.mediaDevices.getUserMedia(microphone);
+    const opened = await navigator.mediaDevices.getUserMedia(microphone).catch((error: DOMException) => {
+      throw error.name === 'NotAllowedError' ? connectionFailure('Permita o microfone para falar na sala.') : error;
+    });
     if (this.closed) {
       stop(opened);
       return opened;
