@@ -51,7 +51,8 @@ export function memberships(service: Service, agencies: Agencies): void {
   });
   router.on('POST', '/agency/membership/:id/end', ({ person, params, body }) => {
     const membership = agencies.seen(person, params.id!, body.version);
-    agencies.change(membership, { status: membership.status === 'pending' ? 'cancelled' : 'left', reason: '' });
+    const status = membership.status === 'pending' ? 'cancelled' : 'left';
+    agencies.change(membership, { status, reason: '', platformReason: '' });
     return {};
   });
   router.on('GET', '/agency/dashboard', ({ person }) => {
