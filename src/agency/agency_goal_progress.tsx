@@ -5,17 +5,17 @@ import { useTr } from '../i18n/locale.ts';
 import styles from './agency_goal_progress.module.css';
 
 const metrics = [
-  ['minutes', 'Minutos observados'],
-  ['days', 'Dias ativos'],
-  ['diamonds', 'Diamantes recebidos'],
-] as const;
+  { key: 'minutes', label: 'Minutos observados' },
+  { key: 'days', label: 'Dias ativos' },
+  { key: 'diamonds', label: 'Diamantes recebidos' },
+];
 
 /** How far a member has come towards the month's goal of their agency. All of it is counted by the service. */
 export function AgencyGoalProgress({ progress }: { progress: JsonMap }) {
   const tr = useTr();
   const guidance = jsonText(progress.guidance) ?? '';
   const shown = metrics
-    .map(([key, label]) => ({ label, metric: jsonMap(progress[key]) }))
+    .map(({ key, label }) => ({ label, metric: jsonMap(progress[key]) }))
     .filter(({ metric }) => Number(metric.target) > 0);
   return (
     <div className={styles.progress}>
