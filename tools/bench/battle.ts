@@ -18,7 +18,8 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
   await page.locator('video[data-showing]').nth(1).waitFor();
   const devTools = await visitor.devTools(page);
   await slowDown(devTools, slowdown);
-  await page.waitForTimeout(3_000);
+  // Moving art is filmed once, in idle moments after the page has opened.
+  await page.waitForTimeout(15_000);
 
   const quiet = await observeFrames(page, devTools, 10_000);
   const crowd = await Crowd.begin(backend, live);
