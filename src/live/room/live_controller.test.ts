@@ -155,6 +155,22 @@ test('a live that was playing comes back by itself, with its chat, and the old p
   expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'peer-1' }]);
 });
 
+test('a line is heard of at once, those close behind it together and none later than a quarter of a second', async () => {
+  await live.watch();
+  await pass(1_000);
+  const heard: string[] = [];
+  live.controller.addListener(() => heard.push(live.texts.join(' ')));
+  const say = (id: number) =>
+    live.socket.say({ type: 'messages', messages: [{ id, text: `${id}`, user: person('rui') }] });
+  for (const id of [101, 102, 103]) say(id);
+  expect(heard).toEqual(['101']);
+  await vi.advanceTimersByTimeAsync(250);
+  expect(heard).toEqual(['101', '101 102 103']);
+  await vi.advanceTimersByTimeAsync(250);
+  say(104);
+  expect(heard.slice(2)).toEqual(['101 102 103 104']);
+});
+
 test('a join that failed without a network is tried again when the network is back', async () => {
   live.backend.on('GET', '/lives/:id', () => {
     throw live.backend.offline();
