@@ -1,0 +1,44 @@
+import { journey } from './harness.ts';
+
+journey('somebody founds an agency, opens its portal, and a streamer joins with its code', async (world) => {
+  const owner = await world.member('marina', '/agencia');
+  await owner.getByRole('button', { name: /^Criar minha agência/ }).click();
+  await owner.getByLabel('Nome da agência').fill('Farol');
+  await owner.getByLabel('Seu plano para a agência').fill('Acompanhar dez criadores, com ensaio toda terça.');
+  // What was written is there again after a look elsewhere.
+  await owner.reload();
+  await owner.getByLabel('Confirmo que as informações').check();
+  await owner.getByRole('button', { name: 'Enviar solicitação' }).click();
+  await owner.getByText('EM ANÁLISE').waitFor();
+
+  world.passTime(30_000);
+  await owner.getByRole('button', { name: 'Atualizar solicitação' }).click();
+  const opened = owner.waitForEvent('popup');
+  await owner.getByRole('button', { name: 'Abrir portal da agência' }).click();
+  const portal = await opened;
+  await portal.getByRole('heading', { name: 'Farol' }).waitFor();
+  await portal.getByRole('button', { name: 'Confirmar autenticador' }).click();
+  await portal.getByText('Confirmado').waitFor();
+  await portal.close();
+  await owner.getByRole('button', { name: 'Atualizar solicitação' }).click();
+  const code = (await owner.getByText(/^Código da agência: /).innerText()).replace(/\D/g, '');
+
+  const streamer = await world.member('bruno', '/agencia');
+  await streamer.getByRole('button', { name: /^Entrar em uma agência/ }).click();
+  await streamer.getByLabel('Código da agência').fill(code);
+  await streamer.getByRole('button', { name: 'Buscar agência' }).click();
+  await streamer.getByLabel('Apresente-se').fill('Toco violão aos sábados.');
+  await streamer.getByLabel('WhatsApp com código do país').fill('+55 11 98888-0000');
+  await streamer.getByRole('button', { name: 'Solicitar entrada' }).click();
+  await streamer.getByText('ENTRADA EM ANÁLISE').waitFor();
+  await owner.getByRole('button', { name: 'Atualizar solicitação' }).click();
+  await owner.getByText('0 streamers · 1 solicitações de entrada').waitFor();
+
+  world.passTime(20_000);
+  await streamer.reload();
+  await streamer.getByText('MINHA EQUIPE').waitFor();
+  await streamer.getByRole('button', { name: 'Sair da agência' }).click();
+  await streamer.getByRole('button', { name: 'Confirmar' }).click();
+  await streamer.getByText('Histórico de participação').click();
+  await streamer.getByText('Você saiu').waitFor();
+});
