@@ -80,6 +80,7 @@ export class MembershipController extends Notifier {
     const isCurrent = this.begin();
     this.loading = true;
     this.notify();
+    void this.purchase?.recall();
     try {
       const answer = await this.api.request('GET', '/svip');
       if (isCurrent()) this.accept(answer);

@@ -83,7 +83,12 @@ test('two tabs buy one plan: the second takes up the order of the first, and hea
   await one.purchase(daily, offers, true);
   await other.purchase(weekly, offers, true);
   expect(other.pending).toEqual(one.pending);
+  const third = await shop.tab();
+  await third.recall();
+  expect(third.pending).toEqual(one.pending);
   await one.retry();
+  await third.recall();
+  expect(third.pending).toBeUndefined();
   // Sent again now, it might be bought anew by a service that has forgotten it.
   const sent = shop.backend.requests.length;
   await other.retry();

@@ -76,6 +76,17 @@ export class SvipPlanPurchase extends Notifier {
     this.notify();
   }
 
+  /** Another tab may have settled the open order. Never fails. */
+  async recall(): Promise<void> {
+    const { pending } = this;
+    if (!pending || this.busy) return;
+    const kept = await this.kept.read().catch(() => pending);
+    if (kept || this.busy || this.pending !== pending) return;
+    this.pending = undefined;
+    this.error = undefined;
+    this.notify();
+  }
+
   /** Orders a plan that somebody has agreed to, if it is still among the present offers; tells whether it is theirs. */
   async purchase(offer: SvipPlanOffer, offers: readonly SvipPlanOffer[], allowed: boolean): Promise<boolean> {
     if (!this.isUsable || !allowed || !this.ready || this.busy || this.pending) return false;

@@ -1,4 +1,5 @@
 import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -23,6 +24,8 @@ export class PkInvitation extends Notifier {
   private chosenDuration: PkDuration = 180;
   /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
   private attempt: Attempt | undefined;
+  /** How things stood before an action that got no answer. */
+  private unanswered: string | undefined;
   private isOpen = true;
   private readonly stopFollowing: () => void;
 
@@ -102,7 +105,13 @@ export class PkInvitation extends Notifier {
     return this.controller.features.battles;
   }
 
+  private get standing(): string {
+    const { pk, inDuo } = this.battles;
+    return `${pk?.id} ${pk?.status} ${inDuo}`;
+  }
+
   private async act(action: () => Promise<void>): Promise<void> {
+    const before = this.standing;
     this.error = undefined;
     this.notify();
     try {
@@ -110,7 +119,8 @@ export class PkInvitation extends Notifier {
       if (this.isOpen && this.battles.pk?.active) this.onDone();
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-      this.notify();
+      this.unanswered = isFinalRefusal(error) ? undefined : before;
+      if (this.isOpen) this.follow();
     }
   }
 
@@ -118,6 +128,12 @@ export class PkInvitation extends Notifier {
     const { pk, inDuo } = this.battles;
     // Another battle than the one before the attempt: that was it, or something has taken its place.
     if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
+    if (this.unanswered !== undefined && this.unanswered !== this.standing) {
+      // It has arrived all the same.
+      this.unanswered = undefined;
+      this.error = undefined;
+      if (pk?.active) this.onDone();
+    }
     if (this.wasInDuo && !inDuo) void this.load();
     this.wasInDuo = inDuo;
     this.notify();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { PkInvitation } from './pk_invitation.ts';
 
 const now = '2026-12-30T12:00:00Z';
 const at = (seconds: number) => new Date(Date.parse(now) + seconds * 1000).toISOString();
@@ -131,4 +132,23 @@ test('only hosts act, one thing at a time, and nobody leaves a round', async () 
   await answering;
   expect(battles()).toMatchObject({ inDuo: true, pkBusy: false });
   expect(live.backend.sent('POST', '/lives/:id/pk/:battle/respond')[0]?.body).toEqual({ accept: true });
+});
+
+test('an answer to an invitation that arrived is no failure, though nobody said so', async () => {
+  live.controller.hosting = true;
+  const invited = battle({ id: 'b2', status: 'pending', invitedAt: at(5), expiresAt: at(35) });
+  battles().apply({ serverTime: at(5), pk: invited });
+  live.backend
+    .on('GET', '/lives/:id/pk/candidates', () => ({ lives: [] }))
+    .on('POST', '/lives/:id/pk/:battle/respond', () => {
+      throw live.backend.offline();
+    })
+    .on('GET', '/lives/:id/pk', () => ({ serverTime: at(6), pk: { ...invited, status: 'active', revision: '5' } }));
+  const onDone = vi.fn();
+  const sheet = new PkInvitation(live.controller, onDone);
+  await sheet.respond(true);
+  await settle();
+  expect(sheet.error).toBeUndefined();
+  expect(onDone).toHaveBeenCalledOnce();
+  sheet.dispose();
 });
