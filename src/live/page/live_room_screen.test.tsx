@@ -288,3 +288,18 @@ test('a muted viewer reads until when, and one who is sent out why', async () =>
   await expect.element(page.getByRole('heading', { name: 'Você não está mais nesta live' })).toBeVisible();
   await expect.element(page.getByText(reason)).toBeVisible();
 });
+
+test('on a lying phone the pictures of a duo stay large when the controls are moved above them', async () => {
+  await page.viewport(844, 390);
+  await live.watch();
+  live.joinDuo({ id: 'par', host: person('eva', 'Eva') });
+  show();
+  const height = () => page.getByRole('button', { name: 'Ocultar controles da live' }).element().clientHeight;
+  const dock = page.getByRole('button', { name: 'Controles', exact: true });
+  await expect.element(dock).toBeVisible();
+  const before = dock.element().getBoundingClientRect().top;
+  (dock.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.poll(() => dock.element().getBoundingClientRect().top).toBeLessThan(before);
+  expect(height()).toBeGreaterThan(150);
+});

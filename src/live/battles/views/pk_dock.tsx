@@ -5,11 +5,11 @@ import { DockButtons } from '../dock_buttons.tsx';
 import { LiveControlsDock } from '../live_controls_dock.tsx';
 
 /** The controls of a duo, below its pictures or, dragged there, above them. */
-export function PkDock({ room }: { room: RoomPage }) {
+export function PkDock({ room, className }: { room: RoomPage; className?: string }) {
   const isOnTop = useSelect(room, ({ dockOnTop }) => dockOnTop);
   return (
     // It stays the same element on both sides, unfolded or not.
-    <Chrome room={room} style={{ order: isOnTop ? -1 : undefined }}>
+    <Chrome room={room} className={className} style={{ order: isOnTop ? -1 : undefined }}>
       <LiveControlsDock
         controls={<DockButtons room={room} />}
         onMove={(up) => room.moveDock(up)}

@@ -71,12 +71,13 @@ function Above({ room }: { room: LiveRoomPage }) {
 function Below({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const isTight = useTight();
+  const dockOnTop = useSelect(room, (room) => room.dockOnTop);
   return (
     <>
       <Chrome room={room} className={styles.score}>
         <PkScoreboard controller={controller} />
       </Chrome>
-      <PkDock room={room} />
+      <PkDock room={room} className={dockOnTop ? styles.dockOnTop : styles.dock} />
       <Chrome room={room} className={styles.beside}>
         <ConnectionNotice controller={controller} />
         <div className={styles.talk} data-tight={isTight}>
