@@ -19,6 +19,8 @@ export interface VendorEvents<Id> {
   spoken(levels: ReadonlyMap<Id, number>): void;
 }
 
+export type CameraChoice = { facingMode: 'user' | 'environment' } | { deviceId: string };
+
 /** What lives and audio rooms need of a vendor's client. */
 export interface VendorClient<Id> {
   /** Enters the room of this media map. */
@@ -31,7 +33,8 @@ export interface VendorClient<Id> {
   send(stream: MediaStream): Promise<void>;
   setMicrophone(on: boolean): Promise<void>;
   setCamera(on: boolean, front: boolean): Promise<void>;
-  turnCamera(front: boolean): Promise<void>;
+  /** Another camera in place of the one that is on. */
+  exchangeCamera(choice: CameraChoice): Promise<void>;
   /** The own camera, as long as it is on. */
   readonly camera: MediaStreamTrack | undefined;
   /** Leaves, and gives back what the client itself has opened. */

@@ -1,6 +1,7 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
+import { nextCamera } from './capture/local_media.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
 import type { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaTransport, type MediaSwitches } from './media_transport.ts';
@@ -126,11 +127,16 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
 
   override async switchCamera(front: boolean): Promise<void> {
     if (!this.sendsCamera) return;
+    const { camera } = this.client;
+    // Webcams don't say where they look: there the next device is taken.
+    const choice = camera?.getSettings().facingMode
+      ? ({ facingMode: front ? 'user' : 'environment' } as const)
+      : { deviceId: await nextCamera(camera) };
     try {
-      await this.client.turnCamera(front);
+      await this.client.exchangeCamera(choice);
       this.frontCamera = front;
     } finally {
-      // Where there is no other camera, the old one has been opened anew.
+      // After a failure the old one has been opened anew.
       if (!this.closed) this.showTracks();
     }
   }

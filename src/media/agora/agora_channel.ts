@@ -9,7 +9,7 @@ import { Repeated } from '../../toolkit/repeated.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
-import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
 const joinLimit = 20_000;
 const levelInterval = 500;
@@ -134,9 +134,9 @@ export class AgoraChannel implements VoiceClient<number> {
     });
   }
 
-  turnCamera(front: boolean): Promise<void> {
+  exchangeCamera(choice: CameraChoice): Promise<void> {
     return this.devices.run(async () => {
-      await this.cameraTrack?.setDevice({ facingMode: front ? 'user' : 'environment' });
+      await this.cameraTrack?.setDevice('deviceId' in choice ? choice.deviceId : choice);
     });
   }
 

@@ -36,6 +36,14 @@ export interface PictureFilter {
   switch(on: boolean): void;
 }
 
+/** The device after the one that a picture comes from. Fails when there is no other. */
+export async function nextCamera(picture: MediaStreamTrack | undefined): Promise<string> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  const cameras = devices.filter((device) => device.kind === 'videoinput').map((device) => device.deviceId);
+  if (!picture || cameras.length < 2) throw connectionFailure('Não foi possível trocar a câmera.');
+  return cameras[(cameras.indexOf(picture.getSettings().deviceId ?? '') + 1) % cameras.length]!;
+}
+
 /**
  * Camera, microphone and shared screen of the one who broadcasts, for the preview and for the live. The stream stays
  * the same object while its tracks are exchanged, so that the preview and the connection go on.
@@ -160,11 +168,7 @@ export class LocalMedia extends Notifier {
     if (!old || this.switching) return;
     this.switching = true;
     try {
-      const { deviceId } = old.getSettings();
-      const devices = await navigator.mediaDevices.enumerateDevices();
-      const cameras = devices.filter((device) => device.kind === 'videoinput').map((device) => device.deviceId);
-      if (cameras.length < 2) throw connectionFailure('Não foi possível trocar a câmera.');
-      const next = cameras[(cameras.indexOf(deviceId ?? '') + 1) % cameras.length]!;
+      const next = await nextCamera(old);
       // Many phones open only one camera at a time.
       old.stop();
       const front = !this.frontCamera;

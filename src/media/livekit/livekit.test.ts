@@ -72,7 +72,11 @@ test('a host sends the camera, on the side that was chosen', async () => {
   const transport = new LiveKitMediaTransport(room);
   await transport.connect(configFor({ role: 'publisher' }), switches);
   expect(transport.video?.getVideoTracks()).toHaveLength(1);
+  // A webcam doesn't say where it looks, and there is no other one.
+  await expect(transport.switchCamera(true)).rejects.toThrow('Não foi possível trocar a câmera.');
+  vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValue({ facingMode: 'environment' });
   await transport.switchCamera(true);
+  vi.restoreAllMocks();
   await transport.setCamera(false);
   expect(transport.video).toBeUndefined();
   await transport.setCamera(true);

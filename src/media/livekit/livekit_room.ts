@@ -1,9 +1,11 @@
-import { Room, RoomEvent, setLogLevel, Track, type VideoCaptureOptions, VideoPresets } from 'livekit-client';
+import { Room, RoomEvent, setLogLevel, Track, VideoPresets } from 'livekit-client';
 import type { LiveMediaConfig } from '../media_config.ts';
-import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
+import type { CameraChoice, ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
 
 // It would tell the console every step, with addresses and names.
 setLogLevel('error');
+
+const { resolution } = VideoPresets.h720;
 
 const changes = [
   RoomEvent.TrackPublished,
@@ -94,12 +96,15 @@ export class LiveKitRoom implements VendorClient<string> {
   }
 
   async setCamera(on: boolean, front: boolean): Promise<void> {
-    await this.room.localParticipant.setCameraEnabled(on, cameraOn(front));
+    await this.room.localParticipant.setCameraEnabled(on, {
+      facingMode: front ? 'user' : 'environment',
+      resolution,
+    });
   }
 
-  async turnCamera(front: boolean): Promise<void> {
+  async exchangeCamera(choice: CameraChoice): Promise<void> {
     const track = this.room.localParticipant.getTrackPublication(Track.Source.Camera)?.videoTrack;
-    if (track && 'restartTrack' in track) await track.restartTrack(cameraOn(front));
+    if (track && 'restartTrack' in track) await track.restartTrack({ ...choice, resolution });
   }
 
   async setMicrophone(on: boolean): Promise<void> {
@@ -110,8 +115,4 @@ export class LiveKitRoom implements VendorClient<string> {
     for (const forget of this.forget.splice(0)) forget();
     await this.room.disconnect(!this.sendsOurs);
   }
-}
-
-function cameraOn(front: boolean): VideoCaptureOptions {
-  return { facingMode: front ? 'user' : 'environment', resolution: VideoPresets.h720.resolution };
 }

@@ -6,7 +6,7 @@ import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 import { AudioMix } from '../capture/audio_mix.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
-import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 
 const loginLimit = 20_000;
@@ -191,10 +191,18 @@ export class ZegoRoom implements VoiceClient<string> {
     });
   }
 
-  turnCamera(front: boolean): Promise<void> {
+  exchangeCamera(choice: CameraChoice): Promise<void> {
     return this.devices.run(async () => {
-      // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
-      if (this.own) await this.engine?.useFrontCamera(this.own, front);
+      const { engine, own } = this;
+      if (!engine || !own) return;
+      const exchanged =
+        'deviceId' in choice
+          ? // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+            engine.useVideoDevice(own, choice.deviceId)
+          : // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+            engine.useFrontCamera(own, choice.facingMode === 'user');
+      const { errorCode } = await exchanged;
+      if (errorCode !== 0) throw new Error(`camera ${errorCode}`);
     });
   }
 
