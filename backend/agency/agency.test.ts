@@ -87,9 +87,21 @@ test('somebody asks one agency at a time, is reviewed once they have introduced 
   await wait(21);
   const { current } = await get('/membership');
   expect(current).toMatchObject({ status: 'active', platformStatus: 'draft', reason: '', agency: { code: '482015' } });
+  const present = (film: string) =>
+    post(`/membership/${current.id}/presentation`, {
+      version: current.version,
+      message: 'Canto aos sábados',
+      whatsapp: '+55',
+      dataBase64: btoa(film),
+    });
+  expect((await present('<script>')).status).toBe(422);
+  expect((await present(`0000ftypmp42${'-'.repeat(9_000_000)}`)).status).toBe(200);
+  await wait(16);
+  const { current: forwarded } = await get('/membership');
+  expect(forwarded).toMatchObject({ hasVideo: true, platformStatus: 'submitted' });
   const end = (version: number, token = ana) => post(`/membership/${current.id}/end`, { version }, token);
-  expect((await end(current.version, bruno)).status).toBe(404);
-  expect((await end(current.version - 1)).status).toBe(409);
-  expect((await end(current.version)).status).toBe(200);
+  expect((await end(forwarded.version, bruno)).status).toBe(404);
+  expect((await end(current.version)).status).toBe(409);
+  expect((await end(forwarded.version)).status).toBe(200);
   expect(await get('/membership')).toMatchObject({ current: null, history: [{ status: 'left' }] });
 });

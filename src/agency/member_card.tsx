@@ -1,4 +1,5 @@
 import Chat from '@mui/icons-material/ChatRounded';
+import VideoCall from '@mui/icons-material/VideoCallRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
@@ -8,8 +9,10 @@ import styles from './agency_card.module.css';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';
 import { confirmEnd } from './confirm_end.tsx';
+import { StreamerPresentationPage } from './presentation/presentation_page.tsx';
 
 const introduceYourself = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';
+const awaitsPresentation = ['draft', 'changes_requested'];
 const registrations: Record<string, string> = {
   submitted:
     'Cadastro encaminhado à administração. Prazo de análise: até 15 dias. O fim do prazo não aprova automaticamente.',
@@ -52,6 +55,10 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
     });
     if (agreed && route.isActive) await hub.endMembership();
   };
+  const present = async () => {
+    const sent = await navigator.push<boolean>({ render: () => <StreamerPresentationPage membership={membership} /> });
+    if (sent) void hub.load({ quiet: true });
+  };
   return (
     <SurfaceCard className={styles.card}>
       <div role="status" className={styles.state}>
@@ -78,6 +85,11 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
         <InfoNotice text={tr('Esta agência está temporariamente suspensa. Você continua podendo sair.')} />
       )}
       {reason !== '' && <InfoNotice text={reason} />}
+      {awaitsPresentation.includes(platformStatus) && (
+        <Button variant="outlined" startIcon={<VideoCall />} disabled={busy} onClick={() => void present()}>
+          {membership.hasVideo ? tr('Atualizar apresentação') : tr('Enviar apresentação')}
+        </Button>
+      )}
       <Button variant="outlined" disabled={busy} onClick={() => void end()}>
         {tr(words.end)}
       </Button>

@@ -7,6 +7,7 @@ import { isJsonMap, type JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
 import { DeviceTokenStore } from './token_store.ts';
 import { Transport } from './transport.ts';
+import type { UploadProgress } from './upload.ts';
 
 export interface RequestOptions {
   /** Sends the access token when one is held; true unless said otherwise. */
@@ -14,6 +15,8 @@ export interface RequestOptions {
   body?: JsonMap;
   /** Sends a small request to its end even when the page is closed meanwhile. */
   keepalive?: boolean;
+  /** For what takes its time to leave the device. */
+  onProgress?: UploadProgress;
 }
 
 export interface ApiParts {
@@ -72,7 +75,8 @@ export class OrvikApi {
    * Sends a request to a path under "/api/v1" and gives the JSON object of its answer, an empty one when there is no
    * content. Every failure is an `ApiFailure`.
    */
-  async request(method: string, path: string, { auth = true, body, keepalive }: RequestOptions = {}): Promise<JsonMap> {
+  async request(method: string, path: string, options: RequestOptions = {}): Promise<JsonMap> {
+    const { auth = true, body, ...sending } = options;
     if (demoRefuses(this, method, path, body)) {
       throw new ApiFailure(
         'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
@@ -83,13 +87,7 @@ export class OrvikApi {
     const session = this.watchSession(path);
     const headers = this.headers(auth, body !== undefined);
     const content = body && JSON.stringify(body);
-    const { status, text } = await this.transport.send(
-      `${this.base}/api/v1${path}`,
-      method,
-      headers,
-      content,
-      keepalive,
-    );
+    const { status, text } = await this.transport.send(`${this.base}/api/v1${path}`, method, headers, content, sending);
     const answer = readAnswer(text);
     if (status < 400) return answer;
 

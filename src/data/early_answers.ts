@@ -1,3 +1,6 @@
+import type { SentRequest } from './transport.ts';
+import { uploadWithProgress } from './upload.ts';
+
 declare global {
   interface Window {
     /** What index.html has asked for by itself, before any script was there. */
@@ -6,7 +9,8 @@ declare global {
 }
 
 /** `fetch`, but an answer that is on its way already serves the first who asks for it. */
-export async function fetchOrPickUp(address: string, init: RequestInit): Promise<Response> {
+export async function fetchOrPickUp(address: string, { onProgress, ...init }: SentRequest): Promise<Response> {
+  if (onProgress) return uploadWithProgress(address, init, onProgress);
   const early = init.method === 'GET' ? window.orvikEarly?.get(address) : undefined;
   if (early) {
     window.orvikEarly!.delete(address);

@@ -1,8 +1,13 @@
 import { TimeLimitError, withTimeLimit } from '../device/time_limit.ts';
 import { connectionFailure } from './api_failure.ts';
 import { fetchOrPickUp } from './early_answers.ts';
+import type { UploadProgress } from './upload.ts';
 
-export type Fetch = (address: string, init: RequestInit) => Promise<Response>;
+export interface SentRequest extends RequestInit {
+  onProgress?: UploadProgress;
+}
+
+export type Fetch = (address: string, init: SentRequest) => Promise<Response>;
 
 export interface TransportAnswer {
   status: number;
@@ -25,7 +30,7 @@ export class Transport {
     method: string,
     headers: Record<string, string>,
     body?: string,
-    keepalive?: boolean,
+    { keepalive, onProgress }: Pick<SentRequest, 'keepalive' | 'onProgress'> = {},
   ): Promise<TransportAnswer> {
     if (this.closed) throw noConnection();
     const exchange = this.exchange(address, {
@@ -33,6 +38,7 @@ export class Transport {
       headers,
       body,
       keepalive,
+      onProgress,
       cache: 'no-store',
       credentials: 'omit',
       // A write that is sent elsewhere would take its content along, passwords included.
@@ -53,7 +59,7 @@ export class Transport {
     this.closed = true;
   }
 
-  private async exchange(address: string, init: RequestInit): Promise<TransportAnswer> {
+  private async exchange(address: string, init: SentRequest): Promise<TransportAnswer> {
     const answer = await this.fetch(address, init);
     const bytes = await answer.arrayBuffer();
     return { status: answer.status, text: decodeText(bytes, answer.headers.get('Content-Type') ?? '') };

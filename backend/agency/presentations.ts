@@ -1,0 +1,38 @@
+import { Attempts } from '../attempts.ts';
+import { ApiError, textOf } from '../http.ts';
+import type { Service } from '../service.ts';
+import type { Agencies } from './agencies.ts';
+
+const megabyte = 1024 * 1024;
+const largestVideo = 12 * megabyte;
+/** The same in Base64, with what stands around it. */
+const largestBody = 17 * megabyte;
+const perHour = 20;
+
+/** Members introduce themselves with a video. It is looked at and not kept: nobody here would watch it. */
+export function presentations(service: Service, agencies: Agencies): void {
+  const sendings = new Attempts(service.clock, perHour, 60 * 60_000);
+
+  service.router.on(
+    'POST',
+    '/agency/membership/:id/presentation',
+    ({ person, params, body }) => {
+      const membership = agencies.seen(person, params.id!, body.version);
+      const message = textOf(body, 'message', { min: 5, max: 500, refusal: 'Apresente-se em 5 a 500 caracteres.' });
+      const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
+      const video = Buffer.from(typeof body.dataBase64 === 'string' ? body.dataBase64 : '', 'base64');
+      if (video.length > largestVideo || !isFilm(video)) {
+        throw new ApiError(422, 'INVALID_VIDEO', 'Grave seu vídeo novamente: não foi possível abrir o arquivo.');
+      }
+      sendings.count(person.id);
+      agencies.present(membership, { message, whatsapp });
+      return {};
+    },
+    { largestBody },
+  );
+}
+
+/** MP4 or WebM, by how the bytes begin: a request doesn't say what its video is. */
+function isFilm(bytes: Buffer): boolean {
+  return bytes.toString('latin1', 4, 8) === 'ftyp' || bytes.toString('hex', 0, 4) === '1a45dfa3';
+}

@@ -1,0 +1,122 @@
+import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
+import { stopStream } from '../../media/capture/local_media.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+
+const length = 10_000;
+const tick = 100;
+const noCamera = 'Não foi possível abrir a câmera. Confira a permissão e tente novamente.';
+const noRecording = 'Não foi possível gravar. Tente novamente.';
+
+/** MP4 plays wherever somebody may look at it; not every browser writes it. */
+const types = ['video/mp4;codecs=avc1.42E01F,mp4a.40.2', 'video/mp4', 'video/webm'];
+
+/** The front camera, and ten seconds of what it sees and hears. */
+export class PresentationCamera extends Notifier {
+  stream: MediaStream | undefined;
+  phase: 'opening' | 'failed' | 'ready' | 'recording' | 'finishing' = 'opening';
+  /** Not yet translated. */
+  error: string | undefined;
+  /** Whole seconds that are still to come. */
+  remaining = length / 1000;
+  private recorder: MediaRecorder | undefined;
+  private timer: ReturnType<typeof setInterval> | undefined;
+  private closed = false;
+
+  constructor(private readonly onRecorded: (video: File) => void) {
+    super();
+  }
+
+  async open(): Promise<void> {
+    try {
+      if (!MediaCaptureLock.acquireCamera(this)) throw new Error('The microphone is taken');
+      const stream = await navigator.mediaDevices.getUserMedia({
+        video: { facingMode: 'user', height: { ideal: 480 }, frameRate: { ideal: 24 } },
+        audio: true,
+      });
+      if (this.closed) return stopStream(stream);
+      for (const track of stream.getTracks()) track.onended = () => this.fail('failed', noCamera);
+      this.stream = stream;
+      this.change('ready');
+    } catch (error) {
+      this.fail('failed', noCamera, error);
+    }
+  }
+
+  /** Begins with the first picture that is recorded, not with the press. */
+  record(): void {
+    if (this.phase !== 'ready' || !this.stream) return;
+    this.error = undefined;
+    this.remaining = length / 1000;
+    this.change('recording');
+    try {
+      const parts: Blob[] = [];
+      const recorder = new MediaRecorder(this.stream, {
+        mimeType: types.find((type) => MediaRecorder.isTypeSupported(type)),
+        videoBitsPerSecond: 1_500_000,
+        audioBitsPerSecond: 64_000,
+      });
+      this.recorder = recorder;
+      recorder.onstart = () => this.count(performance.now());
+      recorder.ondataavailable = ({ data }) => parts.push(data);
+      recorder.onerror = (event) => this.fail('ready', noRecording, event);
+      recorder.onstop = () => this.take(new Blob(parts, { type: recorder.mimeType }));
+      recorder.start();
+    } catch (error) {
+      this.fail('ready', noRecording, error);
+    }
+  }
+
+  dispose(): void {
+    this.closed = true;
+    this.clearListeners();
+    this.letGo();
+    MediaCaptureLock.releaseCamera(this);
+  }
+
+  private count(start: number): void {
+    if (this.phase !== 'recording') return;
+    this.timer = setInterval(() => {
+      const passed = performance.now() - start;
+      this.remaining = Math.max(0, length / 1000 - Math.floor(passed / 1000));
+      if (passed < length) return this.notify();
+      clearInterval(this.timer);
+      this.change('finishing');
+      this.recorder?.stop();
+    }, tick);
+  }
+
+  private take(video: Blob): void {
+    if (this.closed || this.phase === 'failed') return;
+    // A recorder that gave up by itself has less than was asked for.
+    if (this.phase !== 'finishing' || video.size === 0) {
+      this.fail('ready', noRecording);
+      return;
+    }
+    const type = video.type.split(';')[0]!;
+    const name = `orvik-${new Date().toISOString().slice(0, 19).replaceAll(':', '-')}.${type.split('/')[1]}`;
+    this.closed = true;
+    this.onRecorded(new File([video], name, { type }));
+  }
+
+  private fail(phase: 'failed' | 'ready', text: string, error?: unknown): void {
+    if (this.closed || this.phase === 'failed') return;
+    logStep('presentation: no video', error ?? phase);
+    clearInterval(this.timer);
+    if (phase === 'failed') this.letGo();
+    this.error = text;
+    this.change(phase);
+  }
+
+  private letGo(): void {
+    clearInterval(this.timer);
+    if (this.recorder?.state === 'recording') this.recorder.stop();
+    stopStream(this.stream);
+    this.stream = undefined;
+  }
+
+  private change(phase: PresentationCamera['phase']): void {
+    this.phase = phase;
+    this.notify();
+  }
+}

@@ -1,0 +1,78 @@
+import FiberManualRecord from '@mui/icons-material/FiberManualRecordRounded';
+import VideocamOff from '@mui/icons-material/VideocamOffRounded';
+import { useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { VideoView } from '../../media/video_view.tsx';
+import { useClosingWithSession } from '../../session/use_closing_with_session.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { InfoNotice } from '../../widgets/common.tsx';
+import { PresentationCamera } from './presentation_camera.ts';
+import styles from './presentation_camera_page.module.css';
+
+/** Records ten seconds and closes with their file; with nothing when the person leaves it or the app. */
+export function PresentationCameraPage() {
+  const tr = useTr();
+  const camera = useCamera();
+  const stream = useSelect(camera, ({ stream }) => stream);
+  const error = useSelect(camera, ({ error }) => error);
+  const phase = useSelect(camera, ({ phase }) => phase);
+  return (
+    <BarPage title={tr('Apresentação do streamer')}>
+      <div className={styles.page}>
+        <p>{tr('Grave 10 segundos se apresentando, com seu rosto visível.')}</p>
+        <div className={styles.picture} data-appearance="dark">
+          {stream ? (
+            <VideoView view={{ stream, cover: false, mirror: true, muted: true }} />
+          ) : phase === 'failed' ? (
+            <VideocamOff className={styles.noCamera} />
+          ) : (
+            <Spinner size={32} aria-label={tr('Carregando')} />
+          )}
+        </div>
+        {error !== undefined && <InfoNotice text={tr(error)} error />}
+        <RecordButton camera={camera} />
+      </div>
+    </BarPage>
+  );
+}
+
+function RecordButton({ camera }: { camera: PresentationCamera }) {
+  const tr = useTr();
+  const phase = useSelect(camera, ({ phase }) => phase);
+  const remaining = useSelect(camera, ({ remaining }) => remaining);
+  return (
+    <Button
+      variant="contained"
+      startIcon={<FiberManualRecord />}
+      disabled={phase !== 'ready'}
+      onClick={() => camera.record()}
+    >
+      {phase === 'finishing'
+        ? tr('Preparando vídeo…')
+        : phase === 'recording'
+          ? `${tr('Gravando')} · ${remaining}s`
+          : tr('Gravar vídeo · 10 segundos')}
+    </Button>
+  );
+}
+
+function useCamera(): PresentationCamera {
+  const route = useRoute();
+  const [camera] = useState(() => new PresentationCamera((video) => route.close(video)));
+  const isSeen = useSelect(appLifecycle, (app) => app.state === 'resumed');
+  useClosingWithSession();
+  useEffect(() => {
+    void camera.open();
+    return () => camera.dispose();
+  }, [camera]);
+  // Nobody is filmed who looks at something else.
+  useEffect(() => {
+    if (!isSeen) route.close();
+  }, [route, isSeen]);
+  return camera;
+}

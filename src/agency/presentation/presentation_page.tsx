@@ -1,0 +1,129 @@
+import Videocam from '@mui/icons-material/VideocamRounded';
+import { TextField } from '@mui/material';
+import { type FormEvent, useEffect, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi } from '../../scopes.tsx';
+import { useClosingWithSession } from '../../session/use_closing_with_session.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { dismissKeyboard } from '../../toolkit/keyboard.ts';
+import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { BarPage } from '../../widgets/bar_page.tsx';
+import { AnswerNotice } from '../../widgets/common.tsx';
+import { CountedField } from '../../widgets/counted_field.tsx';
+import type { AgencyMembership } from '../agency_membership.ts';
+import { PresentationCameraPage } from './presentation_camera_page.tsx';
+import styles from './presentation_page.module.css';
+import { StreamerPresentation } from './streamer_presentation.ts';
+
+/** Introduces a member to their agency, in words and in ten seconds of video; closes with true once it has them. */
+export function StreamerPresentationPage({ membership }: { membership: AgencyMembership }) {
+  const tr = useTr();
+  const api = useApi();
+  const route = useRoute();
+  const [presentation] = useState(() => new StreamerPresentation(api, membership));
+  const busy = useSelect(presentation, ({ busy }) => busy);
+  const notice = useSelect(presentation, ({ notice }) => notice);
+  useClosingWithSession();
+  usePopGuard(!busy);
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    dismissKeyboard(event);
+    const form = event.currentTarget;
+    if (await presentation.send()) route.close(true);
+    else form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+  };
+  return (
+    <BarPage title={tr('Apresentação do streamer')} locked={busy}>
+      <form className={styles.form} onSubmit={(event) => void send(event)} noValidate aria-busy={busy}>
+        <p>
+          {tr(
+            'Grave 10 segundos se apresentando, com seu rosto visível. A agência encaminha seu cadastro para análise da administração em até 15 dias. Não envie documentos.',
+          )}
+        </p>
+        <Fields presentation={presentation} />
+        <Video presentation={presentation} />
+        {notice !== undefined && <AnswerNotice text={notice} error />}
+        <Button type="submit" variant="contained" disabled={busy}>
+          {busy ? tr('Enviando…') : tr('Enviar para a agência')}
+        </Button>
+        {busy && <Sending presentation={presentation} />}
+      </form>
+    </BarPage>
+  );
+}
+
+function Fields({ presentation }: { presentation: StreamerPresentation }) {
+  const tr = useTr();
+  const busy = useSelect(presentation, ({ busy }) => busy);
+  const message = useSelect(presentation, ({ message }) => message);
+  const whatsapp = useSelect(presentation, ({ whatsapp }) => whatsapp);
+  const problems = useSelect(presentation, ({ problems }) => problems);
+  return (
+    <>
+      <CountedField
+        label={tr('Apresentação')}
+        value={message}
+        limit={500}
+        onEdit={(text) => presentation.edit({ message: text })}
+        problem={problems.message}
+        disabled={busy}
+        multiline
+        maxRows={3}
+      />
+      <TextField
+        label={tr('WhatsApp com código do país')}
+        placeholder="+55…"
+        type="tel"
+        value={whatsapp}
+        onChange={(event) => presentation.edit({ whatsapp: event.target.value })}
+        error={problems.whatsapp !== undefined}
+        helperText={problems.whatsapp && <span role="alert">{problems.whatsapp}</span>}
+        disabled={busy}
+        slotProps={{ htmlInput: { autoComplete: 'tel' } }}
+      />
+    </>
+  );
+}
+
+/** The button that records one, and what was recorded, to be seen before anybody else does. */
+function Video({ presentation }: { presentation: StreamerPresentation }) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const busy = useSelect(presentation, ({ busy }) => busy);
+  const video = useSelect(presentation, ({ video }) => video);
+  const [address, setAddress] = useState<string>();
+  useEffect(() => {
+    if (!video) return;
+    const made = URL.createObjectURL(video);
+    setAddress(made);
+    return () => URL.revokeObjectURL(made);
+  }, [video]);
+  const record = async () => {
+    const recorded = await navigator.push<File>({ render: () => <PresentationCameraPage /> });
+    if (recorded) presentation.choose(recorded);
+  };
+  return (
+    <>
+      <Button variant="outlined" startIcon={<Videocam />} disabled={busy} onClick={() => void record()}>
+        {video ? tr('Trocar vídeo selecionado') : tr('Gravar vídeo · 10 segundos')}
+      </Button>
+      <p className={styles.small}>
+        {tr('Vídeo privado, visível apenas para análise da agência e da administração. MP4, até 12 MB.')}
+      </p>
+      {video && (
+        <figure className={styles.video}>
+          {/* biome-ignore lint/a11y/useMediaCaption: the person has just recorded it */}
+          <video src={address} controls playsInline preload="auto" />
+          <figcaption>{video.name}</figcaption>
+        </figure>
+      )}
+    </>
+  );
+}
+
+function Sending({ presentation }: { presentation: StreamerPresentation }) {
+  const tr = useTr();
+  const percent = useSelect(presentation, ({ sent }) => Math.round(sent * 100));
+  return <progress className={styles.sent} max={100} value={percent} aria-label={tr('Enviando…')} />;
+}

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { readMembership } from '../agency_membership.ts';
+import { largestVideo, StreamerPresentation } from './streamer_presentation.ts';
+
+const membership = { id: 'a/b', version: 3, message: null, whatsapp: null };
+const path = '/agency/membership/:id/presentation';
+
+function written(backend: FakeBackend) {
+  const presentation = new StreamerPresentation(backend.api(), readMembership(membership));
+  presentation.edit({ message: ' Canto à noite ', whatsapp: ' +55 11 98888 ' });
+  presentation.choose(new File(['film'], 'film.mp4'));
+  return presentation;
+}
+
+test('a presentation whose answer was lost is not sent twice, one that never arrived is', async () => {
+  for (const [arrived, sent] of [
+    [true, 1],
+    [false, 2],
+  ] as const) {
+    const backend = new FakeBackend();
+    let standing: object = membership;
+    backend.on('GET', '/agency/membership', () => ({ current: standing }));
+    backend.on('POST', path, ({ body }) => {
+      if (backend.sent('POST', path).length > 1) return {};
+      if (arrived) standing = { ...membership, ...body, dataBase64: undefined, version: 4, hasVideo: true };
+      throw backend.offline();
+    });
+    const presentation = written(backend);
+    expect(await presentation.send()).toBe(false);
+    expect(presentation.notice).toBeDefined();
+    expect(await presentation.send()).toBe(true);
+    expect(backend.sent('POST', path)).toHaveLength(sent);
+    expect(backend.sent('POST', path)[0]).toMatchObject({
+      params: { id: 'a/b' },
+      body: { version: 3, message: 'Canto à noite', whatsapp: '+55 11 98888', dataBase64: btoa('film') },
+    });
+  }
+});
+
+test('a video that is too large doesn’t take the place of the one before', () => {
+  const presentation = written(new FakeBackend());
+  const { video } = presentation;
+  presentation.choose(Object.defineProperty(new File([], 'long.mp4'), 'size', { value: largestVideo + 1 }));
+  expect(presentation).toMatchObject({ video, notice: 'O vídeo deve ter até 12 MB.' });
+});

@@ -1,0 +1,120 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { base64 } from '../../data/base64.ts';
+import { isJsonMap } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { type AgencyMembership, readMembership } from '../agency_membership.ts';
+
+export const largestVideo = 12 * 1024 * 1024;
+const shortestMessage = 5;
+
+/** What a member tells the agency of themselves, with a video. */
+export class StreamerPresentation extends Notifier {
+  message: string;
+  whatsapp: string;
+  video: File | undefined;
+  busy = false;
+  /** How much of the video has left the device, from 0 to 1. */
+  sent = 0;
+  notice: string | undefined;
+  /** What is wrong with the fields, once somebody has tried to send them. */
+  problems: { message?: string; whatsapp?: string } = {};
+  /** The service may have got a request whose answer was lost. */
+  private isUnsure = false;
+  private version: unknown;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly membership: AgencyMembership,
+  ) {
+    super();
+    this.message = membership.message;
+    this.whatsapp = membership.whatsapp;
+    this.version = membership.version;
+  }
+
+  edit(changes: { message?: string; whatsapp?: string }): void {
+    Object.assign(this, changes);
+    if (Object.keys(this.problems).length > 0) this.problems = this.findProblems();
+    this.notify();
+  }
+
+  choose(video: File): void {
+    if (video.size > largestVideo) this.notice = tr('O vídeo deve ter até 12 MB.');
+    else {
+      this.video = video;
+      this.notice = undefined;
+    }
+    this.notify();
+  }
+
+  /** Tells whether the agency has it. */
+  async send(): Promise<boolean> {
+    if (this.busy) return false;
+    this.problems = this.findProblems();
+    const { video } = this;
+    const hasProblems = Object.keys(this.problems).length > 0;
+    if (hasProblems || !video) {
+      if (!hasProblems) this.notice = tr('Grave ou selecione seu vídeo de 10 segundos.');
+      this.notify();
+      return false;
+    }
+    this.busy = true;
+    this.sent = 0;
+    this.notice = undefined;
+    this.notify();
+    try {
+      // The agency may have answered while the person was filming themselves.
+      const hasArrived = await this.catchUp();
+      if (!(this.isUnsure && hasArrived)) await this.upload(video);
+      return true;
+    } catch (error) {
+      logStep('presentation: not sent', error);
+      this.isUnsure ||= error instanceof ApiFailure && error.status === 0;
+      this.notice = failureText(error, tr('Não foi possível enviar. Tente novamente.'));
+      return false;
+    } finally {
+      this.busy = false;
+      this.notify();
+    }
+  }
+
+  private async upload(video: File): Promise<void> {
+    const path = `/agency/membership/${encodeURIComponent(this.membership.id)}/presentation`;
+    const body = { version: this.version, ...this.written(), dataBase64: await base64(video) };
+    const onProgress = (share: number) => {
+      this.sent = share;
+      this.notify();
+    };
+    await this.api.request('POST', path, { body, onProgress });
+  }
+
+  /** Goes by what stands now, and tells whether it looks as if the last try had arrived after all. */
+  private async catchUp(): Promise<boolean> {
+    const { current } = await this.api.request('GET', '/agency/membership');
+    if (!isJsonMap(current)) return false;
+    const now = readMembership(current);
+    if (now.id !== this.membership.id || now.version === this.version) return false;
+    this.version = now.version;
+    const { message, whatsapp } = this.written();
+    const isAsSent = now.hasVideo && now.message === message && now.whatsapp === whatsapp;
+    const before = this.membership;
+    const wasSo = before.hasVideo && before.message === message && before.whatsapp === whatsapp;
+    // Whoever changed only the video can tell by the review alone, which begins anew with it.
+    return isAsSent && (!wasSo || now.platformStatus !== before.platformStatus);
+  }
+
+  private written() {
+    return { message: this.message.trim(), whatsapp: this.whatsapp.trim() };
+  }
+
+  private findProblems() {
+    const { message, whatsapp } = this.written();
+    return {
+      ...(message.length < shortestMessage && { message: tr('Conte um pouco sobre você.') }),
+      ...(whatsapp === '' && { whatsapp: tr('Informe seu contato para a agência.') }),
+    };
+  }
+}
