@@ -6,6 +6,7 @@ import type { Battles } from './battles/battles.ts';
 import type { Lives } from './lives.ts';
 import { answerOffer } from './media_offers.ts';
 import { enterFestively } from './new_looks.ts';
+import type { Presence } from './presence.ts';
 import { MediaLink } from './relay/media_link.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
@@ -31,7 +32,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Coming, staying and leaving: join, heartbeat, events, leave, end. */
-export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: AudioRooms): void {
+export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 
@@ -55,7 +56,7 @@ export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: Audio
       },
       ...giftCatalog,
       moderation: moderationView(room, person),
-      safety: { presenceEnabled: false },
+      safety: presence.view(room),
       chatPresence: chatPresence(room, clock.now()),
       ...battles.news(room),
       ...(room.ended && isHost && { summary: room.summary() }),

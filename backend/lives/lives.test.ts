@@ -239,3 +239,19 @@ test('a host has one live at a time; one that was left behind makes room', async
   expect((await start()).status).toBe(200);
   expect(await statusOf(first.path)).toBe('ended');
 });
+
+test('hosts who are asked for a sign of life answer each question once, with a picture', async () => {
+  const { path, hostPeer } = await startLive();
+  await service.dev('POST', '/presence', { enabled: true });
+  const { peerId } = await join(path);
+  const ask = (peer: string, token = host) =>
+    service.api('POST', `${path}/presence/challenge`, { peerId: peer, captureSupported: true }, token);
+  expect((await ask(peerId, viewer)).status).toBe(403);
+  const { nonce } = (await ask(hostPeer)).body;
+  const image = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const show = (picture: string) =>
+    service.api('POST', `${path}/presence`, { peerId: hostPeer, nonce, image: picture }, host);
+  expect((await show(image)).body).toEqual({ safety: { presenceEnabled: true } });
+  expect((await show(image)).status).toBe(409);
+  await service.dev('POST', '/presence', { enabled: false });
+});

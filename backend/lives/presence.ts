@@ -1,0 +1,68 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { isShowable } from '../picture_check.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+const minute = 60_000;
+const largestPicture = 200 * 1024;
+
+interface Challenge {
+  nonce: string;
+  peerId: string;
+  expiresAt: number;
+}
+
+/**
+ * Asks the hosts of camera lives to show that they are there, where that is switched on. A picture is looked at and not
+ * kept; no live ends here because nobody was seen.
+ */
+export class Presence {
+  private enabled = false;
+  private readonly challenges = new WeakMap<Room, Challenge>();
+
+  constructor(lives: Lives) {
+    const { router, dev, clock } = lives.service;
+    const hostPeer = (id: string, person: Person, peerId: unknown) => {
+      const room = lives.open(id);
+      const peer = lives.peer(room, person, peerId);
+      if (!peer.publishes) throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
+      return { room, peer };
+    };
+
+    router.on('POST', '/lives/:id/presence/challenge', ({ params, person, body }) => {
+      const { room, peer } = hostPeer(params.id!, person, body.peerId);
+      const nonce = randomUUID();
+      this.challenges.set(room, { nonce, peerId: peer.id, expiresAt: clock.now() + minute });
+      return { nonce };
+    });
+    router.on('POST', '/lives/:id/presence', async ({ params, person, body }) => {
+      const { room, peer } = hostPeer(params.id!, person, body.peerId);
+      const challenge = this.challenges.get(room);
+      // Each is answered once: an old picture shows nobody.
+      this.challenges.delete(room);
+      const isAsked = challenge?.nonce === body.nonce && challenge?.peerId === peer.id;
+      if (!isAsked || challenge.expiresAt < clock.now()) {
+        throw new ApiError(409, 'PRESENCE_EXPIRED', 'Esta verificação expirou.');
+      }
+      const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
+      if (picture.length > largestPicture || !(await isShowable('image/png', picture))) {
+        throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
+      }
+      return { safety: this.view(room) };
+    });
+    dev.on('POST', '/dev/presence', 'asks the hosts of camera lives to show that they are there: {enabled}', (call) => {
+      this.enabled = call.body.enabled !== false;
+      for (const room of lives.unfinished()) {
+        lives.send(room, { type: 'room', serverTime: clock.iso(), safety: this.view(room) });
+      }
+      return { enabled: this.enabled };
+    });
+  }
+
+  /** What a room tells of its safety. */
+  view({ details }: Room) {
+    return { presenceEnabled: this.enabled && details.source !== 'audio' };
+  }
+}
