@@ -40,6 +40,8 @@ export interface Membership {
   reviewDueAt: string | null;
   /** Since when it is as it is. */
   changedAt: number;
+  /** From when on the agency follows the person's lives. */
+  joinedAt?: number;
 }
 
 const keptPast = 40;
@@ -179,7 +181,9 @@ export class Agencies {
   }
 
   change(membership: Membership, changes: Partial<Membership>): void {
-    Object.assign(membership, changes, { version: membership.version + 1, changedAt: this.service.clock.now() });
+    const now = this.service.clock.now();
+    Object.assign(membership, changes, { version: membership.version + 1, changedAt: now });
+    if (membership.status === 'active') membership.joinedAt ??= now;
     this.memberships.touch(membership.id);
     this.tell(membership);
   }

@@ -134,7 +134,7 @@ export function memberships(service: Service, agencies: Agencies): void {
   }
 
   function view(membership: Membership) {
-    const { personId: _, agencyId, changedAt: __, ...shown } = membership;
+    const { personId: _, agencyId, changedAt: __, joinedAt: ___, ...shown } = membership;
     const agency = agencies.get(agencyId);
     const { name, code, whatsapp } = agency;
     // Only members write to the agency.

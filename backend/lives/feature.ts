@@ -18,6 +18,7 @@ import { conversation } from './conversation.ts';
 import { discovery } from './discovery.ts';
 import { giftSending } from './gift_sending.ts';
 import { guests } from './guests.ts';
+import { HeldLives } from './held_lives.ts';
 import { keepRooms } from './kept_rooms.ts';
 import { Lives } from './lives.ts';
 import { newLooks } from './new_looks.ts';
@@ -30,7 +31,7 @@ import { social } from './social.ts';
 import { starting } from './starting.ts';
 import { streamerOverview } from './streamer_overview.ts';
 
-const all = new WeakMap<Service, { lives: Lives; battles: Battles }>();
+const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: HeldLives }>();
 
 /** The rooms of a service, for features that build on them. */
 export function livesOf(service: Service): Lives {
@@ -41,12 +42,17 @@ export function battlesOf(service: Service): Battles {
   return all.get(service)!.battles;
 }
 
+export function heldLivesOf(service: Service): HeldLives {
+  return all.get(service)!.held;
+}
+
 /** Live rooms: who is live, being there, talking, and the media between host and viewers. */
 export function liveRooms(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);
   const audioRooms = new AudioRooms(lives);
-  all.set(service, { lives, battles });
+  const held = new HeldLives(lives);
+  all.set(service, { lives, battles, held });
   discovery(lives);
   starting(lives);
   battleRoutes(battles);
@@ -54,7 +60,7 @@ export function liveRooms(service: Service): void {
   comingAndGoing(lives, battles, audioRooms, new Presence(lives));
   newLooks(lives);
   social(lives);
-  streamerOverview(lives);
+  streamerOverview(service, held);
   roomSocket(lives);
   giftSending(lives, battles);
   cameraEffects(lives);

@@ -31,6 +31,12 @@ test.each<[string, string, Record<string, unknown> | undefined, Record<string, s
   ],
   ['an approved agency, which has its portal', 'agency_changed', { status: 'approved' }, undefined],
   ['the team of an agency', 'agency.team', { section: 'team' }, { label: 'Ver solicitação', portalArea: 'followup' }],
+  [
+    'an appointment with an agency',
+    'agency_agenda',
+    { appPath: '/agencia/jornada', section: 'agenda' },
+    { label: 'Ver acompanhamento', route: '/agencia/jornada', section: 'agenda' },
+  ],
   ['no data at all', 'agency_changes', undefined, { label: 'Ver solicitação', route: '/agencia' }],
 ])('%s', (_, type, data, action) => {
   expect(noticeAction(new OrvikNotice({ id: '1', type, data }), noticeLabel)).toEqual(action);

@@ -6,6 +6,8 @@ import type { OrvikNotice } from './orvik_notice.ts';
 interface NoticeAction {
   label: string;
   route?: string;
+  /** The part of that page which it is about. */
+  section?: string;
   portalArea?: string;
 }
 
@@ -49,5 +51,6 @@ function agencyAction({ appPath, section }: JsonMap): NoticeAction {
   const isJourney = appPath === '/agencia/jornada';
   const label = isJourney ? tr('Ver acompanhamento') : tr('Ver solicitação');
   if (section === 'team') return { label, portalArea: 'followup' };
-  return { label, route: isJourney ? '/agencia/jornada' : '/agencia' };
+  if (!isJourney) return { label, route: '/agencia' };
+  return { label, route: '/agencia/jornada', ...(typeof section === 'string' && { section }) };
 }

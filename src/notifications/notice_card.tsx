@@ -32,7 +32,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
   const open = () => {
     // The frame that the notice tells about is new.
     if (action?.route === '/molduras') FrameAvatars.invalidate();
-    if (action?.route) void navigator.open(action.route);
+    if (action?.route) void navigator.open(action.route, action.section);
     else void openAgencyPortal(api, route, action?.portalArea);
   };
   return (

@@ -14,7 +14,6 @@ import { type Translate, tr } from '../i18n/locale.ts';
 import { LazyLiveRoom } from '../live/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { ComingSoonScreen } from '../widgets/coming_soon.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import { invitationRoute } from './incoming_links.ts';
 import type { IconType } from './shell_parts.tsx';
@@ -243,7 +242,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
   },
   '/agencia/jornada': {
-    content: () => <ComingSoonScreen title="Jornada da agência" />,
+    content: screen(() => import('../agency/agency_workspace.tsx'), 'AgencyWorkspace'),
     closedInDemo: moneyIsSimulated,
     header: 'withoutBack',
     fills: true,

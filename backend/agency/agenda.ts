@@ -1,0 +1,175 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import { Records } from '../records.ts';
+import type { Service } from '../service.ts';
+import { type Agencies, type Membership, requireVersion } from './agencies.ts';
+import { teamOf, timeToWelcome } from './teams.ts';
+
+const hour = 60 * 60_000;
+const day = 24 * hour;
+
+type Status = 'pending' | 'accepted' | 'declined' | 'completed' | 'cancelled';
+
+interface Appointment {
+  id: string;
+  membershipId: string;
+  /** Which of the talks it is for. */
+  topic: number;
+  startsAt: number;
+  status: Status;
+  version: number;
+  changedAt: number;
+}
+
+/** What a coach wants to talk about, one after the other. */
+const topics = [
+  ['Conversa de boas-vindas', 'Quinze minutos por chamada de voz. Conte o que você já faz e o que quer experimentar.'],
+  ['Assistir juntos a uma live sua', 'Escolha uma live recente. Vamos anotar o que funcionou e uma coisa para mudar.'],
+  ['Plano do próximo mês', 'Traga os dias e horários em que você consegue aparecer sempre.'],
+] as const;
+/** Whoever declines twice isn't asked about it again. */
+const mostTries = 2;
+
+/** What may be answered at each state. */
+const answers: Partial<Record<Status, unknown[]>> = { pending: ['accepted', 'declined'], accepted: ['completed'] };
+
+/** The appointments that coaches propose to their members, and what comes of them. */
+export class Agenda {
+  private readonly all = new Records<Appointment>();
+  /** Calls off what the coach is about to propose, by membership. */
+  private readonly alarms = new Map<string, () => void>();
+  private readonly service: Service;
+  private readonly agencies: Agencies;
+
+  constructor(service: Service, agencies: Agencies) {
+    this.service = service;
+    this.agencies = agencies;
+
+    service.router.on('POST', '/agency/agenda/:id/respond', ({ person, params, body }) => {
+      const appointment = this.all.get(params.id!);
+      const membership = appointment && agencies.memberships.get(appointment.membershipId);
+      if (!appointment || membership?.personId !== person.id || membership.status !== 'active') {
+        throw new ApiError(404, 'AGENDA_ITEM_NOT_FOUND', 'Não encontramos este compromisso.');
+      }
+      requireVersion(appointment, body.version);
+      if (!this.mayAnswer(membership) || !answers[this.statusOf(appointment)]?.includes(body.status)) {
+        throw new ApiError(409, 'AGENDA_ITEM_CLOSED', 'Este compromisso não aceita mais esta resposta.');
+      }
+      this.answer(appointment, body.status as Status);
+      return {};
+    });
+
+    agencies.onChange((membership) => this.follow(membership));
+    service.keepRecords('agency agenda', this.all);
+    service.onDeparture(() => {
+      for (const { id, membershipId } of this.all.values()) {
+        if (!agencies.memberships.has(membershipId)) this.all.delete(id);
+      }
+      return undefined;
+    });
+  }
+
+  /** As a member sees them, the newest first. */
+  viewOf(membership: Membership) {
+    const can_respond = this.mayAnswer(membership);
+    return this.of(membership.id).map((appointment) => ({
+      id: appointment.id,
+      title: topics[appointment.topic]![0],
+      details: topics[appointment.topic]![1],
+      starts_at: new Date(appointment.startsAt).toISOString(),
+      status: this.statusOf(appointment),
+      can_respond,
+      version: appointment.version,
+    }));
+  }
+
+  propose(membership: Membership, topic: number): Appointment {
+    const { clock } = this.service;
+    // Another time than before: by it they are told apart and put in order.
+    const startsAt = Math.ceil(clock.now() / hour) * hour + day + this.of(membership.id).length * 2 * hour;
+    const changedAt = clock.now();
+    const id = randomUUID();
+    const appointment: Appointment = {
+      id,
+      membershipId: membership.id,
+      topic,
+      startsAt,
+      status: 'pending',
+      version: 1,
+      changedAt,
+    };
+    this.all.set(id, appointment);
+    return appointment;
+  }
+
+  answer(appointment: Appointment, status: Status): void {
+    const changedAt = this.service.clock.now();
+    Object.assign(appointment, { status, changedAt, version: appointment.version + 1 });
+    this.all.touch(appointment.id);
+    this.follow(this.agencies.memberships.get(appointment.membershipId)!);
+  }
+
+  /** The newest first. */
+  private of(membershipId: string): Appointment[] {
+    return [...this.all.values()]
+      .filter((appointment) => appointment.membershipId === membershipId)
+      .sort((a, b) => b.startsAt - a.startsAt);
+  }
+
+  /** What nobody has answered by its time is off. */
+  private statusOf({ status, startsAt }: Appointment): Status {
+    return status === 'pending' && startsAt <= this.service.clock.now() ? 'cancelled' : status;
+  }
+
+  private mayAnswer({ agencyId }: Membership): boolean {
+    return !this.agencies.get(agencyId).suspended;
+  }
+
+  /** The coach comes back a while after somebody has joined or answered, or has let an appointment pass. */
+  private follow(membership: Membership): void {
+    const { id, status } = membership;
+    this.alarms.get(id)?.();
+    this.alarms.delete(id);
+    if (status !== 'active') {
+      for (const appointment of this.of(id)) this.all.delete(appointment.id);
+      return;
+    }
+    const next = this.nextFor(membership);
+    if (!next) return;
+    const { clock } = this.service;
+    const wait = Math.max(0, next.due - clock.now());
+    this.alarms.set(
+      id,
+      clock.after(wait, () => this.goOn(membership)),
+    );
+  }
+
+  private goOn(membership: Membership): void {
+    if (this.agencies.memberships.get(membership.id) !== membership) return;
+    // Asked again: after a restart, appointments come back later than the membership that they belong to.
+    const next = this.nextFor(membership);
+    if (next && next.due <= this.service.clock.now()) {
+      this.propose(membership, next.topic);
+      this.service.notices.add(membership.personId, {
+        type: 'agency_agenda',
+        title: 'Sua agência propôs um horário',
+        body: topics[next.topic]![0],
+        data: { appPath: '/agencia/jornada', section: 'agenda' },
+      });
+    }
+    this.follow(membership);
+  }
+
+  /** What the coach will propose next, and when; nothing while an appointment stands, or when all was talked about. */
+  private nextFor({ id, agencyId, joinedAt = 0 }: Membership): { topic: number; due: number } | undefined {
+    if (!teamOf(this.agencies.get(agencyId))) return undefined;
+    const all = this.of(id);
+    const [newest] = all;
+    if (!newest) return { topic: 0, due: joinedAt + timeToWelcome };
+    if (newest.status === 'accepted') return undefined;
+    const tries = all.filter(({ topic }) => topic === newest.topic).length;
+    const topic = newest.status === 'completed' || tries >= mostTries ? newest.topic + 1 : newest.topic;
+    if (topic === topics.length) return undefined;
+    return { topic, due: newest.status === 'pending' ? newest.startsAt : newest.changedAt + timeToWelcome };
+  }
+}

@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import { personNamed } from '../dev.ts';
+import { ApiError } from '../http.ts';
+import { Records } from '../records.ts';
+import type { Service } from '../service.ts';
+import { type Agencies, requireVersion } from './agencies.ts';
+
+const timeToDecide = 7 * 24 * 60 * 60_000;
+const usualMessage = 'Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.';
+
+interface Invitation {
+  id: string;
+  personId: string;
+  agencyId: string;
+  message: string;
+  expiresAt: number;
+  version: number;
+}
+
+/** Agencies ask people to join. What was answered is gone. */
+export class Invitations {
+  private readonly all = new Records<Invitation>();
+  private readonly service: Service;
+  private readonly agencies: Agencies;
+
+  constructor(service: Service, agencies: Agencies) {
+    this.service = service;
+    this.agencies = agencies;
+    const { router, dev, clock, notices } = service;
+
+    router.on('POST', '/agency/invitations/:id/respond', ({ person, params, body }) => {
+      const invitation = this.all.get(params.id!);
+      // Somebody else's looks exactly like none.
+      if (invitation?.personId !== person.id || invitation.expiresAt <= clock.now()) {
+        throw new ApiError(404, 'INVITATION_NOT_FOUND', 'Este convite não está mais disponível.');
+      }
+      requireVersion(invitation, body.version);
+      if (body.decision === 'accept') {
+        if (body.consent !== true) {
+          throw new ApiError(422, 'CONSENT_REQUIRED', 'Confirme que a agência poderá acompanhar suas lives.');
+        }
+        agencies.enter(person, agencies.get(invitation.agencyId), { status: 'active' });
+      } else if (body.decision !== 'decline') {
+        throw new ApiError(422, 'INVALID_DECISION', 'Aceite ou recuse o convite.');
+      }
+      this.all.delete(invitation.id);
+      return {};
+    });
+
+    dev.on('POST', '/dev/agency-invitation', 'lets an agency invite somebody: {person, code, message?}', ({ body }) => {
+      const agency = agencies.withCode(String(body.code));
+      if (!agency) throw new ApiError(404, 'AGENCY_NOT_FOUND', 'No agency has this code.');
+      const { id } = personNamed(service, body.person);
+      const invitation = this.invite(id, agency.id, typeof body.message === 'string' ? body.message : undefined);
+      notices.add(id, {
+        type: 'agency_invitation',
+        title: `${agency.name} convidou você`,
+        body: invitation.message,
+        data: { appPath: '/agencia/jornada' },
+      });
+      return { invitation };
+    });
+
+    service.keepRecords('agency invitations', this.all);
+    service.onDeparture((personId) => {
+      for (const { id, ...invitation } of this.all.values()) {
+        if (invitation.personId === personId || !agencies.byId.has(invitation.agencyId)) this.all.delete(id);
+      }
+      return undefined;
+    });
+  }
+
+  /** A new one takes the place of the agency's last. */
+  invite(personId: string, agencyId: string, message = usualMessage): Invitation {
+    for (const old of this.all.values()) {
+      if (old.personId === personId && old.agencyId === agencyId) this.all.delete(old.id);
+    }
+    const expiresAt = this.service.clock.now() + timeToDecide;
+    const invitation = { id: randomUUID(), personId, agencyId, message, expiresAt, version: 1 };
+    this.all.set(invitation.id, invitation);
+    return invitation;
+  }
+
+  viewFor(personId: string) {
+    return [...this.all.values()]
+      .filter((invitation) => invitation.personId === personId && invitation.expiresAt > this.service.clock.now())
+      .sort((a, b) => b.expiresAt - a.expiresAt)
+      .map(({ id, agencyId, message, expiresAt, version }) => ({
+        id,
+        agency_name: this.agencies.get(agencyId).name,
+        message,
+        expires_at: new Date(expiresAt).toISOString(),
+        version,
+      }));
+  }
+}

@@ -1,0 +1,186 @@
+import { randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
+import { ApiError, textOf } from '../http.ts';
+import type { Person } from '../people.ts';
+import { Records } from '../records.ts';
+import type { Service } from '../service.ts';
+import { type Agencies, requireVersion } from './agencies.ts';
+import { administration, answerTo } from './member_answers.ts';
+import { teamOf } from './teams.ts';
+
+type Status = 'open' | 'escalated' | 'closed';
+
+interface Message {
+  /** Absent when the member wrote it. */
+  author?: string;
+  text: string;
+}
+
+interface Ticket {
+  id: string;
+  personId: string;
+  agencyId: string;
+  subject: string;
+  status: Status;
+  version: number;
+  changedAt: number;
+  messages: Message[];
+}
+
+const timeToAnswer: Record<Status, number> = { open: 20_000, escalated: 40_000, closed: 0 };
+const hour = 60 * 60_000;
+const mostTickets = 30;
+const mostMessages = 100;
+
+/** What members ask their agency. Its coach answers, or the administration when it was asked to look into it. */
+export class MemberSupport {
+  private readonly all = new Records<Ticket>();
+  private readonly service: Service;
+  private readonly agencies: Agencies;
+
+  constructor(service: Service, agencies: Agencies) {
+    this.service = service;
+    this.agencies = agencies;
+    const { router, clock } = service;
+    const openings = new Attempts(clock, 10, hour);
+    const replies = new Attempts(clock, 60, hour);
+
+    router.on('POST', '/agency/support', ({ person, body }) => {
+      const subject = textOf(body, 'subject', {
+        min: 5,
+        max: 150,
+        refusal: 'O assunto precisa ter de 5 a 150 caracteres.',
+      });
+      const text = textOf(body, 'text', {
+        min: 5,
+        max: 3000,
+        refusal: 'Descreva sua solicitação em 5 a 3000 caracteres.',
+      });
+      const agencyId = agencies.activeOf(person.id)?.agencyId;
+      if (agencyId === undefined || agencyId !== body.agencyId) {
+        throw new ApiError(
+          403,
+          'AGENCY_MEMBERSHIP_REQUIRED',
+          'Só quem participa da agência pode abrir um atendimento.',
+        );
+      }
+      openings.count(person.id);
+      this.makeRoom(person);
+      return { ticket: { id: this.open(person.id, agencyId, subject, text).id } };
+    });
+    router.on('GET', '/agency/support/:id', ({ person, params }) => {
+      const { subject, status, version, messages } = this.ticketOf(person, params.id!);
+      return {
+        ticket: { subject, status, version },
+        messages: messages.map(({ author, text }) => ({ display_name: author ?? person.displayName, text })),
+      };
+    });
+    router.on('POST', '/agency/support/:id/reply', ({ person, params, body }) => {
+      const ticket = this.ticketOf(person, params.id!);
+      const text = textOf(body, 'text', { min: 3, max: 3000, refusal: 'Escreva uma resposta de 3 a 3000 caracteres.' });
+      requireVersion(ticket, body.version);
+      if (!Object.hasOwn(timeToAnswer, String(body.status))) {
+        throw new ApiError(422, 'INVALID_STATUS', 'Escolha como o atendimento continua.');
+      }
+      if (ticket.messages.length >= mostMessages) {
+        throw new ApiError(409, 'TICKET_FULL', 'Este atendimento ficou longo demais. Abra um novo para continuar.');
+      }
+      replies.count(person.id);
+      this.write(ticket, { text }, body.status as Status);
+      return {};
+    });
+
+    service.keepRecords('agency tickets', this.all, {
+      write: (ticket) => ticket,
+      restore: (tickets) => {
+        this.all.replace(tickets);
+        for (const ticket of tickets.values()) this.answerInTime(ticket);
+      },
+    });
+    service.onDeparture((personId) => {
+      for (const ticket of this.all.values()) {
+        if (ticket.personId === personId || !agencies.byId.has(ticket.agencyId)) this.all.delete(ticket.id);
+      }
+      return undefined;
+    });
+  }
+
+  open(personId: string, agencyId: string, subject: string, text: string): Ticket {
+    const id = randomUUID();
+    const ticket: Ticket = { id, personId, agencyId, subject, status: 'open', version: 0, changedAt: 0, messages: [] };
+    this.all.set(id, ticket);
+    this.write(ticket, { text }, 'open');
+    return ticket;
+  }
+
+  write(ticket: Ticket, message: Message, status: Status): void {
+    ticket.messages.push(message);
+    Object.assign(ticket, { status, version: ticket.version + 1, changedAt: this.service.clock.now() });
+    this.all.touch(ticket.id);
+    this.answerInTime(ticket);
+  }
+
+  /** The one that changed last comes first. */
+  viewFor(personId: string) {
+    return this.of(personId).map(({ id, subject, agencyId, status }) => ({
+      id,
+      subject,
+      agency_name: this.agencies.get(agencyId).name,
+      status,
+    }));
+  }
+
+  /** Whatever is written or decided before the answer calls it off. */
+  private answerInTime(ticket: Ticket): void {
+    const { version, status, changedAt, messages } = ticket;
+    if (status === 'closed' || messages.at(-1)!.author !== undefined) return;
+    const { clock } = this.service;
+    clock.after(Math.max(0, changedAt + timeToAnswer[status] - clock.now()), () => {
+      if (this.all.get(ticket.id) === ticket && ticket.version === version) this.answer(ticket);
+    });
+  }
+
+  answer(ticket: Ticket): void {
+    const { people, notices } = this.service;
+    const { personId, agencyId, subject, status, messages } = ticket;
+    const agency = this.agencies.get(agencyId);
+    const coachId = teamOf(agency)?.coachId;
+    if (status === 'open' && coachId === undefined) return;
+    const author = status === 'escalated' ? administration : people.get(coachId!).displayName;
+    const text = answerTo({
+      isEscalated: status === 'escalated',
+      name: people.get(personId).displayName.split(' ')[0]!,
+      question: messages.length === 1 ? `${subject} ${messages[0]!.text}` : messages.at(-1)!.text,
+      answers: messages.filter((message) => message.author === author).length,
+    });
+    this.write(ticket, { author, text }, status);
+    notices.add(personId, {
+      type: 'agency_support',
+      title: status === 'escalated' ? 'A administração respondeu seu atendimento' : `${agency.name} respondeu você`,
+      body: subject,
+      data: { appPath: '/agencia/jornada' },
+    });
+  }
+
+  private of(personId: string): Ticket[] {
+    return [...this.all.values()]
+      .filter((ticket) => ticket.personId === personId)
+      .sort((a, b) => b.changedAt - a.changedAt);
+  }
+
+  /** Of too many, the oldest closed one goes. */
+  private makeRoom({ id }: Person): void {
+    const tickets = this.of(id);
+    if (tickets.length < mostTickets) return;
+    const oldest = tickets.findLast(({ status }) => status === 'closed');
+    if (!oldest) throw new ApiError(409, 'TOO_MANY_TICKETS', 'Encerre um atendimento antes de abrir outro.');
+    this.all.delete(oldest.id);
+  }
+
+  private ticketOf(person: Person, id: string): Ticket {
+    const ticket = this.all.get(id);
+    // Somebody else's looks exactly like none.
+    if (ticket?.personId === person.id) return ticket;
+    throw new ApiError(404, 'TICKET_NOT_FOUND', 'Não encontramos este atendimento.');
+  }
+}

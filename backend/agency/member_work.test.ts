@@ -1,0 +1,120 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startTestService } from '../test_client.ts';
+
+let keepIn: string;
+let service: Awaited<ReturnType<typeof startTestService>>;
+let ana: string;
+beforeEach(async () => {
+  keepIn = await mkdtemp(join(tmpdir(), 'orvik-agency-'));
+  service = await startTestService({ keepIn });
+  ana = await service.tokenOf('ana@orvik.test');
+});
+afterEach(async () => {
+  await service.close();
+  await rm(keepIn, { recursive: true });
+});
+
+const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
+const post = async (path: string, body: object, token = ana) =>
+  (await service.api('POST', `/agency${path}`, body, token)).status;
+const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+const day = 24 * 60 * 60;
+
+async function accept() {
+  const [{ id, version }] = (await get('/my-work')).invitations;
+  return post(`/invitations/${id}/respond`, { decision: 'accept', version, consent: true });
+}
+
+test('an invitation is answered once, knowingly, by whom it was for', async () => {
+  const [{ id, version }, { id: other }] = (await get('/my-work')).invitations;
+  const accepted = { decision: 'accept', version, consent: true };
+  const answer = (body: object, token = ana) => post(`/invitations/${id}/respond`, body, token);
+  expect(await answer(accepted, await service.tokenOf('bruno@orvik.test'))).toBe(404);
+  expect(await answer({ ...accepted, consent: undefined })).toBe(422);
+  expect(await answer({ ...accepted, version: version + 1 })).toBe(409);
+  expect(await answer(accepted)).toBe(200);
+  expect(await answer(accepted)).toBe(404);
+  // She has an agency now.
+  expect(await post(`/invitations/${other}/respond`, accepted)).toBe(409);
+});
+
+test('a coach proposes one talk after the other, as they are answered', async () => {
+  await accept();
+  const agenda = async () => (await get('/my-work')).agenda;
+  const respond = async (status: string, missed = 0) => {
+    const [{ id, version }] = await agenda();
+    return post(`/agenda/${id}/respond`, { status, version: version - missed });
+  };
+  expect(await agenda()).toEqual([]);
+  await wait(21);
+  expect(await respond('completed')).toBe(409);
+  expect(await respond('declined')).toBe(200);
+  await wait(21);
+  expect(await respond('accepted')).toBe(200);
+  expect(await respond('completed', 1)).toBe(409);
+  expect(await respond('completed')).toBe(200);
+  await wait(21);
+  const titles = (await agenda()).map(({ title }: { title: string }) => title);
+  expect([titles.length, new Set(titles).size]).toEqual([3, 2]);
+  // Nobody answered in time.
+  await wait(2 * day);
+  expect(await agenda()).toMatchObject([{ status: 'pending' }, { status: 'cancelled' }, {}, {}]);
+});
+
+test('counts this month’s lives since somebody joined, and says which it could not measure', async () => {
+  const now = new Date(service.service.clock.now());
+  // The tenth of a month, at noon.
+  const tenth = Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + 1, 10, 12);
+  await wait((tenth - now.getTime()) / 1000);
+  const live = (minutes: number, minutesAgo = 0, unmeasured = false) =>
+    service.dev('POST', '/held-live', { person: 'ana@orvik.test', minutes, minutesAgo, unmeasured });
+  await live(50);
+  await service.dev('POST', '/agency-invitation', { person: 'ana@orvik.test', code: '730118' });
+  await accept();
+  expect(await get('/my-work')).toMatchObject({ progress: null, performance: { seconds: 0, activeDays: 0 } });
+
+  await wait(2 * day);
+  // From 23:56 to 0:06: ten minutes, of which only the second day has five.
+  await live(10, 11 * 60 + 54);
+  await live(60, 0, true);
+  expect(await get('/my-work')).toMatchObject({
+    performance: { seconds: 600, activeDays: 1, measurementComplete: false, unmeasuredLiveCount: 1 },
+    progress: { minutes: { actual: 10, target: 180, remaining: 170 }, diamonds: { measurementComplete: true } },
+  });
+  await wait(20 * day);
+  expect((await get('/my-work')).performance).toMatchObject({ seconds: 0, measurementComplete: true });
+});
+
+test('the coach answers a ticket, also after a restart, and the administration when asked', async () => {
+  const request = { subject: 'Minha meta', text: 'Posso fazer menos dias?' };
+  expect(await post('/support', { ...request, agencyId: 'x' })).toBe(403);
+  await accept();
+  const agencyId = (await get('/my-work')).membership.agency_id;
+  expect(await post('/support', { ...request, agencyId })).toBe(200);
+  const [{ id }] = (await get('/my-work')).tickets;
+  await service.close();
+  service = await startTestService({ keepIn });
+  await wait(21);
+
+  const ticket = () => get(`/support/${id}`);
+  const first = await ticket();
+  expect(first).toMatchObject({ ticket: { status: 'open' }, messages: [{ display_name: 'Ana Beatriz' }, {}] });
+  const reply = (status: string, version: number, token = ana) =>
+    post(`/support/${id}/reply`, { text: 'Não resolveu', status, version }, token);
+  const { version } = first.ticket;
+  expect(await reply('open', version, await service.tokenOf('bruno@orvik.test'))).toBe(404);
+  expect(await reply('other', version)).toBe(422);
+  expect(await reply('escalated', version)).toBe(200);
+  expect(await reply('escalated', version)).toBe(409);
+  await wait(41);
+  const { messages } = await ticket();
+  expect(messages).toHaveLength(4);
+  expect(messages[3].display_name).not.toBe(messages[1].display_name);
+  // Nobody answers what was closed.
+  await reply('closed', version + 2);
+  await wait(60);
+  expect((await ticket()).messages).toHaveLength(5);
+});

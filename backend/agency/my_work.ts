@@ -1,0 +1,42 @@
+import type { Service } from '../service.ts';
+import type { Agencies, Membership } from './agencies.ts';
+import type { Agenda } from './agenda.ts';
+import { goalsOf, performanceOf, progressOf } from './goals.ts';
+import type { Invitations } from './invitations.ts';
+import type { MemberSupport } from './member_support.ts';
+import { teamOf } from './teams.ts';
+
+interface Parts {
+  agenda: Agenda;
+  invitations: Invitations;
+  support: MemberSupport;
+}
+
+/** All that somebody has to do with agencies, in one answer. */
+export function myWork(service: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
+  service.router.on('GET', '/agency/my-work', ({ person }) => {
+    const membership = agencies.activeOf(person.id);
+    const owned = agencies.ownedBy(person.id);
+    return {
+      access: owned ? { name: owned.name } : null,
+      invitations: invitations.viewFor(person.id),
+      ...(membership ? workOf(membership) : { membership: null }),
+      agenda: membership ? agenda.viewOf(membership) : [],
+      tickets: support.viewFor(person.id),
+    };
+  });
+
+  function workOf(membership: Membership) {
+    const agency = agencies.get(membership.agencyId);
+    const team = teamOf(agency);
+    const performance = performanceOf(service, membership);
+    const goals = team ? goalsOf(service, membership, team) : [];
+    return {
+      membership: { name: agency.name, agency_id: agency.id },
+      performance,
+      coach: team ? { display_name: service.people.get(team.coachId).displayName } : null,
+      progress: goals[0] ? progressOf(goals[0], performance) : null,
+      goals,
+    };
+  }
+}

@@ -1,0 +1,46 @@
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import type { Agencies } from './agencies.ts';
+import type { Agenda } from './agenda.ts';
+import type { Invitations } from './invitations.ts';
+import type { MemberSupport } from './member_support.ts';
+
+const day = 24 * 60 * 60_000;
+
+interface Parts {
+  agenda: Agenda;
+  invitations: Invitations;
+  support: MemberSupport;
+}
+
+/** Ana has two invitations; Rafael has been with his agency for a while, and has one of everything. */
+export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
+  const [ana, rafael] = [sampleId(0), sampleId(1)];
+  invitations.invite(ana, agencies.withCode('730118')!.id);
+  invitations.invite(
+    ana,
+    agencies.withCode('482015')!.id,
+    'Assistimos à sua live de sábado e adoramos. Quer ensaiar com a gente às terças?',
+  );
+
+  const membership = agencies.activeOf(rafael)!;
+  const { agencyId } = membership;
+  membership.joinedAt = clock.now() - 70 * day;
+  agenda.answer(agenda.propose(membership, 0), 'completed');
+  agenda.answer(agenda.propose(membership, 1), 'declined');
+  agenda.answer(agenda.propose(membership, 1), 'accepted');
+
+  const closed = support.open(rafael, agencyId, 'Luz para lives à noite', 'Minha imagem fica escura depois das oito.');
+  support.answer(closed);
+  support.write(closed, { text: 'Deu certo com o abajur. Obrigado!' }, 'closed');
+  const escalated = support.open(
+    rafael,
+    agencyId,
+    'Horário trocado sem aviso',
+    'Minha conversa mudou de dia duas vezes.',
+  );
+  support.answer(escalated);
+  support.write(escalated, { text: 'Prefiro que a administração veja isso.' }, 'escalated');
+  support.answer(escalated);
+  support.answer(support.open(rafael, agencyId, 'Meta deste mês', 'Viajo na última semana. Dá para ajustar a meta?'));
+}

@@ -1,0 +1,82 @@
+import { personNamed } from '../dev.ts';
+import { isWhole } from '../http.ts';
+import { Records } from '../records.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+const hour = 60 * 60_000;
+const minute = 60_000;
+/** The longest month, for goals that are counted by the month. */
+const remembered = 31 * 24 * hour;
+
+/** A live that was on air, or still is. */
+export interface HeldLive {
+  hostId: string;
+  title: string;
+  startedAt: number;
+  /** Absent while the live runs. */
+  endedAt?: number;
+  /** Its sound and picture went past this service, which can't tell how long there were any. */
+  isUnmeasured?: boolean;
+  peak: number;
+  visitors: string[];
+  supporters: string[];
+  diamonds: string;
+}
+
+/** Remembers for a month what was on air: streamers see how it went, and their agencies how much there was. */
+export class HeldLives {
+  private readonly ended = new Records<HeldLive>();
+  private readonly lives: Lives;
+
+  constructor(lives: Lives) {
+    this.lives = lives;
+    const { clock, dev } = lives.service;
+    lives.onEnd((room) => {
+      // Sample lives begin again with every start, and a live that never went on air is none.
+      if (!room.crowd && room.endedAt! > room.startedAt!) this.ended.set(room.id, this.read(room));
+    });
+    clock.every(hour, () => {
+      for (const [id, { endedAt }] of this.ended) if (endedAt! < clock.now() - remembered) this.ended.delete(id);
+    });
+    lives.service.keepRecords('ended lives', this.ended);
+
+    dev.on(
+      'POST',
+      '/dev/held-live',
+      'lets somebody have held a live: {person, minutes?, minutesAgo?, unmeasured?}',
+      ({ body }) => {
+        const hostId = personNamed(lives.service, body.person).id;
+        const endedAt = clock.now() - (isWhole(body.minutesAgo) ? body.minutesAgo : 0) * minute;
+        const startedAt = endedAt - (isWhole(body.minutes) ? body.minutes : 60) * minute;
+        const isUnmeasured = body.unmeasured === true;
+        const figures = { peak: 0, visitors: [], supporters: [], diamonds: '0' };
+        const live = { hostId, title: 'Live de teste', startedAt, endedAt, isUnmeasured, ...figures };
+        this.ended.set(`test ${hostId} ${endedAt}`, live);
+        return { live };
+      },
+    );
+  }
+
+  /** Those of somebody that weren't over by then, the newest first. */
+  of(hostId: string, since: number): HeldLive[] {
+    const running = this.lives.unfinished().filter(({ status, host }) => status === 'live' && host.id === hostId);
+    return [...this.ended.values(), ...running.map((room) => this.read(room))]
+      .filter((live) => live.hostId === hostId && (live.endedAt ?? Number.POSITIVE_INFINITY) > since)
+      .sort((a, b) => b.startedAt - a.startedAt);
+  }
+
+  private read(room: Room): HeldLive {
+    return {
+      hostId: room.host.id,
+      title: room.details.title,
+      startedAt: room.startedAt!,
+      endedAt: room.endedAt,
+      ...(this.lives.livekit && !room.crowd && { isUnmeasured: true }),
+      peak: room.peakViewers,
+      visitors: [...room.visitors],
+      supporters: [...room.supporters.keys()].map(({ id }) => id),
+      diamonds: `${room.receivedDiamonds}`,
+    };
+  }
+}

@@ -1,0 +1,52 @@
+import { tr } from '../i18n/locale.ts';
+import type { Drafts } from '../session/drafts.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+
+interface RequestFields {
+  subject: string;
+  text: string;
+}
+
+const form = 'agency.support';
+const shortest = 5;
+
+/** What somebody wants to ask their agency. It lives among the drafts until the agency has it. */
+export class AgencyRequest extends Notifier {
+  /** What is wrong with the fields, since they were last to be sent. */
+  problems: Partial<RequestFields> = {};
+
+  constructor(private readonly drafts: Drafts) {
+    super();
+  }
+
+  get fields(): RequestFields {
+    return { subject: '', text: '', ...this.drafts.read(form) };
+  }
+
+  get trimmed(): RequestFields {
+    const { subject, text } = this.fields;
+    return { subject: subject.trim(), text: text.trim() };
+  }
+
+  edit(field: keyof RequestFields, value: string): void {
+    this.drafts.write(form, { [field]: value });
+    const { [field]: _, ...others } = this.problems;
+    this.problems = others;
+    this.notify();
+  }
+
+  /** Tells whether it can be sent. */
+  check(): boolean {
+    const { subject, text } = this.trimmed;
+    this.problems = {
+      ...(subject.length < shortest && { subject: tr('Escreva pelo menos 5 caracteres') }),
+      ...(text.length < shortest && { text: tr('Descreva sua solicitação') }),
+    };
+    this.notify();
+    return Object.keys(this.problems).length === 0;
+  }
+
+  forget(): void {
+    this.drafts.forget(form);
+  }
+}

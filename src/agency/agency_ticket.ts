@@ -1,0 +1,137 @@
+import type { OrvikApi } from '../data/api.ts';
+import { failureText } from '../data/api_failure.ts';
+import { isJsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
+import { tr } from '../i18n/locale.ts';
+import type { Drafts } from '../session/drafts.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+
+interface Ticket {
+  subject: string;
+  status: string;
+  /** Goes back with a reply as it came. */
+  version: unknown;
+  messages: ReadonlyArray<{ author: string; text: string }>;
+}
+
+const shortest = 3;
+
+/** One ticket between a member and their agency, and the reply to it. */
+export class TicketWithAgency extends Notifier {
+  /** Replaced as a whole. */
+  ticket: Ticket | undefined;
+  /** Why the last load failed. */
+  error: string | undefined;
+  busy = false;
+  private chosen: string | undefined;
+  private disposed = false;
+  private readonly loads = new Latest();
+  private readonly path: string;
+  private readonly form: string;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+    id: string,
+  ) {
+    super();
+    this.path = `/agency/support/${encodeURIComponent(id)}`;
+    this.form = `agency.ticket:${id}`;
+  }
+
+  /** The reply being written; it lives among the drafts until it is sent. */
+  get reply(): string {
+    return this.drafts.read(this.form)?.reply ?? '';
+  }
+
+  writeReply(reply: string): void {
+    this.drafts.write(this.form, { reply });
+    this.notify();
+  }
+
+  /** How the ticket goes on with the reply: as it stands, unless the person has chosen. */
+  get status(): string {
+    return this.chosen ?? this.ticket?.status ?? 'open';
+  }
+
+  chooseStatus(status: string): void {
+    this.chosen = status;
+    this.notify();
+  }
+
+  async load(): Promise<void> {
+    if (this.disposed) return;
+    const isCurrent = this.loads.begin();
+    try {
+      const answer = await this.api.request('GET', this.path);
+      if (!isCurrent()) return;
+      const { subject, status, version } = jsonMap(answer.ticket);
+      const messages = jsonList(answer.messages).filter(isJsonMap);
+      this.ticket = {
+        subject: jsonText(subject) ?? '',
+        status: jsonText(status) ?? '',
+        version,
+        messages: messages.map(({ display_name, text }) => ({
+          author: jsonText(display_name) ?? '',
+          text: jsonText(text) ?? '',
+        })),
+      };
+      this.error = undefined;
+    } catch (error) {
+      if (!isCurrent()) return;
+      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+    }
+    this.notify();
+  }
+
+  async send(): Promise<void> {
+    const text = this.reply.trim();
+    if (this.busy || !this.ticket || text.length < shortest) return;
+    const { status } = this;
+    const { version, messages } = this.ticket;
+    this.busy = true;
+    this.notify();
+    try {
+      await this.api.request('POST', `${this.path}/reply`, { body: { text, status, version } });
+      this.sent();
+      await this.load();
+    } catch (error) {
+      await this.findOut(error, () =>
+        this.ticket!.messages.slice(messages.length).some((message) => message.text === text),
+      );
+    }
+    this.busy = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  private sent(): void {
+    this.drafts.forget(this.form);
+    this.chosen = undefined;
+  }
+
+  /**
+   * Somebody may have answered meanwhile: no reply is taken before the person has seen that. And what got no answer may
+   * have arrived all the same.
+   */
+  private async findOut(error: unknown, hasArrived: () => boolean): Promise<void> {
+    this.chosen = this.status;
+    const refused = isFinalRefusal(error);
+    if (refused) this.say(error);
+    await this.load();
+    if (refused) return;
+    if (hasArrived()) this.sent();
+    else this.say(error);
+  }
+
+  private say(error: unknown): void {
+    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir a solicitação.')));
+  }
+}

@@ -1,0 +1,114 @@
+import type { OrvikApi } from '../data/api.ts';
+import { failureText } from '../data/api_failure.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
+import { tr } from '../i18n/locale.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './work_summary.ts';
+
+/** What the signed-in person has to do with agencies, and their answers to it. */
+export class AgencyWork extends Notifier {
+  /** Replaced as a whole. */
+  summary: WorkSummary | undefined;
+  loading = false;
+  /** An answer is on its way; at most one at a time. */
+  busy = false;
+  /** Why the last load failed. */
+  error: string | undefined;
+  private readonly loads = new Latest();
+  private disposed = false;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  async load(): Promise<void> {
+    if (!this.loading) await this.loadAnew();
+  }
+
+  async respond({ id, version }: AgendaItem, status: 'accepted' | 'declined' | 'completed'): Promise<void> {
+    await this.act(`/agency/agenda/${encodeURIComponent(id)}/respond`, { status, version }, ({ agenda }) =>
+      agenda.some((item) => item.id === id && item.status === status),
+    );
+  }
+
+  /** Whoever accepts has agreed to what the agency will see of them. */
+  async decide({ id, version }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
+    const consent = decision === 'accept' ? { consent: true } : {};
+    await this.act(
+      `/agency/invitations/${encodeURIComponent(id)}/respond`,
+      { decision, version, ...consent },
+      ({ invitations }) => !invitations.some((invitation) => invitation.id === id),
+    );
+  }
+
+  /** Opens a ticket with the agency; tells whether it is there. */
+  ask(agencyId: string, { subject, text }: { subject: string; text: string }): Promise<boolean> {
+    const known = new Set(this.summary?.tickets.map(({ id }) => id));
+    return this.act('/agency/support', { agencyId, subject, text }, ({ tickets }) =>
+      tickets.some((ticket) => ticket.subject === subject && !known.has(ticket.id)),
+    );
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  /** A load from before would show the old state. */
+  private async act(path: string, body: object, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
+    if (this.busy) return false;
+    this.busy = true;
+    this.loads.end();
+    this.loading = false;
+    this.notify();
+    let done = true;
+    try {
+      await this.api.request('POST', path, { body: { ...body } });
+      await this.loadAnew();
+    } catch (error) {
+      done = await this.findOut(error, isDone);
+    }
+    this.busy = false;
+    this.notify();
+    return done;
+  }
+
+  /**
+   * What was refused has changed elsewhere, and what got no answer may have arrived all the same. The cards stay if that
+   * can't be found out.
+   */
+  private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
+    const refused = isFinalRefusal(error);
+    if (refused) this.say(error);
+    await this.loadAnew({ quiet: true });
+    if (refused) return false;
+    const done = this.summary !== undefined && isDone(this.summary);
+    if (!done) this.say(error);
+    return done;
+  }
+
+  private say(error: unknown): void {
+    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+  }
+
+  private async loadAnew({ quiet = false } = {}): Promise<void> {
+    if (this.disposed) return;
+    const isCurrent = this.loads.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const summary = readWorkSummary(await this.api.request('GET', '/agency/my-work'));
+      if (!isCurrent()) return;
+      this.summary = summary;
+      this.error = undefined;
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (!quiet) this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+}

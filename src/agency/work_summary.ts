@@ -1,0 +1,163 @@
+import { readDate } from '../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+
+export interface Invitation {
+  id: string;
+  /** Versions go back with an answer as they came: the service knows by them what the person saw. */
+  version: unknown;
+  agency: string;
+  message: string;
+  expiresAt: Date | undefined;
+}
+
+export interface AgendaItem {
+  id: string;
+  version: unknown;
+  title: string;
+  details: string;
+  startsAt: Date | undefined;
+  status: string;
+  canRespond: boolean;
+}
+
+/** One thing that a goal counts. Figures are shown as the service wrote them. */
+export interface GoalMetric {
+  name: 'minutes' | 'days' | 'diamonds';
+  target: string;
+  actual: string;
+  /** From 0 to 1. */
+  filled: number;
+  /** Absent once the target is reached. */
+  remaining: string | undefined;
+  isMeasured: boolean;
+}
+
+export interface GoalProgress {
+  period: string;
+  guidance: string;
+  isMeasured: boolean;
+  /** Only those with a target. */
+  metrics: readonly GoalMetric[];
+}
+
+/** What a member's lives have brought this month. */
+interface Performance {
+  minutes: string;
+  activeDays: string;
+  diamonds: string;
+  /** How many lives the figures lack; absent when they are whole. */
+  unmeasuredLives: string | undefined;
+}
+
+export interface WorkSummary {
+  /** What the person's way into the agencies' portal is called. */
+  portal: string | undefined;
+  invitations: readonly Invitation[];
+  progress: GoalProgress | undefined;
+  coach: string | undefined;
+  membership: { agency: string; agencyId: string } | undefined;
+  performance: Performance;
+  goals: ReadonlyArray<{ period: string; minutes: string; days: string; diamonds: string; guidance: string }>;
+  agenda: readonly AgendaItem[];
+  tickets: ReadonlyArray<{ id: string; subject: string; agency: string; status: string }>;
+}
+
+const text = (value: unknown) => jsonText(value) ?? '';
+const maps = (value: unknown) => jsonList(value).filter(isJsonMap);
+
+export function readWorkSummary(answer: JsonMap): WorkSummary {
+  const { access, progress, coach, membership } = answer;
+  return {
+    portal: isJsonMap(access) ? text(access.name) : undefined,
+    invitations: maps(answer.invitations).map((invitation) => ({
+      id: text(invitation.id),
+      version: invitation.version,
+      agency: text(invitation.agency_name),
+      message: text(invitation.message),
+      expiresAt: readDate(invitation.expires_at),
+    })),
+    progress: isJsonMap(progress) ? readGoalProgress(progress) : undefined,
+    coach: isJsonMap(coach) ? text(coach.display_name) : undefined,
+    membership: isJsonMap(membership)
+      ? { agency: text(membership.name), agencyId: text(membership.agency_id) }
+      : undefined,
+    performance: readPerformance(jsonMap(answer.performance)),
+    goals: maps(answer.goals).map((goal) => ({
+      period: text(goal.period).slice(0, 7),
+      minutes: text(goal.minutes),
+      days: text(goal.days),
+      diamonds: text(goal.diamonds),
+      guidance: text(goal.guidance),
+    })),
+    agenda: maps(answer.agenda).map((item) => ({
+      id: text(item.id),
+      version: item.version,
+      title: text(item.title),
+      details: text(item.details),
+      startsAt: readDate(item.starts_at),
+      status: text(item.status),
+      canRespond: item.can_respond !== false,
+    })),
+    tickets: maps(answer.tickets).map((ticket) => ({
+      id: text(ticket.id),
+      subject: text(ticket.subject),
+      agency: text(ticket.agency_name),
+      status: text(ticket.status),
+    })),
+  };
+}
+
+function readPerformance({ seconds, activeDays, diamonds, ...rest }: JsonMap): Performance {
+  return {
+    minutes: `${Math.floor(Number(seconds ?? 0) / 60) || 0}`,
+    activeDays: jsonText(activeDays) ?? '0',
+    diamonds: jsonText(diamonds) ?? '0',
+    unmeasuredLives: rest.measurementComplete === false ? (jsonText(rest.unmeasuredLiveCount) ?? '0') : undefined,
+  };
+}
+
+export function readGoalProgress(progress: JsonMap): GoalProgress {
+  const names = ['minutes', 'days', 'diamonds'] as const;
+  return {
+    period: text(progress.period),
+    guidance: text(progress.guidance),
+    isMeasured: progress.measurementComplete !== false,
+    metrics: names.flatMap((name) => {
+      const { target, actual, ratio, remaining, measurementComplete } = jsonMap(progress[name]);
+      if (!(Number(target) > 0)) return [];
+      const share = Number(ratio ?? 0);
+      return {
+        name,
+        target: text(target),
+        actual: text(actual),
+        filled: Number.isNaN(share) ? 1 : Math.min(1, Math.max(0, share)),
+        remaining: Number(remaining) > 0 ? text(remaining) : undefined,
+        isMeasured: measurementComplete !== false,
+      };
+    }),
+  };
+}
+
+/** In local time, the same in every language: 05/03/2026 14:07. */
+export function appointmentTime(moment: Date | undefined): string {
+  if (!moment) return '—';
+  const two = (part: number) => `${part}`.padStart(2, '0');
+  const day = [two(moment.getDate()), two(moment.getMonth() + 1), moment.getFullYear()].join('/');
+  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
+}
+
+const states: Record<string, string> = {
+  pending: 'Aguardando resposta',
+  accepted: 'Aceito',
+  declined: 'Recusado',
+  completed: 'Concluído',
+  cancelled: 'Cancelado',
+  open: 'Aberto',
+  escalated: 'Com a administração',
+  closed: 'Encerrado',
+};
+
+/** How an appointment or a ticket stands, as source text. */
+export function stateLabel(status: string): string {
+  return Object.hasOwn(states, status) ? states[status]! : status;
+}
