@@ -20,26 +20,6 @@ export interface AgendaItem {
   canRespond: boolean;
 }
 
-/** One thing that a goal counts. Figures are shown as the service wrote them. */
-export interface GoalMetric {
-  name: 'minutes' | 'days' | 'diamonds';
-  target: string;
-  actual: string;
-  /** From 0 to 1. */
-  filled: number;
-  /** Absent once the target is reached. */
-  remaining: string | undefined;
-  isMeasured: boolean;
-}
-
-export interface GoalProgress {
-  period: string;
-  guidance: string;
-  isMeasured: boolean;
-  /** Only those with a target. */
-  metrics: readonly GoalMetric[];
-}
-
 /** What a member's lives have brought this month. */
 interface Performance {
   minutes: string;
@@ -53,7 +33,8 @@ export interface WorkSummary {
   /** What the person's way into the agencies' portal is called. */
   portal: string | undefined;
   invitations: readonly Invitation[];
-  progress: GoalProgress | undefined;
+  /** How near the person is to the goal of the month, as the service tells it. */
+  progress: JsonMap | undefined;
   coach: string | undefined;
   membership: { agency: string; agencyId: string } | undefined;
   performance: Performance;
@@ -76,7 +57,7 @@ export function readWorkSummary(answer: JsonMap): WorkSummary {
       message: text(invitation.message),
       expiresAt: readDate(invitation.expires_at),
     })),
-    progress: isJsonMap(progress) ? readGoalProgress(progress) : undefined,
+    progress: isJsonMap(progress) ? { ...progress } : undefined,
     coach: isJsonMap(coach) ? text(coach.display_name) : undefined,
     membership: isJsonMap(membership)
       ? { agency: text(membership.name), agencyId: text(membership.agency_id) }
@@ -113,28 +94,6 @@ function readPerformance({ seconds, activeDays, diamonds, ...rest }: JsonMap): P
     activeDays: jsonText(activeDays) ?? '0',
     diamonds: jsonText(diamonds) ?? '0',
     unmeasuredLives: rest.measurementComplete === false ? (jsonText(rest.unmeasuredLiveCount) ?? '0') : undefined,
-  };
-}
-
-export function readGoalProgress(progress: JsonMap): GoalProgress {
-  const names = ['minutes', 'days', 'diamonds'] as const;
-  return {
-    period: text(progress.period),
-    guidance: text(progress.guidance),
-    isMeasured: progress.measurementComplete !== false,
-    metrics: names.flatMap((name) => {
-      const { target, actual, ratio, remaining, measurementComplete } = jsonMap(progress[name]);
-      if (!(Number(target) > 0)) return [];
-      const share = Number(ratio ?? 0);
-      return {
-        name,
-        target: text(target),
-        actual: text(actual),
-        filled: Number.isNaN(share) ? 1 : Math.min(1, Math.max(0, share)),
-        remaining: Number(remaining) > 0 ? text(remaining) : undefined,
-        isMeasured: measurementComplete !== false,
-      };
-    }),
   };
 }
 
