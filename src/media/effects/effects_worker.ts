@@ -3,7 +3,7 @@
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { FaceEffect } from './face_effect.ts';
 
-const effect = new FaceEffect();
+const opening = FaceEffect.open((reason) => say({ kind: 'failed', reason }));
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let told = 0;
@@ -12,6 +12,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
   switch (data.kind) {
     case 'effect': {
       const { id } = data;
+      const effect = await opening;
       const failed = await effect.choose(id).then(
         () => false,
         () => true,
@@ -28,7 +29,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
       await follow(camera).catch((error) => say({ kind: 'failed', reason: String(error) }));
       break;
     case 'picture': {
-      const picture = await effect.putOn(data.picture);
+      const picture = await (await opening).putOn(data.picture);
       say({ kind: 'picture', picture }, [picture]);
       tellLife();
       break;
@@ -47,6 +48,7 @@ async function rest(): Promise<void> {
 }
 
 async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<void> {
+  const effect = await opening;
   while (reader === camera) {
     const { value: picture } = await reader.read();
     if (!picture) return;
@@ -68,7 +70,4 @@ function say(message: FromEffectsWorker, transfer: Transferable[] = []): void {
   self.postMessage(message, { transfer });
 }
 
-effect.open().then(
-  () => say({ kind: 'ready' }),
-  (error) => say({ kind: 'failed', reason: String(error) }),
-);
+void opening.then(() => say({ kind: 'ready' }));

@@ -1,29 +1,48 @@
 import { effectArt } from './effect_art.ts';
 import { EffectPainter } from './effect_painter.ts';
-import { type FaceFinder, openFaceFinder } from './face_finder.ts';
+import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
 import { HeadMotion } from './head_motion.ts';
-import { headPose } from './head_pose.ts';
 
-/** The model crops the face to 192 pixels: a larger picture only costs time. */
-const shorterSide = 240;
-/** Looking for the face may take this part of the time, and isn't done more often than it helps. */
-const share = 1 / 3;
-const leastPause = 0.08;
+/** The model looks at the face with 192 pixels: in a larger picture than this it finds nothing better. */
+const searchedPixels = 320 * 240;
+/** Looking for the face may take this part of a processor's time, and isn't done more often than it helps. */
+const share = 0.4;
+const leastPause = 0.06;
+/** A moment in which the device was busy with something else says nothing about the next one. */
+const longestPause = 0.25;
+/** A picture waits for a face that is found so fast: what it wears sits where it should, not where it was foreseen. */
+const quick = 0.018;
 
-/** The effect that is on, and the face on which it is. */
+/** The effect that is on, and the head on which it is. */
 export class FaceEffect {
   private readonly large = new OffscreenCanvas(1, 1);
-  private readonly small = new OffscreenCanvas(1, 1);
   private readonly paper = this.large.getContext('2d', { alpha: false })!;
-  private readonly copy = this.small.getContext('2d', { alpha: false, willReadFrequently: true })!;
-  private find: FaceFinder | undefined;
-  private painter: EffectPainter | undefined;
+  private readonly small = new OffscreenCanvas(1, 1);
+  private readonly copy = this.small.getContext('2d', { alpha: false })!;
   private readonly motion = new HeadMotion();
-  private nextSearch = 0;
+  private painter: EffectPainter | undefined;
   private timestamp = 0;
+  /** When the face was last asked for, as long as the answer isn't there. */
+  private askedAt: number | undefined;
+  private nextQuestion = 0;
+  private usualTime = 1;
+  private goOn: (() => void) | undefined;
 
-  async open(): Promise<void> {
-    this.find = await openFaceFinder();
+  private constructor(
+    private readonly faces: Worker,
+    private readonly onFailure: (reason: string) => void,
+  ) {}
+
+  static open(onFailure: (reason: string) => void): Promise<FaceEffect> {
+    const faces = new Worker(new URL('./face_worker.ts', import.meta.url), { type: 'module' });
+    const effect = new FaceEffect(faces, onFailure);
+    return new Promise((resolve) => {
+      faces.onerror = () => onFailure('broken face worker');
+      faces.onmessage = ({ data }: MessageEvent<FaceAnswer>) => {
+        if (data.kind === 'ready') resolve(effect);
+        else effect.answered(data);
+      };
+    });
   }
 
   /** The one before stays on until this one is there, or for good when it can't be had. */
@@ -43,25 +62,38 @@ export class FaceEffect {
     paper.drawImage(picture, 0, 0, width, height);
     // Another camera may count from elsewhere; whoever sends the pictures drops those that seem to be old.
     this.timestamp = Math.max(picture.timestamp, this.timestamp + 1_000);
-    const { duration } = picture;
     picture.close();
     const time = performance.now() / 1_000;
-    if (this.find && time >= this.nextSearch) await this.search(time);
+    if (this.askedAt === undefined && time >= this.nextQuestion) {
+      this.ask(time);
+      if (this.usualTime < quick) await new Promise<void>((resolve) => Object.assign(this, { goOn: resolve }));
+    }
     const head = motion.at(time);
     if (head) this.painter?.paint(paper, head.pose, head.strength, time);
-    return new VideoFrame(large, { timestamp: this.timestamp, duration: duration ?? undefined });
+    return new VideoFrame(large, { timestamp: this.timestamp });
   }
 
-  private async search(time: number): Promise<void> {
+  private ask(time: number): void {
     const { large, small, copy } = this;
-    const scale = Math.min(1, shorterSide / Math.min(large.width, large.height));
+    const scale = Math.min(1, Math.sqrt(searchedPixels / (large.width * large.height)));
     const width = Math.round(large.width * scale);
     const height = Math.round(large.height * scale);
     if (small.width !== width || small.height !== height) Object.assign(small, { width, height });
     copy.drawImage(large, 0, 0, width, height);
-    const face = await this.find!(small);
-    this.motion.see(face && headPose(face, large.width, large.height), time);
-    const taken = performance.now() / 1_000 - time;
-    this.nextSearch = time + Math.max(leastPause, taken / share);
+    const question: FaceQuestion = { picture: small.transferToImageBitmap(), width: large.width, height: large.height };
+    this.askedAt = time;
+    this.faces.postMessage(question, [question.picture]);
+  }
+
+  private answered(answer: FaceAnswer): void {
+    if (answer.kind === 'failed') this.onFailure(answer.reason);
+    if (answer.kind !== 'found' || this.askedAt === undefined) return;
+    const { askedAt } = this;
+    this.askedAt = undefined;
+    this.motion.see(answer.pose, askedAt);
+    const taken = performance.now() / 1_000 - askedAt;
+    this.usualTime += (taken - this.usualTime) / 4;
+    this.goOn?.();
+    this.nextQuestion = askedAt + Math.min(longestPause, Math.max(leastPause, taken / share));
   }
 }

@@ -1,11 +1,12 @@
 import type { HeadPose } from './head_pose.ts';
 
 const keys = ['x', 'y', 'size', 'roll', 'yaw', 'pitch'] as const;
+const lengths: ReadonlySet<string> = new Set(['x', 'y', 'size']);
 
 /** Nobody knows for longer where a head goes. */
-const foresight = 0.12;
+const foresight = 0.2;
 /** A head that isn't found any more is mostly there again a moment later. */
-const patience = 0.25;
+const patience = 0.4;
 const fade = 0.15;
 /** From the side the model guesses. */
 const farthestTurn = 0.95;
@@ -26,24 +27,21 @@ export class HeadMotion {
     if (!pose) return;
     const { seen, speed } = this;
     const passed = time - this.seenAt;
-    const isNew = !seen || passed > patience + fade || passed <= 0 || Math.abs(pose.x - seen.x) > 3 * pose.size;
-    if (isNew) {
-      for (const key of keys) speed[key] = 0;
-      this.seen = pose;
-    } else {
-      const next = { ...pose };
-      for (const key of keys) {
-        // Both in the head's own measure: lengths in its size, angles in radians.
-        const unit = key === 'x' || key === 'y' || key === 'size' ? pose.size : 1;
-        const foreseen = seen[key] + speed[key] * Math.min(passed, foresight);
-        const error = Math.abs(pose[key] - foreseen) / unit;
-        const trust = Math.min(1, 0.25 + error * 12);
-        next[key] = foreseen + (pose[key] - foreseen) * trust;
-        const newSpeed = (next[key] - seen[key]) / passed;
-        speed[key] += (newSpeed - speed[key]) * Math.min(1, 0.4 + error * 8);
+    const next = { ...pose };
+    // Another person, or one who was away, begins anew.
+    const isKnown = seen && passed > 0 && passed < patience + fade && Math.abs(pose.x - seen.x) < 3 * pose.size;
+    for (const key of keys) {
+      if (!isKnown) {
+        speed[key] = 0;
+        continue;
       }
-      this.seen = next;
+      const foreseen = seen[key] + speed[key] * passed;
+      // Lengths in the measure of the head, angles in radians: the less it is, the more it is chance.
+      const error = Math.abs(pose[key] - foreseen) / (lengths.has(key) ? pose.size : 1);
+      next[key] = foreseen + (pose[key] - foreseen) * Math.min(1, 0.05 + error * 10);
+      speed[key] = (next[key] - seen[key]) / passed;
     }
+    this.seen = next;
     this.seenAt = time;
   }
 

@@ -1,0 +1,49 @@
+// Finds the face in small pictures. A worker of its own: the picture that people see never waits for it.
+
+import { type FaceFinder, openFaceFinder } from './face_finder.ts';
+import { type HeadPose, headPose } from './head_pose.ts';
+
+/** A picture whose face is looked for. */
+export interface FaceQuestion {
+  readonly picture: ImageBitmap;
+  /** In these measures the answer is given. */
+  readonly width: number;
+  readonly height: number;
+}
+
+/** `ready` comes first, then one answer for each question. */
+export type FaceAnswer = { kind: 'ready' } | { kind: 'failed'; reason: string } | { kind: 'found'; pose?: HeadPose };
+
+const paper = new OffscreenCanvas(1, 1);
+const context = paper.getContext('2d', { alpha: false, willReadFrequently: true })!;
+let find: FaceFinder;
+
+self.onmessage = async ({ data: { picture, width, height } }: MessageEvent<FaceQuestion>) => {
+  const size = { width: picture.width, height: picture.height };
+  if (paper.width !== size.width || paper.height !== size.height) Object.assign(paper, size);
+  context.drawImage(picture, 0, 0);
+  picture.close();
+  try {
+    const face = await find(paper);
+    say({ kind: 'found', pose: face && headPose(face, width, height) });
+  } catch (error) {
+    say({ kind: 'failed', reason: String(error) });
+  }
+};
+
+function say(answer: FaceAnswer): void {
+  self.postMessage(answer);
+}
+
+async function open(): Promise<void> {
+  try {
+    find = await openFaceFinder();
+    // The first search takes a second: better now than before everybody's eyes.
+    await find(new OffscreenCanvas(320, 240));
+    say({ kind: 'ready' });
+  } catch (error) {
+    say({ kind: 'failed', reason: String(error) });
+  }
+}
+
+void open();
