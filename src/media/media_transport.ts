@@ -1,6 +1,7 @@
 import { tr } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';
+import type { LocalMedia } from './capture/local_media.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
 import type { LiveMediaConfig } from './media_config.ts';
 
@@ -65,6 +66,12 @@ export abstract class LiveMediaTransport extends Notifier {
 
   /** Before `connect`: the screen to publish instead of the camera. */
   configureScreenCapture(_capture: MobileScreenCapture): void {}
+
+  /** Before `connect`: the camera and microphone to publish, where something is put on the picture before it is sent. */
+  configureCamera(_camera: LocalMedia): void {}
+
+  /** One of the tracks of that camera and microphone has given way to another. */
+  async replaceTrack(_track: MediaStreamTrack): Promise<void> {}
 
   protected changed(): void {
     if (!this.closed) this.notify();

@@ -31,6 +31,8 @@ export interface VendorClient<Id> {
   readonly received: ReadonlyArray<ReceivedTrack<Id>>;
   /** Sends sound and picture of ours, which stay ours. */
   send(stream: MediaStream): Promise<void>;
+  /** Another sound or picture of ours takes the place of the one that is sent. */
+  replace(track: MediaStreamTrack): Promise<void>;
   setMicrophone(on: boolean): Promise<void>;
   setCamera(on: boolean, front: boolean): Promise<void>;
   /** Another camera in place of the one that is on. */

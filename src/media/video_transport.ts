@@ -1,7 +1,7 @@
 import { connectionFailure } from '../data/api_failure.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from './audio_sessions.ts';
-import { nextCamera } from './capture/local_media.ts';
+import { type LocalMedia, nextCamera } from './capture/local_media.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
 import type { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaTransport, type MediaSwitches } from './media_transport.ts';
@@ -14,6 +14,8 @@ import type { VendorClient, VendorEvents } from './vendor_client.ts';
 export abstract class VideoTransport<Id> extends LiveMediaTransport {
   protected abstract readonly client: VendorClient<Id>;
   protected screen: MobileScreenCapture | undefined;
+  /** Absent where the vendor's client opens the camera itself. */
+  private ownCamera: LocalMedia | undefined;
   private frontCamera = true;
   private sound = false;
   private lease: NativeRtcAudioLease | undefined;
@@ -46,6 +48,10 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
     this.screen = capture;
   }
 
+  override configureCamera(camera: LocalMedia): void {
+    this.ownCamera = camera;
+  }
+
   async connect(config: LiveMediaConfig, { camera, frontCamera, microphone, sound }: MediaSwitches): Promise<void> {
     this.config = config;
     this.frontCamera = frontCamera;
@@ -76,7 +82,12 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   }
 
   private async publish(camera: boolean, microphone: boolean): Promise<void> {
-    const { client, screen } = this;
+    const { client, ownCamera, screen } = this;
+    if (ownCamera?.stream) {
+      await client.send(ownCamera.stream);
+      if (!camera) await client.setCamera(false, this.frontCamera);
+      return;
+    }
     if (!screen) {
       await client.setCamera(camera, this.frontCamera);
       if (!this.closed) await client.setMicrophone(microphone);
@@ -96,8 +107,9 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   }
 
   private showTracks(): void {
-    const { client, screen, shown } = this;
-    const own = screen ? screen.stream?.getVideoTracks()[0] : client.camera;
+    const { client, shown } = this;
+    const ours = this.screen ?? this.ownCamera;
+    const own = ours ? ours.stream?.getVideoTracks()[0] : client.camera;
     const tracks = this.config.publisher ? (own ? [own] : []) : client.received.map(({ track }) => track);
     // Clients switch a voice on by themselves when its sender does.
     if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
@@ -116,7 +128,8 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    if (!this.closed && this.config.publisher) await (this.screen ?? this.client).setMicrophone(on);
+    if (this.closed || !this.config.publisher || this.ownCamera) return;
+    await (this.screen ?? this.client).setMicrophone(on);
   }
 
   async setCamera(on: boolean): Promise<void> {
@@ -139,6 +152,12 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
       // After a failure the old one has been opened anew.
       if (!this.closed) this.showTracks();
     }
+  }
+
+  override async replaceTrack(track: MediaStreamTrack): Promise<void> {
+    if (this.closed || !this.ownCamera) return;
+    await this.client.replace(track);
+    this.showTracks();
   }
 
   private get sendsCamera(): boolean {

@@ -9,14 +9,11 @@ class FakeTrack {
   closed = false;
   private stateChanged: Listener | undefined;
 
-  private readonly media: MediaStreamTrack;
-
   constructor(
     kind: Kind,
     readonly source?: string,
-  ) {
-    this.media = madeTrack(kind);
-  }
+    private media = madeTrack(kind),
+  ) {}
 
   getMediaStreamTrack = () => this.media;
   getVolumeLevel = () => 0.5;
@@ -27,6 +24,10 @@ class FakeTrack {
     this.enabled = enabled;
   }
   setDevice = async () => {};
+  setMuted = async () => {};
+  async replaceTrack(media: MediaStreamTrack) {
+    this.media = media;
+  }
   close() {
     this.closed = true;
   }
@@ -66,8 +67,10 @@ export class FakeAgora {
   }
   createCameraVideoTrack = async ({ facingMode }: { facingMode: string }) => new FakeTrack('video', facingMode);
   createMicrophoneAudioTrack = async () => new FakeTrack('audio', 'microphone');
-  createCustomVideoTrack = () => new FakeTrack('video', 'custom');
-  createCustomAudioTrack = () => new FakeTrack('audio', 'custom');
+  createCustomVideoTrack = ({ mediaStreamTrack }: { mediaStreamTrack: MediaStreamTrack }) =>
+    new FakeTrack('video', 'custom', mediaStreamTrack);
+  createCustomAudioTrack = ({ mediaStreamTrack }: { mediaStreamTrack: MediaStreamTrack }) =>
+    new FakeTrack('audio', 'custom', mediaStreamTrack);
   createBufferSourceAudioTrack = async ({ source }: { source: string }) => {
     if (source === '') throw { code: 'FETCH_AUDIO_FILE_FAILED' };
     return new FakeTrack('audio', source);

@@ -106,14 +106,21 @@ export class FakeLiveKit {
 class FakePublication {
   isMuted = false;
   isDesired = false;
-  track: { mediaStreamTrack: MediaStreamTrack } | undefined;
+  track: { mediaStreamTrack: MediaStreamTrack; replaceTrack?(track: MediaStreamTrack): Promise<void> } | undefined;
 
   constructor(
     private readonly room: FakeLiveKit,
     readonly kind: 'audio' | 'video',
     own?: MediaStreamTrack,
   ) {
-    if (own) this.track = { mediaStreamTrack: own };
+    if (!own) return;
+    const track = {
+      mediaStreamTrack: own,
+      replaceTrack: async (other: MediaStreamTrack) => {
+        track.mediaStreamTrack = other;
+      },
+    };
+    this.track = track;
   }
 
   get videoTrack() {

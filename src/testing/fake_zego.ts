@@ -77,6 +77,13 @@ export class FakeZego {
     if (custom) return new FakeLocalStream(custom.video.source.getTracks());
     return new FakeLocalStream([madeTrack('audio'), ...(camera?.video ? [madeTrack('video')] : [])]);
   }
+  async replaceTrack({ tracks }: FakeLocalStream, track: MediaStreamTrack) {
+    tracks.splice(
+      tracks.findIndex(({ kind }) => kind === track.kind),
+      1,
+      track,
+    );
+  }
   destroyStream({ tracks }: FakeLocalStream) {
     for (const track of tracks) track.stop();
   }

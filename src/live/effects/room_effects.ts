@@ -40,6 +40,11 @@ export class RoomEffects {
     return this.core.hosting && this.local.camera !== undefined;
   }
 
+  /** Something can be put on the camera, now or later. */
+  get available(): boolean {
+    return this.supported && this.provider !== undefined;
+  }
+
   /** The camera has opened. Nobody waits for this: the picture is there without effects. */
   async cameraOpened(): Promise<void> {
     await this.loadCatalog();

@@ -43,7 +43,9 @@ export class RoomMedia {
   ) {
     this.sound = new RoomSound(core, this);
     this.local.addListener(() => core.notify());
-    this.local.onTrackReplaced = async (track) => this.link?.replaceTrack(track);
+    this.local.onTrackReplaced = async (track) => {
+      await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
+    };
     this.local.onDeviceLost = () => this.tell('Câmera e microfone precisam estar disponíveis.');
   }
 
@@ -64,7 +66,7 @@ export class RoomMedia {
   }
 
   private get picture(): MediaStream | undefined {
-    return this.session ? this.session.video : (this.local.stream ?? this.remoteStream);
+    return this.local.stream ?? (this.session ? this.session.video : this.remoteStream);
   }
 
   /** A shared screen is watched whole, and its letters the right way round. */
@@ -152,7 +154,8 @@ export class RoomMedia {
     this.closeLink();
     if (config.publisher !== core.hosting) throw connectionFailure('Permissão de vídeo inválida.');
     const sharesScreen = core.hosting && this.screenSharing;
-    if (core.hosting && !sharesScreen) {
+    const sendsOwnCamera = core.hosting && core.features.effects.available;
+    if (core.hosting && !sharesScreen && !sendsOwnCamera) {
       // The vendor opens the camera itself.
       await this.stopLocal();
       if (!current()) return;
@@ -164,6 +167,8 @@ export class RoomMedia {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
       }
       transport.configureScreenCapture(local.screen);
+    } else if (sendsOwnCamera) {
+      transport.configureCamera(local);
     }
     const session = new LiveMediaSession(config, transport, async () => {
       const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
@@ -290,7 +295,7 @@ export class RoomMedia {
     const { core, local, session } = this;
     if (this.screenSharing || this.audioOnly || core.features.effects.changing) return;
     await this.switching(async () => {
-      if (!session) return local.switchCamera();
+      if (!session || local.camera) return local.switchCamera();
       await session.switchCamera(!local.frontCamera);
       local.frontCamera = !local.frontCamera;
       core.notify();

@@ -1,7 +1,9 @@
 import AgoraRTC, {
   type IAgoraRTCClient,
   type ICameraVideoTrack,
+  type ILocalAudioTrack,
   type ILocalTrack,
+  type ILocalVideoTrack,
   type IMicrophoneAudioTrack,
 } from 'agora-rtc-sdk-ng/min';
 import { withTimeLimit } from '../../device/time_limit.ts';
@@ -24,6 +26,8 @@ export class AgoraChannel implements VoiceClient<number> {
   private client: IAgoraRTCClient | undefined;
   private cameraTrack: ICameraVideoTrack | undefined;
   private microphone: IMicrophoneAudioTrack | undefined;
+  private ourPicture: ILocalVideoTrack | undefined;
+  private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
   /** Two quick switches must not open a device twice. */
   private readonly devices = new SerialSteps();
@@ -107,13 +111,26 @@ export class AgoraChannel implements VoiceClient<number> {
   }
 
   async send(stream: MediaStream): Promise<void> {
-    for (const mediaStreamTrack of stream.getTracks()) {
-      // Never closed: that would stop a track which is ours.
-      const track =
-        mediaStreamTrack.kind === 'video'
-          ? this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' })
-          : this.sdk.createCustomAudioTrack({ mediaStreamTrack });
-      await this.client?.publish(track);
+    for (const track of stream.getTracks()) await this.sendOurs(track);
+  }
+
+  private async sendOurs(mediaStreamTrack: MediaStreamTrack): Promise<void> {
+    // Never closed: that would stop a track which is ours.
+    if (mediaStreamTrack.kind === 'video') {
+      this.ourPicture = this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' });
+      await this.client?.publish(this.ourPicture);
+    } else {
+      this.ourSound = this.sdk.createCustomAudioTrack({ mediaStreamTrack });
+      await this.client?.publish(this.ourSound);
+    }
+  }
+
+  async replace(track: MediaStreamTrack): Promise<void> {
+    if (track.kind === 'video') {
+      await this.ourPicture?.replaceTrack(track, false);
+    } else if (this.ourSound) {
+      await this.client?.unpublish(this.ourSound);
+      await this.sendOurs(track);
     }
   }
 
@@ -124,7 +141,8 @@ export class AgoraChannel implements VoiceClient<number> {
   setCamera(on: boolean, front: boolean): Promise<void> {
     return this.devices.run(async () => {
       const { sdk } = this;
-      if (this.cameraTrack) await this.cameraTrack.setEnabled(on);
+      if (this.ourPicture) await this.ourPicture.setMuted(!on);
+      else if (this.cameraTrack) await this.cameraTrack.setEnabled(on);
       else if (on) {
         const facingMode = front ? 'user' : 'environment';
         this.cameraTrack = await this.publish(

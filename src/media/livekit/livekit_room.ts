@@ -24,6 +24,7 @@ export class LiveKitRoom implements VendorClient<string> {
   private readonly room: Room;
   private readonly forget: Array<() => void> = [];
   private sendsOurs = false;
+  private pictureSource = Track.Source.Camera;
 
   /** Tests bring their own room. */
   constructor(
@@ -33,8 +34,9 @@ export class LiveKitRoom implements VendorClient<string> {
     this.room = room as Room;
   }
 
-  async join({ url, token }: LiveMediaConfig): Promise<void> {
+  async join({ url, token, screenCapture }: LiveMediaConfig): Promise<void> {
     const { events, room } = this;
+    if (screenCapture) this.pictureSource = Track.Source.ScreenShare;
     await room.connect(url, token, { autoSubscribe: false });
     // Until now the failure of `join` told everything.
     for (const event of changes) this.on(event, () => events.changed());
@@ -90,9 +92,17 @@ export class LiveKitRoom implements VendorClient<string> {
   async send(stream: MediaStream): Promise<void> {
     this.sendsOurs = true;
     for (const track of stream.getTracks()) {
-      const source = track.kind === 'video' ? Track.Source.ScreenShare : Track.Source.Microphone;
-      await this.room.localParticipant.publishTrack(track, { source });
+      await this.room.localParticipant.publishTrack(track, { source: this.sourceOf(track) });
     }
+  }
+
+  async replace(track: MediaStreamTrack): Promise<void> {
+    const sent = this.room.localParticipant.getTrackPublication(this.sourceOf(track))?.track;
+    if (sent && 'replaceTrack' in sent) await sent.replaceTrack(track, true);
+  }
+
+  private sourceOf({ kind }: MediaStreamTrack): Track.Source {
+    return kind === 'video' ? this.pictureSource : Track.Source.Microphone;
   }
 
   async setCamera(on: boolean, front: boolean): Promise<void> {

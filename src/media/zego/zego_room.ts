@@ -36,6 +36,8 @@ export class ZegoRoom implements VoiceClient<string> {
   private own: LocalStream | undefined;
   private sound: AudioMix | undefined;
   private cameraOn = false;
+  /** The copy of a picture of ours that is sent. */
+  private ourPicture: MediaStreamTrack | undefined;
   /** In a live: its picture is on its way, be it ours or the host's. */
   private mediaFlows = false;
   /** Two quick switches must not open a device twice. */
@@ -161,8 +163,26 @@ export class ZegoRoom implements VoiceClient<string> {
     }
     const video = { source, optimizationMode: 'motion' as const };
     const custom = { video, ...(this.sound && { audio: { source } }) };
+    [this.ourPicture] = source.getVideoTracks();
     await this.open({ custom, videoBitrate });
     this.publish();
+  }
+
+  async replace(track: MediaStreamTrack): Promise<void> {
+    if (!this.own) return;
+    const { ourPicture, sound } = this;
+    let given: MediaStreamTrack;
+    if (track.kind === 'video') {
+      given = track.clone();
+      this.ourPicture = given;
+    } else {
+      this.sound = new AudioMix([track]);
+      given = this.sound.track;
+    }
+    // Its declaration is older than the streams that it takes.
+    await this.engine?.replaceTrack(this.own as unknown as MediaStream, given);
+    if (track.kind === 'video') ourPicture?.stop();
+    else sound?.close();
   }
 
   get camera(): MediaStreamTrack | undefined {
@@ -183,7 +203,8 @@ export class ZegoRoom implements VoiceClient<string> {
       // Until the microphone is switched on nobody hears anything.
       if (isNew) engine.mutePublishStreamAudio(own, true);
       if (!isNew || !on) {
-        await engine.enableVideoCaptureDevice(own, on);
+        if (this.ourPicture) this.ourPicture.enabled = on;
+        else await engine.enableVideoCaptureDevice(own, on);
         engine.mutePublishStreamVideo(own, !on);
       }
       this.cameraOn = on;

@@ -1,0 +1,75 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  availableEffectProviders,
+  chooseEffectProvider,
+  effectApplicationQuery,
+  effectIdAllowed,
+} from './effect_catalog.ts';
+import { fetchEffectFile } from './effect_file.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  window.orvikHost = undefined;
+});
+
+const none = [{ id: 'none', name: 'Sem efeito' }];
+const open = { provider: 'open', enabled: true, ready: true, effects: none };
+
+test.each([
+  ['a catalog that is an engine itself', open, ['open']],
+  ['the first of a name', { availableProviders: [open, { ...open, assetBase: 'second' }] }, ['open']],
+  ['none that can’t be taken off again', { ...open, effects: [{ id: 'crown' }] }, []],
+  [
+    'none that is off, unready or unknown',
+    { availableProviders: [{ ...open, enabled: false }, { ...open, ready: 'true' }, { ...open, provider: 'x' }, 7] },
+    [],
+  ],
+])('engines that can be used: %s', (_name, catalog, expected) => {
+  const providers = availableEffectProviders(catalog);
+  expect(providers.map(({ provider }) => provider)).toEqual(expected);
+  expect(providers[0]?.assetBase ?? '').toBe('');
+});
+
+test('the engine used before is kept, or the first one takes its place', () => {
+  const providers = availableEffectProviders({ availableProviders: [open, { ...open, provider: 'deepar' }] });
+  expect(chooseEffectProvider(providers, 'deepar')?.provider).toBe('deepar');
+  expect(chooseEffectProvider(providers, 'gone')?.provider).toBe('open');
+});
+
+test('only listed ids of a harmless form', () => {
+  const ids = ['a_1', 'Crown', '../x', `a${'b'.repeat(50)}`];
+  const provider = { effects: ids.map((id) => ({ id, name: '', category: undefined, file: '' })) };
+  expect([...ids, 'unlisted'].filter((id) => effectIdAllowed(provider, id))).toEqual(['a_1']);
+});
+
+test.each([
+  ['com.orvik.live', '&appId=com.orvik.live'],
+  ['orvik', ''],
+  [`a.${'b'.repeat(199)}`, ''],
+  ['a.b&admin=1', ''],
+])('the app is named to the back-end: %s', async (name, query) => {
+  window.orvikHost = { invoke: async () => name };
+  expect(await effectApplicationQuery()).toBe(query);
+});
+
+const fileOf = (file: string) => {
+  const effects = [{ id: 'mask', name: '', category: undefined, file }];
+  return fetchEffectFile({ provider: 'deepar', effects, assetBase: '/effects/' }, 'mask', 'https://api.test');
+};
+
+test.each(['.hidden.deepar', 'a..b.deepar', 'mask.zip', 'a/b.deepar'])('%s is never asked for', async (file) => {
+  const asked = vi.spyOn(window, 'fetch');
+  await expect(fileOf(file)).rejects.toThrow('Arquivo inválido.');
+  expect(asked).not.toHaveBeenCalled();
+});
+
+test('an engine’s file comes whole or not at all', async () => {
+  const answer = vi.spyOn(window, 'fetch');
+  answer.mockResolvedValueOnce(new Response('mask'));
+  expect(await (await fileOf('mask.deepar')).text()).toBe('mask');
+  expect(String(answer.mock.calls[0]![0])).toBe('https://api.test/effects/mask.deepar');
+  answer.mockResolvedValueOnce(new Response(null, { status: 302 }));
+  await expect(fileOf('mask.deepar')).rejects.toThrow('Efeito indisponível.');
+  answer.mockResolvedValueOnce(new Response(new Uint8Array(20 * 1024 * 1024 + 1)));
+  await expect(fileOf('mask.deepar')).rejects.toThrow('Efeito muito grande.');
+});

@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FaceCamera } from '../../testing/face_camera.ts';
+import { MediaLive } from '../../testing/media_live.ts';
+
+const patience = { timeout: 20_000, interval: 100 };
+
+let live: MediaLive;
+let cameras: FaceCamera[];
+let workers: Worker[];
+
+beforeEach(() => {
+  live = new MediaLive();
+  live.host();
+  const effects = ['none', 'crown', 'later'].map((id) => ({ id, name: id }));
+  const engine = { enabled: true, ready: true, effects };
+  const deepar = {
+    ...engine,
+    provider: 'deepar',
+    effects: [...effects, { id: 'mask', name: 'mask', file: '../mask' }],
+  };
+  live.backend.on('GET', '/live-effects', () => ({
+    provider: 'open',
+    availableProviders: [{ ...engine, provider: 'open' }, deepar],
+  }));
+  cameras = [];
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async ({ audio, video } = {}) => {
+    const tracks = audio ? new AudioContext().createMediaStreamDestination().stream.getTracks() : [];
+    if (!video) return new MediaStream(tracks);
+    const camera = new FaceCamera();
+    cameras.push(camera);
+    return new MediaStream([...tracks, ...camera.stream.getTracks()]);
+  });
+  workers = [];
+  const { Worker } = window;
+  vi.stubGlobal(
+    'Worker',
+    class extends Worker {
+      constructor(...given: ConstructorParameters<typeof Worker>) {
+        super(...given);
+        workers.push(this);
+      }
+    },
+  );
+});
+
+afterEach(() => {
+  live.close();
+  for (const camera of cameras) camera.close();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+async function openCamera() {
+  const { effects } = live.controller.features;
+  await live.controller.publishing.prepareCamera();
+  await vi.waitFor(() => expect(effects.available).toBe(true), patience);
+  return { effects, local: live.controller.media.local };
+}
+
+/** Where in the picture something else than the wall is seen above the head: left, right, both or nowhere. */
+async function whereItIsWorn(stream: MediaStream): Promise<string> {
+  const video = document.createElement('video');
+  Object.assign(video, { muted: true, srcObject: stream });
+  await video.play();
+  const context = new OffscreenCanvas(640, 480).getContext('2d')!;
+  context.drawImage(video, 0, 0, 640, 480);
+  video.srcObject = null;
+  const isWorn = (x: number) => {
+    const { data } = context.getImageData(x - 60, 60, 120, 100);
+    let other = 0;
+    for (let i = 0; i < data.length; i += 4) if (data[i]! > data[i + 2]! + 20) other++;
+    return other > 1_000;
+  };
+  return [isWorn(200) && 'left', isWorn(440) && 'right'].filter(Boolean).join(' ');
+}
+
+test('a crown follows the head, for those who watch too, and through a change of cameras', async () => {
+  const { effects, local } = await openCamera();
+  expect(workers).toEqual([]);
+  const [camera] = cameras;
+  camera!.x = 200;
+  await effects.setEffect('crown');
+  expect(effects).toMatchObject({ id: 'crown', changing: false, message: undefined });
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('left'), patience);
+
+  await live.controller.publishing.publish('Boa noite', 'Conversa');
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), patience);
+  camera!.x = 440;
+  await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('right'), patience);
+
+  const sent = local.stream!.getVideoTracks()[0];
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  await live.controller.media.switchCamera();
+  expect(camera!.stream.getTracks()[0]!.readyState).toBe('ended');
+  expect(local.stream!.getVideoTracks()).toEqual([sent]);
+  cameras[1]!.x = 200;
+  await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('left'), patience);
+
+  await effects.setEffect('none');
+  expect(local.stream!.getVideoTracks()).toEqual(cameras[1]!.stream.getVideoTracks());
+  await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe(''), patience);
+  await effects.setEffect('crown');
+  const tracks = [...local.stream!.getTracks(), ...cameras[1]!.stream.getTracks()];
+  await live.controller.close();
+  expect(tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
+});
+
+test('what can’t be put on leaves the effect before, and says so', async () => {
+  const { effects, local } = await openCamera();
+  await effects.setEffect('other');
+  expect(effects).toMatchObject({ id: 'none', message: 'Efeito indisponível.' });
+  await effects.setEffect('crown');
+  const sent = local.stream!.getVideoTracks();
+  // The back-end offers it, but this app doesn't know it yet.
+  await effects.setEffect('later');
+  const failed = 'Não foi possível aplicar o efeito. Tente novamente.';
+  expect(effects).toMatchObject({ id: 'crown', message: failed, changing: false });
+  expect(local.stream!.getVideoTracks()).toEqual(sent);
+
+  await effects.setEffectProvider('deepar');
+  expect(effects).toMatchObject({ id: 'none', provider: { provider: 'deepar' }, message: undefined });
+  await effects.setEffect('mask');
+  expect(effects).toMatchObject({ id: 'none', message: failed });
+});
+
+test('when the pictures stop coming, the camera is sent as it is', async () => {
+  const { effects, local } = await openCamera();
+  await effects.setEffect('crown');
+  expect(local.stream!.getVideoTracks()).not.toEqual(cameras[0]!.stream.getVideoTracks());
+  for (const worker of workers) worker.terminate();
+  await vi.waitFor(() => expect(effects.id).toBe('none'), patience);
+  expect(local.stream!.getVideoTracks()).toEqual(cameras[0]!.stream.getVideoTracks());
+  await effects.setEffect('crown');
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
+});

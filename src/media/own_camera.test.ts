@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
+import { FakeAgora } from '../testing/fake_agora.ts';
+import { FakeLiveKit } from '../testing/fake_livekit.ts';
+import { FakeZego } from '../testing/fake_zego.ts';
+import { AgoraMediaTransport } from './agora/agora_media_transport.ts';
+import { LocalMedia } from './capture/local_media.ts';
+import { LiveKitMediaTransport } from './livekit/livekit_media_transport.ts';
+import { LiveMediaConfig } from './media_config.ts';
+import { ZegoEngineLease } from './zego/zego_engine.ts';
+import { ZegoMediaTransport } from './zego/zego_media_transport.ts';
+
+const picture = ({ kind }: MediaStreamTrack) => kind === 'video';
+
+const vendors = {
+  livekit() {
+    const room = new FakeLiveKit();
+    return { transport: new LiveKitMediaTransport(room), sent: () => room.sent.get('camera')?.track?.mediaStreamTrack };
+  },
+  agora() {
+    const agora = new FakeAgora();
+    const sent = () => agora.sent.map((track) => track.getMediaStreamTrack()).find(picture);
+    return { transport: new AgoraMediaTransport(agora), sent };
+  },
+  zego() {
+    const zego = new FakeZego();
+    const lease = new ZegoEngineLease(() => zego as unknown as ZegoExpressEngine);
+    return { transport: new ZegoMediaTransport(lease), sent: () => zego.sent.get('mine')?.tracks.find(picture) };
+  },
+};
+
+test.each(['livekit', 'agora', 'zego'] as const)(
+  '%s sends a camera of ours, and what takes its place',
+  async (provider) => {
+    const local = new LocalMedia();
+    await local.openCamera(() => true);
+    const [camera] = local.stream!.getVideoTracks();
+    const { transport, sent } = vendors[provider]();
+    transport.configureCamera(local);
+    const config = new LiveMediaConfig({
+      ...{
+        provider,
+        role: 'publisher',
+        roomId: 'sala',
+        identity: 'me',
+        streamId: 'mine',
+        hostStreamId: 'mine',
+        appId: '123',
+        uid: 7,
+      },
+      ...{ url: 'wss://media.test', token: 'secret', expiresAt: '2099-01-01T00:00:00Z' },
+    });
+    await transport.connect(config, { camera: true, frontCamera: true, microphone: true, sound: true });
+    // Some vendors get copies: they are known by this.
+    expect(sent()?.contentHint).toBe('motion');
+
+    const changed = camera!.clone();
+    changed.contentHint = 'detail';
+    local.onTrackReplaced = (track) => transport.replaceTrack(track);
+    await local.filterPicture({ track: changed, take() {}, switch() {} });
+    expect(sent()?.contentHint).toBe('detail');
+    expect(transport.video?.getVideoTracks()).toEqual([changed]);
+    await local.filterPicture(undefined);
+    expect(sent()?.contentHint).toBe('motion');
+
+    await transport.close();
+    expect(camera!.readyState).toBe('live');
+    await local.stop();
+    changed.stop();
+    expect(camera!.readyState).toBe('ended');
+  },
+);
