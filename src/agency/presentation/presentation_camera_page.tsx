@@ -64,15 +64,14 @@ function RecordButton({ camera }: { camera: PresentationCamera }) {
 function useCamera(): PresentationCamera {
   const route = useRoute();
   const [camera] = useState(() => new PresentationCamera((video) => route.close(video)));
-  const isSeen = useSelect(appLifecycle, (app) => app.state === 'resumed');
+  const isAsleep = useSelect(appLifecycle, (app) => app.asleep);
   useClosingWithSession();
   useEffect(() => {
     void camera.open();
     return () => camera.dispose();
   }, [camera]);
-  // Nobody is filmed who looks at something else.
   useEffect(() => {
-    if (!isSeen) route.close();
-  }, [route, isSeen]);
+    if (isAsleep) route.close();
+  }, [route, isAsleep]);
   return camera;
 }
