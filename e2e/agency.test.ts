@@ -40,5 +40,5 @@ journey('somebody founds an agency, opens its portal, and a streamer joins with 
   await streamer.getByRole('button', { name: 'Sair da agência' }).click();
   await streamer.getByRole('button', { name: 'Confirmar' }).click();
   await streamer.getByText('Histórico de participação').click();
-  await streamer.getByText('Você saiu').waitFor();
+  await streamer.getByText('Você saiu', { exact: true }).waitFor();
 });

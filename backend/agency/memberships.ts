@@ -2,6 +2,7 @@ import { Attempts } from '../attempts.ts';
 import { personNamed } from '../dev.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { ApiError, textOf } from '../http.ts';
+import { payoutsOf } from '../money/payouts.ts';
 import type { Service } from '../service.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';
 
@@ -115,6 +116,7 @@ export function memberships(service: Service, agencies: Agencies): void {
     const [title, usual] = reviews[platformStatus] ?? [];
     const reviewDueAt = platformStatus === 'submitted' ? clock.iso(15 * day) : null;
     agencies.change(membership, { platformStatus, platformReason: platformReason ?? usual ?? '', reviewDueAt });
+    if (platformStatus === 'approved') payoutsOf(service).allow(membership.personId, { canWithdraw: true });
     if (title) notify(membership, title, membership.platformReason);
   }
 

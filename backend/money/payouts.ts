@@ -54,6 +54,12 @@ const shownRequests = 50;
 /** Lets whoever tries the app out see a refusal. */
 const refusedWord = /recusar/i;
 
+const all = new WeakMap<Service, Payouts>();
+
+export function payoutsOf(service: Service): Payouts {
+  return all.get(service)!;
+}
+
 /** How earnings leave the service: OrvikCoins become dollars, dollars are asked for and paid out after a review. */
 export class Payouts {
   settings = {
@@ -75,6 +81,7 @@ export class Payouts {
 
   constructor(service: Service) {
     this.service = service;
+    all.set(service, this);
     service.keep('payouts', {
       read: (): Kept => ({
         settings: this.settings,

@@ -84,12 +84,16 @@ test('what the review sent back stands in the form; after a refusal the form beg
   expect((await open()).fields).toMatchObject({ name: '', country: 'BR', contactEmail: 'ana@orvik.test' });
 });
 
-test('an application whose answer was lost has arrived', async () => {
+test('an application whose answer was lost has arrived; one that is refused because of another has not', async () => {
   const form = await open(plan);
-  backend.on('POST', '/agency/applications', () => {
-    known = { status: 'pending' };
+  backend.on('POST', '/agency/applications', ({ body }) => {
+    known ??= { ...body, status: 'pending' };
     throw backend.offline();
   });
   expect(await form.submit()).toBe(true);
   expect(form.error).toBeUndefined();
+  form.edit('name', 'Outra ideia');
+  form.edit('description', 'Algo bem diferente de antes.');
+  expect(await form.submit()).toBe(false);
+  expect(form.fields.name).toBe('Outra ideia');
 });

@@ -117,13 +117,14 @@ export class AgencyForm extends Notifier {
     }
   }
 
-  /** An answer may be lost on its way back: an application that is under review now has arrived all the same. */
+  /** An answer may be lost on its way back: when just this is under review now, it has arrived all the same. */
   private async send(body: JsonMap): Promise<void> {
     try {
       await submitApplication(this.api, body);
     } catch (error) {
       const known = await loadApplication(this.api).catch(() => undefined);
-      if (known?.status !== 'pending') throw error;
+      const isThis = known?.name === body.name && known?.json.description === body.description;
+      if (known?.status !== 'pending' || !isThis) throw error;
     }
   }
 

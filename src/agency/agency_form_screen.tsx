@@ -121,6 +121,8 @@ function Fields({ form }: { form: AgencyForm }) {
   const submitting = useSelect(form, (form) => form.submitting);
   const confirmed = useSelect(form, (form) => form.confirmed);
   const error = useSelect(form, (form) => form.error);
+  // Nobody has done anything yet: the page begins at its top.
+  const [loadError] = useState(error);
   const isNew = fields.kind === 'new';
   const send = async (event: FormEvent) => {
     event.preventDefault();
@@ -194,7 +196,8 @@ function Fields({ form }: { form: AgencyForm }) {
         label={tr('Confirmo que as informações são verdadeiras e que posso representar esta agência.')}
         disabled={submitting}
       />
-      {error !== undefined && <AnswerNotice text={error} error />}
+      {error !== undefined &&
+        (error === loadError ? <InfoNotice text={error} error /> : <AnswerNotice text={error} error />)}
       <Button
         type="submit"
         variant="contained"

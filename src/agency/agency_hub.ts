@@ -36,6 +36,8 @@ export class AgencyHub extends Notifier {
   loading = false;
   /** An application is being cancelled, or a membership ended. */
   busy = false;
+  /** What became of the membership that the person has just ended. */
+  ended: AgencyMembership | undefined;
   /** Why the last load failed. */
   error: string | undefined;
   private readonly loads = new Latest();
@@ -58,7 +60,10 @@ export class AgencyHub extends Notifier {
   /** Takes back a request to join, or leaves the agency. */
   async endMembership(): Promise<void> {
     const { current } = this.standing ?? {};
-    if (current) await this.change(`/agency/membership/${encodeURIComponent(current.id)}/end`, current.version);
+    if (!current) return;
+    await this.change(`/agency/membership/${encodeURIComponent(current.id)}/end`, current.version);
+    this.ended = this.standing?.history.find(({ id }) => id === current.id);
+    this.notify();
   }
 
   dispose(): void {

@@ -20,7 +20,7 @@ import styles from './agency_screen.module.css';
 import { ApplicationCard, OwnAgencyCard } from './application_card.tsx';
 import { confirmEnd } from './confirm_end.tsx';
 import { MemberCard } from './member_card.tsx';
-import { MembershipHistory } from './membership_history.tsx';
+import { MembershipHistory, SpokenEnd } from './membership_history.tsx';
 
 const refreshInterval = 20_000;
 
@@ -51,6 +51,7 @@ function Hub() {
           {tr('Minha jornada, convites e atendimento')}
         </Button>
       </div>
+      <SpokenEnd hub={hub} />
       {error !== undefined ? (
         <>
           <InfoNotice text={error} error />

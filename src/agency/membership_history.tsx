@@ -1,6 +1,9 @@
-import { useTr } from '../i18n/locale.ts';
+import { type Translate, useTr } from '../i18n/locale.ts';
+import { Spoken } from '../toolkit/spoken.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
 import { SurfaceCard } from '../widgets/common.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';
+import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';
 import styles from './membership_history.module.css';
 
@@ -14,6 +17,17 @@ const labels: Record<string, string> = {
   removed: 'Vínculo encerrado',
 };
 
+function endOf({ status }: AgencyMembership, tr: Translate): string {
+  return Object.hasOwn(labels, status) ? tr(labels[status]!) : status;
+}
+
+/** Says how a membership has ended to whoever can't see that its card is gone. */
+export function SpokenEnd({ hub }: { hub: AgencyHub }) {
+  const tr = useTr();
+  const ended = useSelect(hub, (hub) => hub.ended);
+  return <Spoken role="status">{ended && `${ended.agency.name}: ${endOf(ended, tr)}`}</Spoken>;
+}
+
 /** The agencies that somebody was in or had asked, folded away until they want to know. */
 export function MembershipHistory({ history }: { history: readonly AgencyMembership[] }) {
   const tr = useTr();
@@ -21,13 +35,11 @@ export function MembershipHistory({ history }: { history: readonly AgencyMembers
     <SurfaceCard className={styles.card}>
       <Unfolding title={tr('Histórico de participação')}>
         <ul className={styles.list}>
-          {history.slice(0, shown).map(({ id, agency, status, reason, platformReason }) => (
-            <li key={id}>
-              <p className={styles.name}>{agency.name}</p>
+          {history.slice(0, shown).map((membership) => (
+            <li key={membership.id}>
+              <p className={styles.name}>{membership.agency.name}</p>
               <p className={styles.end}>
-                {[Object.hasOwn(labels, status) ? tr(labels[status]!) : status, reason, platformReason]
-                  .filter(Boolean)
-                  .join(' · ')}
+                {[endOf(membership, tr), membership.reason, membership.platformReason].filter(Boolean).join(' · ')}
               </p>
             </li>
           ))}
