@@ -72,9 +72,16 @@ test('whoever loses a seat in an audio room can speak no more, with an old ticke
   expect(await rightsOf(first.media)).toMatchObject({ canPublish: false });
   const { request } = await ana.act(`/${live.id}/audio/requests`, { idempotencyKey: randomUUID() });
   await felipe.act(`/${live.id}/audio/requests/${request.id}/review`, { decision: 'accept' });
-  const { media: seated, peerId } = await ana.act(`/${live.id}/join`);
+  const { media: seated } = await ana.act(`/${live.id}/join`);
   expect(await rightsOf(seated)).toMatchObject({ canPublish: true, canPublishSources: ['microphone'] });
   expect(seated.audio.speakers).toContainEqual({ slot: 1, userId: ana.id, identity: seated.identity });
+
+  // Whoever comes back is not sent out when the end of the earlier visit is heard of.
+  const earlier = await ana.act(`/${live.id}/join`);
+  const { peerId } = await ana.act(`/${live.id}/join`);
+  for (const visit of [earlier, first]) await ana.act(`/${live.id}/leave`, { peerId: visit.peerId });
+  const removed = { order: 'RemoveParticipant', room: live.id };
+  await vi.waitFor(() => expect(orders).toEqual([{ ...removed, identity: first.media.identity }]));
 
   await felipe.act(`/${live.id}/audio/seats/${ana.id}/remove`);
   const silenced = { order: 'UpdateParticipant', room: live.id, identity: seated.identity };

@@ -66,8 +66,11 @@ export class LiveKitServer {
 
   /** Whoever has left or was sent out receives nothing more, whatever their browser does. */
   remove(room: Room, visit: Visit): void {
+    const identity = identityOf(visit);
+    // They have come back before the news of their leaving: it would send out the new visit.
+    if ([...room.peers.values()].some((peer) => identityOf(peer) === identity)) return;
     const revokeTokenTs = BigInt(Math.floor(Date.now() / 1000));
-    this.tell(room, (server) => server.removeParticipant(room.id, identityOf(visit), { revokeTokenTs }));
+    this.tell(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
   }
 
   /** Whoever has lost their seat may stay and listen. */
