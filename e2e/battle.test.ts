@@ -57,7 +57,11 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
   }
 
   world.passTime(180_000);
-  for (const page of everybody) await page.getByText(/^Rafael.* venceu o PK!$/).waitFor();
+  for (const page of everybody)
+    await page
+      .getByTestId('pk-status-panel')
+      .getByText(/^Rafael.* venceu o PK!$/)
+      .waitFor();
   // They stay together. To the relay everybody was silent for minutes: the other picture comes back by itself.
   await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
   await rafael.getByRole('button', { name: 'Continuar em dupla · novo PK' }).click();
