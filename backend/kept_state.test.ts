@@ -137,3 +137,18 @@ test.each([
   await service.close();
   expect(await readFile(join(keepIn, 'state.json.unread'), 'utf8')).toBe(text);
 });
+
+test('agencies go on after a restart with whoever waits for their answer', async () => {
+  const ana = await service.tokenOf('ana@orvik.test');
+  const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };
+  await service.api('POST', '/agency/membership', asked, ana);
+  const bruno = await service.tokenOf('bruno@orvik.test');
+  const plan = { name: 'Farol', kind: 'new', country: 'BR', contactEmail: 'b@orvik.test', platforms: [] };
+  await service.api('POST', '/agency/applications', { ...plan, description: 'Acompanhar dez criadores.' }, bruno);
+  await restart();
+  await service.dev('POST', '/clock', { milliseconds: 31_000 });
+  expect((await service.api('GET', '/agency/membership', undefined, ana)).body.current.status).toBe('active');
+  expect((await service.api('GET', '/agency/applications/me', undefined, bruno)).body.application.status).toBe(
+    'approved',
+  );
+});

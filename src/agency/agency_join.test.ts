@@ -1,0 +1,28 @@
+import { afterEach, expect, test } from 'vitest';
+import { Drafts } from '../session/drafts.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { AgencyJoin } from './agency_join.ts';
+
+afterEach(() => sessionStorage.clear());
+
+test('an agency is found by digits, asked under the code that it names, and forgotten when the code changes', async () => {
+  const backend = new FakeBackend()
+    .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))
+    .on('POST', '/agency/membership', () => ({}));
+  const join = new AgencyJoin(backend.api(), new Drafts(backend.session()));
+  join.editCode('12a3');
+  await join.search();
+  expect(join.error).toBe('Informe o código recebido da agência.');
+  join.editCode(`01 ${'2'.repeat(20)}`);
+  await join.search();
+  expect(backend.requests.map(({ path }) => path)).toEqual([`/agency/directory/01${'2'.repeat(16)}`]);
+
+  join.edit('message', ' Olá! ');
+  join.edit('whatsapp', '+55');
+  expect(await join.join()).toBe(false);
+  join.edit('message', ' Canto. ');
+  expect(await join.join()).toBe(true);
+  expect(backend.requests.at(-1)!.body).toEqual({ code: 1234, message: 'Canto.', whatsapp: '+55' });
+  join.editCode('1234');
+  expect(join.agency).toBeUndefined();
+});
