@@ -314,7 +314,8 @@ export class RoomMedia {
     }
   }
 
-  private tell(source: string): void {
+  /** For a moment, in the room. */
+  tell(source: string): void {
     const { core } = this;
     if (!core.isOpen) return;
     const text = tr(source);

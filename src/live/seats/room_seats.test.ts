@@ -103,6 +103,27 @@ test('whoever is let onto a seat joins anew with a voice, and as a listener when
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 3]);
 });
 
+test('a guest who went silent without a network isn’t put back on air, and the room hears of it later', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const told = () => live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body?.enabled);
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => {
+    throw live.backend.offline();
+  });
+  live.controller.media.toggleMicrophone();
+  await settle();
+  expect(live.controller.statusMessage).toBe('Não foi possível ajustar o microfone. Tente novamente.');
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => ({}));
+  await seats().rejoin();
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
+  expect(live.controller.media.microphoneEnabled).toBe(false);
+  await pass(9_000);
+  expect(told()).toEqual([false, false]);
+  expect(live.controller.statusMessage).toBeUndefined();
+});
+
 test('a guest whose voice doesn’t get through gives the seat back', async () => {
   seats().createTransport = () => Promise.reject(new Error('no way'));
   mySeat = 1;

@@ -15,6 +15,7 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomState, seatCount } from './audio_room_state.ts';
+import { MicrophoneNews } from './microphone_news.ts';
 import { AudioRoomMusicController } from './music/music_controller.ts';
 
 const refreshInterval = 3_000;
@@ -52,6 +53,7 @@ export class RoomSeats {
   /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
+  private readonly microphone = new MicrophoneNews((enabled) => this.post('/microphone', { enabled }));
 
   constructor(
     private readonly core: LiveCore,
@@ -110,7 +112,8 @@ export class RoomSeats {
 
   private async openMedia({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, media } = this;
-    const { microphoneEnabled } = config.audio;
+    if (!config.publisher) this.microphone.pending = undefined;
+    const microphoneEnabled = this.microphone.pending ?? config.audio.microphoneEnabled;
     if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
     checkSeat(config);
     const capture = config.publisher ? await this.openCapture(current) : undefined;
@@ -206,6 +209,7 @@ export class RoomSeats {
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
       core.notify();
+      this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
     } finally {
@@ -217,8 +221,7 @@ export class RoomSeats {
     const { core } = this;
     logStep('audio room: not refreshed', error);
     if (!(error instanceof ApiFailure)) {
-      core.statusMessage = tr('Não foi possível atualizar a sala. Tente novamente.');
-      core.notify();
+      this.media.tell('Não foi possível atualizar a sala. Tente novamente.');
     } else if (rejoin && this.canRecover(error)) {
       void this.rejoin();
     } else if (error.status === 401 || error.status === 403) {
@@ -304,13 +307,11 @@ export class RoomSeats {
       if (!core.isOpen || transport !== this.transport) return;
       media.local.microphoneEnabled = enabled;
       core.notify();
-      await this.post('/microphone', { enabled });
+      await this.microphone.tell(enabled);
     });
     switching.catch((error) => {
       logStep('audio room: microphone not switched', error);
-      if (!core.isOpen) return;
-      core.statusMessage = tr('Não foi possível ajustar o microfone. Tente novamente.');
-      core.notify();
+      media.tell('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
 
