@@ -47,20 +47,19 @@ export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: 
   const tr = useTr();
   const [tab, setTab] = useState<Tab>('catalog');
   const [ticked, setTicked] = useState<ReadonlyMap<string, AudioMusicTrack>>(new Map());
-  const [loading, setLoading] = useState<Tab | undefined>('catalog');
+  const [catalogLoads, setCatalogLoads] = useState(true);
+  const [deviceLoads, setDeviceLoads] = useState(false);
   useEffect(() => {
-    void attempt(music.loadCatalog()).then(() =>
-      setLoading((loading) => (loading === 'catalog' ? undefined : loading)),
-    );
+    void attempt(music.loadCatalog()).then(() => setCatalogLoads(false));
   }, [music]);
-  const { catalog, library, queue, starting, message } = useMusic(music);
+  const { catalog, library, queue, playing, starting, message } = useMusic(music);
   const isReady = useSelect(music, canPlay);
 
   const choose = (next: Tab) => {
     setTab(next);
     if (next !== 'device') return;
-    setLoading('device');
-    void attempt(music.loadDeviceLibrary()).then(() => setLoading(undefined));
+    setDeviceLoads(true);
+    void attempt(music.loadDeviceLibrary()).then(() => setDeviceLoads(false));
   };
   const tick = (track: AudioMusicTrack) => {
     const next = new Map(ticked);
@@ -75,7 +74,7 @@ export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: 
   };
 
   const tracks = { catalog, device: library, playlist: queue }[tab];
-  const isBusy = starting || (loading !== undefined && loading === tab);
+  const isBusy = starting || { catalog: catalogLoads, device: deviceLoads, playlist: false }[tab];
   return (
     <div className={styles.sheet}>
       <header className={styles.header}>
@@ -114,7 +113,7 @@ export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: 
         tracks={tracks}
         ticked={tab === 'playlist' ? undefined : ticked}
         disabled={!isReady}
-        playing={music.playing}
+        playing={playing}
         onTick={tick}
         onRemove={(index) => void attempt(music.removeAt(index))}
       />
@@ -137,6 +136,7 @@ function useMusic(music: AudioRoomMusicController) {
     catalog: useSelect(music, ({ catalog }) => catalog),
     library: useSelect(music, ({ library }) => library),
     queue: useSelect(music, ({ queue }) => queue),
+    playing: useSelect(music, ({ playing }) => playing),
     starting: useSelect(music, ({ starting }) => starting),
     message: useSelect(music, ({ message }) => message),
   };
