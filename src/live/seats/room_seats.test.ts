@@ -32,19 +32,21 @@ let live: FakeLive;
 let transports: QuietTransport[];
 /** What the back-end says of the one who watches. */
 let mySeat: number | null;
+let isHeard: boolean;
 
 const seats = () => live.controller.features.seats;
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
   mySeat = null;
+  isHeard = true;
   transports = [];
   live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
   live.live = { source: 'audio' };
   Object.defineProperty(live.join, 'media', { enumerable: true, get: () => mediaMap() });
   live.backend
     .on('GET', '/lives/:id/audio', () => ({
-      audio: { seats: [{ index: 0, isHost: true, user: person('bia') }], mySeat, speakers: [] },
+      audio: { seats: [{ index: 0, isHost: true, user: person('bia') }, ...ownSeat()], mySeat, speakers: [] },
     }))
     .on('POST', '/lives/:id/audio/requests', () => ({}))
     .on('POST', '/lives/:id/audio/seat/leave', leaveSeat)
@@ -61,6 +63,8 @@ afterEach(() => {
   live.controller.dispose();
   vi.useRealTimers();
 });
+
+const ownSeat = () => (mySeat === null ? [] : [{ index: mySeat, microphoneEnabled: isHeard, user: person('me') }]);
 
 const leaveSeat = () => {
   mySeat = null;
@@ -122,6 +126,16 @@ test('a guest who went silent without a network isn’t put back on air, and the
   await pass(9_000);
   expect(told()).toEqual([false, false]);
   expect(live.controller.statusMessage).toBeUndefined();
+});
+
+test('a microphone that was switched off in another window is off here, too', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  isHeard = false;
+  await pass(3_000);
+  expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
 });
 
 test('a guest whose voice doesn’t get through gives the seat back', async () => {

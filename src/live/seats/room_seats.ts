@@ -197,6 +197,7 @@ export class RoomSeats {
     if (rejoin && this.rejoining) return;
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
+    const isSpeaking = this.speaksUndisturbed;
     this.refreshing = true;
     try {
       const { audio } = await core.api.request('GET', this.path());
@@ -208,6 +209,7 @@ export class RoomSeats {
       }
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
+      if (isSpeaking && this.speaksUndisturbed) await this.followOtherWindow();
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
@@ -215,6 +217,21 @@ export class RoomSeats {
     } finally {
       this.refreshing = false;
     }
+  }
+
+  /** A guest with the microphone on, who isn't just switching it. */
+  private get speaksUndisturbed(): boolean {
+    const { core, media, microphone } = this;
+    const isOn = this.publishing && media.microphoneEnabled;
+    return isOn && !core.hosting && !this.actionBusy && microphone.pending === undefined;
+  }
+
+  /** Off in one window is off in all of them: nobody hears the seat, so nobody should be told that it is on. */
+  private async followOtherWindow(): Promise<void> {
+    const seat = this.state.seats.find(({ user }) => user.id === this.core.userId);
+    if (seat?.microphoneEnabled !== false) return;
+    this.media.local.microphoneEnabled = false;
+    await this.transport?.setMicrophone(false);
   }
 
   private async refused(error: unknown, rejoin: boolean): Promise<void> {
