@@ -27,10 +27,12 @@ const configFor = (time: number, changes = {}) =>
     ...changes,
   });
 
-function sessionFor(time: number, fetchConfig = async () => configFor(10 * minute)) {
+/** `deviceOff`: how far the device's clock is ahead of the service's. */
+function sessionFor(time: number, fetchConfig = async () => configFor(10 * minute), deviceOff = 0) {
   const transport = new FakeTransport();
   const fetched = vi.fn(fetchConfig);
-  return { transport, fetched, session: new LiveMediaSession(configFor(time), transport, fetched) };
+  const now = () => Date.now() - deviceOff;
+  return { transport, fetched, session: new LiveMediaSession(configFor(time), transport, now, fetched) };
 }
 
 beforeEach(() => {
@@ -56,6 +58,15 @@ test.each([
   expect(session.state).toBe('connecting');
   await session.close();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a wrong clock of the device keeps nobody out', async () => {
+  const { session, fetched } = sessionFor(-110 * minute, async () => configFor(-100 * minute), 120 * minute);
+  await session.start(switches);
+  await vi.advanceTimersByTimeAsync(9.5 * minute);
+  expect(fetched).toHaveBeenCalledOnce();
+  expect(session.state).toBe('connecting');
+  await session.close();
 });
 
 test.each<[string, () => Promise<LiveMediaConfig>, string]>([

@@ -32,6 +32,8 @@ export class LiveMediaSession extends Notifier {
   constructor(
     public config: LiveMediaConfig,
     readonly transport: LiveMediaTransport,
+    /** The service's clock, by which authorisations end. That of the device may be hours off. */
+    private readonly now: () => number,
     private readonly fetchConfig: () => Promise<LiveMediaConfig>,
   ) {
     super();
@@ -64,7 +66,7 @@ export class LiveMediaSession extends Notifier {
   private async connect(switches: MediaSwitches): Promise<void> {
     if (this.closed) return;
     const { expiresAt, publisher } = this.config;
-    if (expiresAt === undefined || expiresAt <= Date.now()) throw expired();
+    if (expiresAt === undefined || expiresAt <= this.now()) throw expired();
     this.armExpiry();
     await this.transport.connect(this.config, {
       ...switches,
@@ -114,7 +116,7 @@ export class LiveMediaSession extends Notifier {
     try {
       const next = await this.fetchConfig();
       if (!this.usable) return;
-      if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= Date.now()) {
+      if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= this.now()) {
         throw connectionFailure('A autorização desta transmissão mudou. Reconecte à sala.');
       }
       await this.transport.renew(next);
@@ -136,7 +138,7 @@ export class LiveMediaSession extends Notifier {
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
     this.armExpiry();
-    const delay = Math.max(expiresAt - Date.now() - renewalLead, shortestRenewalDelay);
+    const delay = Math.max(expiresAt - this.now() - renewalLead, shortestRenewalDelay);
     this.renewalTimer = setTimeout(() => void this.renew(), Math.min(delay, longestTimer));
   }
 
@@ -144,7 +146,7 @@ export class LiveMediaSession extends Notifier {
     clearTimeout(this.expiryTimer);
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
-    const left = expiresAt - Date.now();
+    const left = expiresAt - this.now();
     this.expiryTimer = setTimeout(
       () => (left > longestTimer ? this.armExpiry() : this.failAuthorization(expired().message)),
       Math.min(Math.max(left, 0), longestTimer),

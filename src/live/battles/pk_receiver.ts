@@ -47,6 +47,7 @@ export class PkReceiver extends Notifier {
   constructor(
     private readonly api: OrvikApi,
     private readonly basePath: string,
+    private readonly now: () => number,
   ) {
     super();
   }
@@ -92,7 +93,7 @@ export class PkReceiver extends Notifier {
     if (config.publisher) throw connectionFailure('O vídeo do PK precisa ser somente recepção.');
     const transport = await this.createTransport(config.provider);
     if (this.closed) return;
-    const session = new LiveMediaSession(config, transport, async () => {
+    const session = new LiveMediaSession(config, transport, this.now, async () => {
       const { media } = await this.request('token', { peerId: this.peerId });
       return new LiveMediaConfig(jsonMap(media));
     });

@@ -238,7 +238,7 @@ export class RoomBattles {
     if (this.opponent?.key === key) return;
     this.stopOpponent();
     if (key === undefined) return;
-    const opponent: Opponent = { key, receiver: new PkReceiver(core.api, `${key}/media`) };
+    const opponent: Opponent = { key, receiver: new PkReceiver(core.api, `${key}/media`, () => core.serverNow) };
     this.opponent = opponent;
     opponent.receiver.addListener(() => this.opponentChanged(opponent));
     void opponent.receiver.start(this.isHeard());

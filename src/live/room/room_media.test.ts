@@ -177,7 +177,9 @@ test('an audio room is heard when its transport says so, and only the newest wis
   live.live = { source: 'audio' };
   vi.spyOn(live.controller.features.seats, 'open').mockImplementation(() =>
     live.controller.media.runSession(
-      new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, () => Promise.reject(new Error())),
+      new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, Date.now, () =>
+        Promise.reject(new Error()),
+      ),
       { camera: false, frontCamera: false, microphone: false, sound: true },
     ),
   );

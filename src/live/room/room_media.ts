@@ -170,11 +170,16 @@ export class RoomMedia {
     } else if (sendsOwnCamera) {
       transport.configureCamera(local);
     }
-    const session = new LiveMediaSession(config, transport, async () => {
-      const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
-      const answer: JsonMap = await core.api.request('POST', path, { body: { peerId } });
-      return new LiveMediaConfig(jsonMap(answer.media));
-    });
+    const session = new LiveMediaSession(
+      config,
+      transport,
+      () => core.serverNow,
+      async () => {
+        const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
+        const answer: JsonMap = await core.api.request('POST', path, { body: { peerId } });
+        return new LiveMediaConfig(jsonMap(answer.media));
+      },
+    );
     await this.runSession(session, {
       camera: this.cameraEnabled,
       frontCamera: this.local.frontCamera,

@@ -130,10 +130,15 @@ export class RoomSeats {
       },
     });
     if (!current()) return void transport.close();
-    const session = new LiveMediaSession(config, transport, async () => {
-      const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
-      return new LiveMediaConfig(jsonMap(next.media));
-    });
+    const session = new LiveMediaSession(
+      config,
+      transport,
+      () => core.serverNow,
+      async () => {
+        const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
+        return new LiveMediaConfig(jsonMap(next.media));
+      },
+    );
     this.transport = transport;
     transport.levels.addListener(() => {
       this.levels.value = transport.levels.value;
