@@ -45,6 +45,11 @@ test("a battle leads to the challenger's live, but nobody to their own", async (
   expect(['ana', 'bia', undefined].map((userId) => battles[0]!.entryFor(userId).id)).toEqual(['x-b', 'x-a', 'x-a']);
 });
 
+test('what the list does not show can not break it', async () => {
+  const { battles } = await list([battle('x', { winnerRoomId: 7, reason: {} }), battle('y')]);
+  expect(battles.map(({ id }) => id)).toEqual(['x', 'y']);
+});
+
 test('an answer without a list is a failure that is told', async () => {
   const controller = await list(undefined);
   expect([controller.loaded, controller.error]).toEqual([

@@ -16,7 +16,8 @@ export class ListedBattle extends PkBattle {
   readonly opponentEntry: LiveCatalogEntry;
 
   constructor(json: JsonMap) {
-    super(json);
+    // How it ends isn't shown here: an odd word about that must not cost the whole list.
+    super({ ...json, winnerRoomId: null, reason: null });
     this.challengerEntry = LiveCatalogEntry.fromLive(jsonMap(json.challenger), undefined);
     this.opponentEntry = LiveCatalogEntry.fromLive(jsonMap(json.opponent), undefined);
   }
