@@ -5,8 +5,9 @@ import type { Service } from '../service.ts';
 import { type Agencies, type Membership, requireVersion } from './agencies.ts';
 import { teamOf, timeToWelcome } from './teams.ts';
 
-const hour = 60 * 60_000;
-const day = 24 * hour;
+const day = 24 * 60 * 60_000;
+/** 19:00 in São Paulo. */
+const evening = 22 * 60 * 60_000;
 
 type Status = 'pending' | 'accepted' | 'declined' | 'completed' | 'cancelled';
 
@@ -85,8 +86,9 @@ export class Agenda {
 
   propose(membership: Membership, topic: number): Appointment {
     const { clock } = this.service;
-    // Another time than before: by it they are told apart and put in order.
-    const startsAt = Math.ceil(clock.now() / hour) * hour + day + this.of(membership.id).length * 2 * hour;
+    // Each on a later evening than the one before: that puts them in order.
+    const days = Math.floor(clock.now() / day) + 1 + this.of(membership.id).length;
+    const startsAt = days * day + evening;
     const changedAt = clock.now();
     const id = randomUUID();
     const appointment: Appointment = {

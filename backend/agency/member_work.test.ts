@@ -60,7 +60,7 @@ test('a coach proposes one talk after the other, as they are answered', async ()
   const titles = (await agenda()).map(({ title }: { title: string }) => title);
   expect([titles.length, new Set(titles).size]).toEqual([3, 2]);
   // Nobody answered in time.
-  await wait(2 * day);
+  await wait(4 * day);
   expect(await agenda()).toMatchObject([{ status: 'pending' }, { status: 'cancelled' }, {}, {}]);
 });
 

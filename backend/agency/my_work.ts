@@ -19,7 +19,8 @@ export function myWork(service: Service, agencies: Agencies, { agenda, invitatio
     const owned = agencies.ownedBy(person.id);
     return {
       access: owned ? { name: owned.name } : null,
-      invitations: invitations.viewFor(person.id),
+      // Whoever has an agency can't follow another one's invitation.
+      invitations: membership ? [] : invitations.viewFor(person.id),
       ...(membership ? workOf(membership) : { membership: null }),
       agenda: membership ? agenda.viewOf(membership) : [],
       tickets: support.viewFor(person.id),

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { Drafts } from '../session/drafts.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { TicketWithAgency } from './agency_ticket.ts';
+import { AgencyWork } from './agency_work.ts';
+
+let backend: FakeBackend;
+beforeEach(() => {
+  backend = new FakeBackend();
+});
+afterEach(() => sessionStorage.clear());
+
+test('a question that arrived without an answer is no failure; one that did not arrive is', async () => {
+  const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];
+  backend.on('GET', '/agency/my-work', () => ({ tickets: [...tickets] }));
+  const work = new AgencyWork(backend.api());
+  await work.load();
+  const ask = () => work.ask('a-1', { subject: 'Minha meta', text: 'Posso mudar?' });
+  backend.on('POST', '/agency/support', () => {
+    throw backend.offline();
+  });
+  expect(await ask()).toBe(false);
+  backend.on('POST', '/agency/support', () => {
+    tickets.push({ id: 2, subject: 'Minha meta' });
+    throw backend.offline();
+  });
+  expect(await ask()).toBe(true);
+  expect(work.summary!.tickets).toHaveLength(2);
+
+  // Nothing of the page goes while nobody can say what has become of an answer.
+  backend.on('GET', '/agency/my-work', () => {
+    throw backend.offline();
+  });
+  expect(await ask()).toBe(false);
+  expect(work).toMatchObject({ error: undefined, busy: false });
+  await work.load();
+  expect(work.error).toMatch(/./);
+});
+
+test('a reply goes to what was read: somebody else’s comes first, then the same text can be sent', async () => {
+  const ticket = { subject: 'Minha meta', status: 'open', version: 1 };
+  const messages: JsonMap[] = [{ display_name: 'Ana', text: 'Posso mudar?' }];
+  backend
+    .on('GET', '/agency/support/:id', () => ({ ticket: { ...ticket }, messages: [...messages] }))
+    .on('POST', '/agency/support/:id/reply', ({ body }) => {
+      if (body!.version !== ticket.version) throw backend.refuse(409);
+      messages.push({ display_name: 'Ana', text: body!.text });
+      Object.assign(ticket, { version: ticket.version + 1, status: body!.status });
+      return {};
+    });
+  const support = new TicketWithAgency(backend.api(), new Drafts(backend.session()), 't/1');
+  await support.load();
+  support.writeReply(' ab ');
+  await support.send();
+  expect(backend.sent('POST', '/agency/support/t%2F1/reply')).toEqual([]);
+
+  Object.assign(ticket, { version: 2, status: 'escalated' });
+  messages.push({ display_name: 'Lucas', text: 'Claro.' });
+  support.writeReply(' Obrigada! ');
+  support.chooseStatus('closed');
+  await support.send();
+  expect(support).toMatchObject({ reply: ' Obrigada! ', status: 'closed', ticket: { messages: { length: 2 } } });
+  await support.send();
+  expect(support).toMatchObject({ reply: '', status: 'closed', busy: false, ticket: { messages: { length: 3 } } });
+  expect(backend.sent('POST', '/agency/support/t%2F1/reply').at(-1)!.body).toEqual({
+    text: 'Obrigada!',
+    status: 'closed',
+    version: 2,
+  });
+});
