@@ -55,12 +55,18 @@ export class AgencyApplication {
     const { status } = this;
     return Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento';
   }
+
+  /** Fails when anything can't be read that pages show: one that is drawn would break. */
+  check(): this {
+    for (const part of ['status', 'kind', 'name', 'version', 'reviewReason'] as const) void this[part];
+    return this;
+  }
 }
 
 /** The person's application, or nothing when they have never made one. */
 export async function loadApplication(api: OrvikApi): Promise<AgencyApplication | undefined> {
   const { application } = await api.request('GET', '/agency/applications/me');
-  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application'));
+  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application')).check();
 }
 
 export async function submitApplication(api: OrvikApi, body: JsonMap): Promise<AgencyApplication> {

@@ -1,9 +1,15 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { SnackBarHost, showSnackBar } from '../toolkit/snack_bar.tsx';
 import { AgencyHub } from './agency_hub.ts';
 
 const membership = { id: 'm/1', version: 4, status: 'active', agency: { name: 'Farol', code: '123456' }, reason: '' };
+
+const application = { status: 'approved', kind: 'new', name: 'Farol', version: 2 };
 
 let backend: FakeBackend;
 let hub: AgencyHub;
@@ -11,7 +17,7 @@ let current: JsonMap | null;
 beforeEach(() => {
   current = membership;
   backend = new FakeBackend()
-    .on('GET', '/agency/applications/me', () => ({ application: { status: 'approved', name: 'Farol', version: 2 } }))
+    .on('GET', '/agency/applications/me', () => ({ application }))
     .on('GET', '/agency/membership', () => ({ current, history: [] }));
   hub = new AgencyHub(backend.api());
 });
@@ -48,4 +54,28 @@ test('after leaving, an answer from before does not bring the agency back', asyn
     loading: false,
     standing: { current: undefined, history: [{ status: 'left' }] },
   });
+});
+
+test('leaving counts as failed only while the membership stands; an application without a name fails as a whole', async () => {
+  backend.on('GET', '/agency/dashboard', () => ({}));
+  await hub.load();
+  const end = (arrives: boolean) => () => {
+    if (arrives) current = null;
+    throw backend.offline();
+  };
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  backend.on('POST', '/agency/membership/:id/end', end(true));
+  await hub.endMembership();
+  // Messages take turns: this one would have to wait.
+  showSnackBar('Nada antes');
+  await expect.element(page.getByText('Nada antes')).toBeVisible();
+  current = membership;
+  await hub.load();
+  backend.on('POST', '/agency/membership/:id/end', end(false));
+  await hub.endMembership();
+  await expect.element(page.getByText('Confira sua conexão'), { timeout: 3000 }).toBeVisible();
+
+  backend.on('GET', '/agency/applications/me', () => ({ application: { status: 'pending', kind: 'new' } }));
+  await hub.load();
+  expect(hub.error).toBe('Não foi possível consultar sua solicitação.');
 });

@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -54,14 +55,16 @@ export class AgencyHub extends Notifier {
 
   async cancelApplication(): Promise<void> {
     const version = this.standing?.application?.version;
-    if (version !== undefined) await this.change('/agency/applications/cancel', version);
+    if (version === undefined) return;
+    await this.change('/agency/applications/cancel', version, ({ application }) => application?.status === 'cancelled');
   }
 
   /** Takes back a request to join, or leaves the agency. */
   async endMembership(): Promise<void> {
     const { current } = this.standing ?? {};
     if (!current) return;
-    await this.change(`/agency/membership/${encodeURIComponent(current.id)}/end`, current.version);
+    const path = `/agency/membership/${encodeURIComponent(current.id)}/end`;
+    await this.change(path, current.version, (standing) => standing.current?.id !== current.id);
     this.ended = this.standing?.history.find(({ id }) => id === current.id);
     this.notify();
   }
@@ -73,18 +76,26 @@ export class AgencyHub extends Notifier {
   }
 
   /** Loads again in any case: what was refused may have changed elsewhere. A load from before would show the old state. */
-  private async change(path: string, version: unknown): Promise<void> {
-    if (this.busy) return;
+  private async change(path: string, version: unknown, isDone: (standing: Standing) => boolean): Promise<void> {
+    if (this.busy || this.disposed) return;
     this.busy = true;
     this.notify();
+    let unanswered: unknown;
     try {
       await this.api.request('POST', path, { body: { version } });
     } catch (error) {
-      if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+      if (isFinalRefusal(error)) this.say(error);
+      else unanswered = error;
     }
     if (!this.disposed) await this.loadAnew(true);
+    // It may have taken effect all the same.
+    if (unanswered && !isDone(this.standing!)) this.say(unanswered);
     this.busy = false;
     this.notify();
+  }
+
+  private say(error: unknown): void {
+    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
   }
 
   private async loadAnew(quiet: boolean): Promise<void> {

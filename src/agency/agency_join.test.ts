@@ -26,3 +26,23 @@ test('an agency is found by digits, asked under the code that it names, and forg
   join.editCode('1234');
   expect(join.agency).toBeUndefined();
 });
+
+test('a request whose answer was lost has arrived when that agency is to decide, not when another is', async () => {
+  for (const [code, arrived] of [
+    ['1234', true],
+    ['5678', false],
+  ] as const) {
+    const backend = new FakeBackend()
+      .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))
+      .on('GET', '/agency/membership', () => ({ current: { status: 'pending', agency: { code } } }))
+      .on('POST', '/agency/membership', () => {
+        throw backend.offline();
+      });
+    const join = new AgencyJoin(backend.api(), new Drafts(backend.session()));
+    join.editCode('1234');
+    await join.search();
+    join.edit('message', 'Canto.');
+    join.edit('whatsapp', '+55');
+    expect(await join.join()).toBe(arrived);
+  }
+});

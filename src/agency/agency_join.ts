@@ -1,9 +1,10 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
-import { jsonMap, jsonText } from '../data/json.ts';
+import { type JsonMap, jsonMap, jsonText, requiredMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { readMembership } from './agency_membership.ts';
 
 const form = 'agency.join';
 const shortestCode = 4;
@@ -60,7 +61,7 @@ export class AgencyJoin extends Notifier {
     this.agency = undefined;
     await this.run(async () => {
       const answer = await this.api.request('GET', `/agency/directory/${encodeURIComponent(code)}`);
-      const agency = jsonMap(answer.agency);
+      const agency = requiredMap(answer.agency, 'agency');
       this.agency = {
         name: jsonText(agency.name) ?? '',
         code: agency.code,
@@ -83,9 +84,20 @@ export class AgencyJoin extends Notifier {
       return false;
     }
     return this.run(async () => {
-      await this.api.request('POST', '/agency/membership', { body: { code: agency.code, message, whatsapp } });
+      await this.ask({ code: agency.code, message, whatsapp });
       this.drafts.forget(form);
     });
+  }
+
+  /** An answer may be lost on its way back: when just this agency is to decide now, it has been asked all the same. */
+  private async ask(body: JsonMap): Promise<void> {
+    try {
+      await this.api.request('POST', '/agency/membership', { body });
+    } catch (error) {
+      const { current } = await this.api.request('GET', '/agency/membership').catch(() => ({}) as JsonMap);
+      const { status, agency } = readMembership(jsonMap(current));
+      if (status !== 'pending' || agency.code !== jsonText(body.code)) throw error;
+    }
   }
 
   private refuse(error: string): void {
