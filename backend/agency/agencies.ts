@@ -167,8 +167,8 @@ export class Agencies {
     if (membership?.personId !== person.id) {
       throw new ApiError(404, 'AGENCY_MEMBERSHIP_NOT_FOUND', 'Não encontramos este vínculo.');
     }
-    requireVersion(membership, version);
     if (!isCurrent(membership)) throw new ApiError(409, 'AGENCY_MEMBERSHIP_ENDED', 'Este vínculo já terminou.');
+    requireVersion(membership, version);
     return membership;
   }
 

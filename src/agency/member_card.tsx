@@ -9,9 +9,9 @@ import styles from './agency_card.module.css';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';
 import { confirmEnd } from './confirm_end.tsx';
-import { StreamerPresentationPage } from './presentation/presentation_page.tsx';
+import { introduceYourself } from './presentation/presentation_page.tsx';
 
-const introduceYourself = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';
+const presentationAwaited = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';
 const awaitsPresentation = ['draft', 'changes_requested'];
 const registrations: Record<string, string> = {
   submitted:
@@ -56,8 +56,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
     if (agreed && route.isActive) await hub.endMembership();
   };
   const present = async () => {
-    const sent = await navigator.push<boolean>({ render: () => <StreamerPresentationPage membership={membership} /> });
-    if (sent) void hub.load({ quiet: true });
+    if (await introduceYourself(navigator, membership)) void hub.load({ quiet: true });
   };
   return (
     <SurfaceCard className={styles.card}>
@@ -67,7 +66,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
         <p className={styles.muted}>{tr('Código {0}', [agency.code])}</p>
         <p className={styles.text}>{tr(words.text)}</p>
         <InfoNotice
-          text={tr(Object.hasOwn(registrations, platformStatus) ? registrations[platformStatus]! : introduceYourself)}
+          text={tr(Object.hasOwn(registrations, platformStatus) ? registrations[platformStatus]! : presentationAwaited)}
         />
       </div>
       {platformReason !== '' && <p className={styles.text}>{platformReason}</p>}

@@ -6,6 +6,7 @@ import { logStep } from '../../toolkit/step_log.ts';
 const length = 10_000;
 const tick = 100;
 const noCamera = 'Não foi possível abrir a câmera. Confira a permissão e tente novamente.';
+const inAudioRoom = 'Saia do microfone da sala de áudio antes de abrir a câmera.';
 const noRecording = 'Não foi possível gravar. Tente novamente.';
 
 /** MP4 plays wherever somebody may look at it; not every browser writes it. */
@@ -28,8 +29,8 @@ export class PresentationCamera extends Notifier {
   }
 
   async open(): Promise<void> {
+    if (!MediaCaptureLock.acquireCamera(this)) return this.fail('failed', inAudioRoom);
     try {
-      if (!MediaCaptureLock.acquireCamera(this)) throw new Error('The microphone is taken');
       const stream = await navigator.mediaDevices.getUserMedia({
         video: { facingMode: 'user', height: { ideal: 480 }, frameRate: { ideal: 24 } },
         audio: true,

@@ -3,7 +3,6 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { VideoView } from '../../media/video_view.tsx';
-import { useClosingWithSession } from '../../session/use_closing_with_session.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -65,7 +64,6 @@ function useCamera(): PresentationCamera {
   const route = useRoute();
   const [camera] = useState(() => new PresentationCamera((video) => route.close(video)));
   const isAsleep = useSelect(appLifecycle, (app) => app.asleep);
-  useClosingWithSession();
   useEffect(() => {
     void camera.open();
     return () => camera.dispose();

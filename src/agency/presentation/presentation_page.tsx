@@ -3,10 +3,10 @@ import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
-import { useClosingWithSession } from '../../session/use_closing_with_session.ts';
+import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
-import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { type PageNavigator, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { AnswerNotice } from '../../widgets/common.tsx';
@@ -16,15 +16,27 @@ import { PresentationCameraPage } from './presentation_camera_page.tsx';
 import styles from './presentation_page.module.css';
 import { StreamerPresentation } from './streamer_presentation.ts';
 
-/** Introduces a member to their agency, in words and in ten seconds of video; closes with true once it has them. */
-export function StreamerPresentationPage({ membership }: { membership: AgencyMembership }) {
+/** Introduces a member to their agency, in words and in ten seconds of video; gives true once it has them. */
+export function introduceYourself(
+  navigator: PageNavigator,
+  membership: AgencyMembership,
+): Promise<boolean | undefined> {
+  return navigator.push<boolean>({
+    render: () => (
+      <SessionOnly>
+        <PresentationPage membership={membership} />
+      </SessionOnly>
+    ),
+  });
+}
+
+function PresentationPage({ membership }: { membership: AgencyMembership }) {
   const tr = useTr();
   const api = useApi();
   const route = useRoute();
   const [presentation] = useState(() => new StreamerPresentation(api, membership));
   const busy = useSelect(presentation, ({ busy }) => busy);
   const notice = useSelect(presentation, ({ notice }) => notice);
-  useClosingWithSession();
   usePopGuard(!busy);
   const send = async (event: FormEvent) => {
     event.preventDefault();
@@ -100,7 +112,13 @@ function Video({ presentation }: { presentation: StreamerPresentation }) {
     return () => URL.revokeObjectURL(made);
   }, [video]);
   const record = async () => {
-    const recorded = await navigator.push<File>({ render: () => <PresentationCameraPage /> });
+    const recorded = await navigator.push<File>({
+      render: () => (
+        <SessionOnly>
+          <PresentationCameraPage />
+        </SessionOnly>
+      ),
+    });
     if (recorded) presentation.choose(recorded);
   };
   return (

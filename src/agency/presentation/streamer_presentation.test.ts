@@ -38,6 +38,27 @@ test('a presentation whose answer was lost is not sent twice, one that never arr
   }
 });
 
+test('a video that was recorded after a lost answer is sent too; nothing is sent to an agency that was left', async () => {
+  const backend = new FakeBackend();
+  let current: object | null = membership;
+  backend.on('GET', '/agency/membership', () => ({ current }));
+  backend.on('POST', path, ({ body }) => {
+    current = { ...membership, ...body, version: 4, hasVideo: true };
+    if (backend.sent('POST', path).length === 1) throw backend.refuse(502);
+    return {};
+  });
+  const presentation = written(backend);
+  expect(await presentation.send()).toBe(false);
+  presentation.choose(new File(['better'], 'better.mp4'));
+  expect(await presentation.send()).toBe(true);
+  expect(backend.sent('POST', path)[1]?.body).toMatchObject({ version: 4, dataBase64: btoa('better') });
+
+  current = null;
+  expect(await presentation.send()).toBe(false);
+  expect(presentation.notice).toBe('Este vínculo já terminou.');
+  expect(backend.sent('POST', path)).toHaveLength(2);
+});
+
 test('a video that is too large doesn’t take the place of the one before', () => {
   const presentation = written(new FakeBackend());
   const { video } = presentation;

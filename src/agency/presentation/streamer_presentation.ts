@@ -1,7 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { base64 } from '../../data/base64.ts';
-import { isJsonMap } from '../../data/json.ts';
+import { jsonMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
@@ -21,7 +22,7 @@ export class StreamerPresentation extends Notifier {
   notice: string | undefined;
   /** What is wrong with the fields, once somebody has tried to send them. */
   problems: { message?: string; whatsapp?: string } = {};
-  /** The service may have got a request whose answer was lost. */
+  /** The service may have got this video: its answer was lost. */
   private isUnsure = false;
   private version: unknown;
 
@@ -45,6 +46,7 @@ export class StreamerPresentation extends Notifier {
     if (video.size > largestVideo) this.notice = tr('O vídeo deve ter até 12 MB.');
     else {
       this.video = video;
+      this.isUnsure = false;
       this.notice = undefined;
     }
     this.notify();
@@ -72,7 +74,6 @@ export class StreamerPresentation extends Notifier {
       return true;
     } catch (error) {
       logStep('presentation: not sent', error);
-      this.isUnsure ||= error instanceof ApiFailure && error.status === 0;
       this.notice = failureText(error, tr('Não foi possível enviar. Tente novamente.'));
       return false;
     } finally {
@@ -88,15 +89,21 @@ export class StreamerPresentation extends Notifier {
       this.sent = share;
       this.notify();
     };
-    await this.api.request('POST', path, { body, onProgress });
+    try {
+      await this.api.request('POST', path, { body, onProgress });
+    } catch (error) {
+      this.isUnsure ||= !isFinalRefusal(error);
+      throw error;
+    }
   }
 
   /** Goes by what stands now, and tells whether it looks as if the last try had arrived after all. */
   private async catchUp(): Promise<boolean> {
     const { current } = await this.api.request('GET', '/agency/membership');
-    if (!isJsonMap(current)) return false;
-    const now = readMembership(current);
-    if (now.id !== this.membership.id || now.version === this.version) return false;
+    const now = readMembership(jsonMap(current));
+    // Said now, and not after minutes of sending.
+    if (now.id !== this.membership.id) throw connectionFailure('Este vínculo já terminou.');
+    if (now.version === this.version) return false;
     this.version = now.version;
     const { message, whatsapp } = this.written();
     const isAsSent = now.hasVideo && now.message === message && now.whatsapp === whatsapp;
