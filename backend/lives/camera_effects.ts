@@ -4,6 +4,11 @@ import type { Lives } from './lives.ts';
 const effects = [
   { id: 'none', name: 'Sem efeito' },
   { id: 'crown', name: 'Coroa', category: 'Realeza' },
+  { id: 'cat', name: 'Gatinho', category: 'Bichos' },
+  { id: 'hearts', name: 'Corações', category: 'Romance' },
+  { id: 'butterfly', name: 'Borboletas', category: 'Bichos' },
+  { id: 'royal', name: 'Majestade', category: 'Realeza' },
+  { id: 'flora', name: 'Flora', category: 'Natureza' },
 ];
 
 /** What hosts can wear on camera. */

@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { withDrawingPage } from '../drawing_page.ts';
 import { packAtlas } from './atlas.ts';
+import { makeEffect } from './effects.ts';
 import { film } from './film.ts';
 import { packGift } from './packed_gifts.ts';
 import { makePictures } from './pictures.ts';
@@ -22,6 +23,7 @@ import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 // npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
 // npm run art -- loops/phoenix          makes the animation of a frame
 // npm run art -- atlases/svip6_coral    makes a level's atlas: several pictures, each at its place in one file
+// npm run art -- effects/crown          makes the pictures of a camera effect
 // npm run art -- sheets/golden-dragon   makes the moving art of a chat bubble, all its moments in one picture
 
 const { positionals, values } = parseArgs({
@@ -42,10 +44,16 @@ const stillSize = 256;
 
 const browserArgs = ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'];
 const isFilm = (name: string) => !name.includes('/') || /^(atlases|loops|sheets)\//.test(name);
-const stills = positionals.filter((name) => !isFilm(name));
+const isWorn = (name: string) => name.startsWith('effects/');
+const stills = positionals.filter((name) => !isFilm(name) && !isWorn(name));
 if (stills.length) {
   const fine = values.fine ? Number(values.fine) : undefined;
   await withDrawingPage((page) => makeStills(page, stills, { fine, look: values.look }), browserArgs);
+}
+for (const name of positionals.filter(isWorn)) {
+  const { only, look } = values;
+  const fine = values.fine ? Number(values.fine) : undefined;
+  await withDrawingPage((page) => makeEffect(page, name.slice('effects/'.length), { only, fine, look }), browserArgs);
 }
 for (const name of positionals.filter(isFilm)) {
   // A page holds one subject's surroundings, so each gift has its own.

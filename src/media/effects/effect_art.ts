@@ -1,6 +1,6 @@
 /**
  * What the camera effects are made of. Beside the pictures of an effect lies `tile.webp`, 195 by 174 pixels, by which it is
- * chosen: the thing itself, without a person and on a transparent ground.
+ * chosen: the thing on nobody in particular. `npm run art -- effects/crown` makes all of them.
  *
  * All lengths are in distances between the eyes (6.3 cm on a grown person), from the
  * middle between them: x to the right edge of the picture, y down, as the camera sees the person. In these lengths a head
@@ -63,6 +63,59 @@ const views = [-40, -27, -13, 0, 13, 27, 40];
 /** By the id that the back-end gives them. */
 export const effectArt: Readonly<Record<string, EffectArt>> = {
   crown: {
-    parts: [{ picture: 'crown', turns: views, box: { left: -2.6, top: -3.4, width: 5.2, height: 2.6 }, depth: 1.4 }],
+    parts: [{ picture: 'crown', turns: views, box: { left: -2.5, top: -3.3, width: 5, height: 2.6 }, depth: 1.35 }],
+  },
+  cat: {
+    parts: [
+      { picture: 'ears', turns: views, box: { left: -2.4, top: -3.1, width: 4.8, height: 2.1 }, depth: 0.85 },
+      { picture: 'nose', turns: views, box: { left: -1.9, top: 0.25, width: 3.8, height: 1.1 }, depth: -0.3 },
+    ],
+  },
+  butterfly: {
+    parts: [
+      {
+        picture: 'blue',
+        turns: [-30, 0, 30],
+        box: { left: -0.1, top: -3, width: 2.3, height: 2.1 },
+        depth: 0.5,
+        loop: { moments: 6, seconds: 1.6 },
+        motion: { kind: 'float', amount: 0.05, seconds: 3.1 },
+      },
+      {
+        picture: 'pink',
+        turns: [-30, 0, 30],
+        box: { left: -2.25, top: -2.1, width: 2, height: 1.5 },
+        depth: 0.5,
+        loop: { moments: 6, seconds: 1.1 },
+        motion: { kind: 'float', amount: 0.08, seconds: 2.3 },
+      },
+      {
+        picture: 'blue',
+        turns: [-30, 0, 30],
+        box: { left: -2.55, top: -3.1, width: 1.2, height: 1.1 },
+        depth: 0.5,
+        loop: { moments: 6, seconds: 0.9 },
+        motion: { kind: 'float', amount: 0.16, seconds: 2.7 },
+      },
+    ],
+    motes: { picture: 'dust', kinds: 2, count: 12, size: [0.08, 0.2], path: 'orbit', seconds: 9 },
+  },
+  hearts: {
+    parts: [
+      { picture: 'wreath', turns: views, box: { left: -2.4, top: -2.9, width: 4.8, height: 2.2 }, depth: 1.2 },
+      { picture: 'cheeks', turns: views, box: { left: -1.4, top: 0.15, width: 2.8, height: 0.8 }, depth: 0 },
+    ],
+    motes: { picture: 'rising', kinds: 3, count: 12, size: [0.18, 0.42], path: 'rise', seconds: 4.5 },
+  },
+  royal: {
+    parts: [
+      { picture: 'tiara', turns: views, box: { left: -2.4, top: -3, width: 4.8, height: 2.3 }, depth: 0.9 },
+      { picture: 'earrings', turns: views, box: { left: -2.6, top: 0.2, width: 5.2, height: 1.6 }, depth: 1.4 },
+    ],
+    motes: { picture: 'gleam', kinds: 1, count: 8, size: [0.16, 0.4], path: 'orbit', seconds: 11, glows: true },
+  },
+  flora: {
+    parts: [{ picture: 'wreath', turns: views, box: { left: -2.6, top: -2.9, width: 5.2, height: 2.5 }, depth: 1.1 }],
+    motes: { picture: 'petals', kinds: 3, count: 9, size: [0.16, 0.32], path: 'fall', seconds: 6 },
   },
 };

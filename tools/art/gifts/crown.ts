@@ -67,7 +67,7 @@ function lily(stage: Stage, angle: number, size: number, stone: Stone): void {
   stage.add(pearl, ball(0.11, 32), within(at, place(0, 1.23, -0.05)));
 }
 
-function buildCrown(stage: Stage): void {
+export function buildCrown(stage: Stage): void {
   const rim = (angle: number) => 0.5 + 0.1 * Math.cos(angle * points);
   for (const out of [0, -0.05]) {
     stage.add(

@@ -44,8 +44,8 @@ function petalLine(outer: number, open: number, roll: number): [number, number][
 }
 
 /** One of five to a whorl; each whorl is turned by half a step. A lip that rolls back most at its sides leaves a point. */
-function rosePetal(index: number, open: number, wave: number) {
-  const outer = index / (petals - 1);
+export function rosePetal(index: number, open: number, wave: number, count = petals) {
+  const outer = index / (count - 1);
   const facing = 0.3 + index * turn * 0.4 + (Math.floor(index / whorl) * turn) / (2 * whorl);
   const wide = mix(2.3, 1.02, outer ** 0.6);
   const middle = petalLine(outer, open, 0.2 + 1.1 * outer);

@@ -178,7 +178,7 @@ function outside([x, y, halfWide, halfTall]: NonNullable<Finish['hole']>, column
 }
 
 /** Three box passes each way: as good as a Gaussian, and quick. */
-function blurred(source: Float32Array, width: number, height: number, sigma: number): Float32Array {
+export function blurred(source: Float32Array, width: number, height: number, sigma: number): Float32Array {
   let from = source.slice();
   let to = new Float32Array(from.length);
   const reach = Math.max(1, Math.round(sigma));

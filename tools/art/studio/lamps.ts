@@ -83,6 +83,16 @@ export const dayLight: Lighting = {
   lamps: jewelLight.lamps.map((lamp) => (lamp.color === '#ff9a3c' ? { ...lamp, color: '#ffc9a8' } : lamp)),
 };
 
+/** For what people wear before a camera: a coloured outline would not suit the room that they are in. */
+const inRooms = (light: Lighting): Lighting => ({
+  ...light,
+  lamps: light.lamps.map((lamp) =>
+    Math.abs(lamp.azimuth) === 138 ? { ...lamp, color: lamp.azimuth < 0 ? '#fff0e0' : '#eaf2ff', power: 2.2 } : lamp,
+  ),
+});
+export const wornGoldLight = inRooms(palaceLight);
+export const wornLight = inRooms({ ...dayLight, around: '#54525c', below: '#6a6260' });
+
 const dice = seeded(11);
 
 /** What a cut stone finds when it looks out of its facets. Neighbours that differ are the sparkle: many lamps, many gaps. */
