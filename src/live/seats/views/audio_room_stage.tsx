@@ -21,14 +21,14 @@ interface AudioRoomStageProps {
 export function AudioRoomStage({ controller, seats, onPerson }: AudioRoomStageProps) {
   const stage = useRef<HTMLUListElement>(null);
   const shown = seats.slice(0, 4);
-  const size = useAvatarSize(stage, shown.length);
+  const { size, scale } = useFit(stage, shown.length);
   return (
     <ul
       ref={stage}
       className={styles.stage}
       data-testid={`audio-stage-${shown.length}`}
       data-count={shown.length}
-      style={{ '--avatar': `${size}px` } as CSSProperties}
+      style={{ '--avatar': `${size}px`, scale } as CSSProperties}
     >
       {shown.map((seat) => (
         <Speaker key={seat.user.id} controller={controller} seat={seat} size={size} onPerson={onPerson} />
@@ -37,9 +37,9 @@ export function AudioRoomStage({ controller, seats, onPerson }: AudioRoomStagePr
   );
 }
 
-/** As large as the room allows, with their names below them. */
-function useAvatarSize(stage: React.RefObject<HTMLElement | null>, count: number): number {
-  const [size, setSize] = useState(count === 1 ? 136 : 94);
+/** Pictures as large as the room allows, with names below them. Where even the smallest don't fit, everything shrinks. */
+function useFit(stage: React.RefObject<HTMLElement | null>, count: number) {
+  const [fit, setFit] = useState({ size: count === 1 ? 136 : 94, scale: 1 });
   const measure = useCallback(
     (width: number, height: number) => {
       const rows = count <= 2 ? 1 : 2;
@@ -47,7 +47,9 @@ function useAvatarSize(stage: React.RefObject<HTMLElement | null>, count: number
       const tile = (Math.min(width, count === 1 ? 360 : 600) - (columns - 1) * 14) / columns;
       const labels = 2 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8125 + 27;
       const high = (height - (rows - 1) * 18) / rows - labels - 16;
-      setSize(Math.round(Math.max(30, Math.min(count === 1 ? 136 : 94, tile - 36, high))));
+      const size = Math.round(Math.max(30, Math.min(count === 1 ? 136 : 94, tile - 36, high)));
+      const needed = rows * (size + labels + 16) + (rows - 1) * 18;
+      setFit({ size, scale: Math.min(1, height / needed) });
     },
     [count],
   );
@@ -56,7 +58,7 @@ function useAvatarSize(stage: React.RefObject<HTMLElement | null>, count: number
     observer.observe(stage.current!);
     return () => observer.disconnect();
   }, [stage, measure]);
-  return size;
+  return fit;
 }
 
 interface SpeakerProps extends Pick<AudioRoomStageProps, 'controller' | 'onPerson'> {
