@@ -2,6 +2,7 @@ import { effectArt } from './effect_art.ts';
 import { EffectPainter } from './effect_painter.ts';
 import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
 import { HeadMotion } from './head_motion.ts';
+import { PicturePaper } from './picture_paper.ts';
 
 /** The model looks at the face with 192 pixels: in a larger picture than this it finds nothing better. */
 const searchedPixels = 320 * 240;
@@ -15,10 +16,9 @@ const quick = 0.018;
 
 /** The effect that is on, and the head on which it is. */
 export class FaceEffect {
-  private readonly large = new OffscreenCanvas(1, 1);
-  private readonly paper = this.large.getContext('2d', { alpha: false })!;
+  private readonly paper = new PicturePaper();
   private readonly small = new OffscreenCanvas(1, 1);
-  private readonly copy = this.small.getContext('2d', { alpha: false })!;
+  private readonly copy = this.small.getContext('2d', { alpha: false, willReadFrequently: true })!;
   private readonly motion = new HeadMotion();
   private painter: EffectPainter | undefined;
   private timestamp = 0;
@@ -56,10 +56,8 @@ export class FaceEffect {
 
   /** Takes the picture, and gives it back changed. */
   async putOn(picture: VideoFrame): Promise<VideoFrame> {
-    const { large, paper, motion } = this;
-    const { displayWidth: width, displayHeight: height } = picture;
-    if (large.width !== width || large.height !== height) Object.assign(large, { width, height });
-    paper.drawImage(picture, 0, 0, width, height);
+    const { paper, motion } = this;
+    await paper.lay(picture);
     // Another camera may count from elsewhere; whoever sends the pictures drops those that seem to be old.
     this.timestamp = Math.max(picture.timestamp, this.timestamp + 1_000);
     picture.close();
@@ -69,12 +67,13 @@ export class FaceEffect {
       if (this.usualTime < quick) await new Promise<void>((resolve) => Object.assign(this, { goOn: resolve }));
     }
     const head = motion.at(time);
-    if (head) this.painter?.paint(paper, head.pose, head.strength, time);
-    return new VideoFrame(large, { timestamp: this.timestamp });
+    if (head) this.painter?.paint(paper.context, head.pose, head.strength, time);
+    return new VideoFrame(paper.canvas, { timestamp: this.timestamp });
   }
 
   private ask(time: number): void {
-    const { large, small, copy } = this;
+    const { small, copy } = this;
+    const { canvas: large } = this.paper;
     const scale = Math.min(1, Math.sqrt(searchedPixels / (large.width * large.height)));
     const width = Math.round(large.width * scale);
     const height = Math.round(large.height * scale);
