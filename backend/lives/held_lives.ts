@@ -40,6 +40,10 @@ export class HeldLives {
       for (const [id, { endedAt }] of this.ended) if (endedAt! < clock.now() - remembered) this.ended.delete(id);
     });
     lives.service.keepRecords('ended lives', this.ended);
+    lives.service.onDeparture((personId) => {
+      for (const [id, { hostId }] of this.ended) if (hostId === personId) this.ended.delete(id);
+      return undefined;
+    });
 
     dev.on(
       'POST',

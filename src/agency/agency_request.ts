@@ -46,7 +46,10 @@ export class AgencyRequest extends Notifier {
     return Object.keys(this.problems).length === 0;
   }
 
-  forget(): void {
-    this.drafts.forget(form);
+  /** Gives what is called when the agency has it: the draft ends, unless another has been begun. */
+  send(): () => void {
+    const { subject, text } = this.trimmed;
+    const attempt = this.drafts.requestKey(form, `${subject}\0${text}`);
+    return () => this.drafts.sent(form, attempt);
   }
 }

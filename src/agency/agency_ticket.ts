@@ -61,7 +61,8 @@ export class TicketWithAgency extends Notifier {
     this.notify();
   }
 
-  async load(): Promise<void> {
+  /** `quiet` says nothing when it fails. */
+  async load({ quiet = false } = {}): Promise<void> {
     if (this.disposed) return;
     const isCurrent = this.loads.begin();
     try {
@@ -81,7 +82,7 @@ export class TicketWithAgency extends Notifier {
       this.error = undefined;
     } catch (error) {
       if (!isCurrent()) return;
-      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      if (!quiet) this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
     }
     this.notify();
   }
@@ -90,17 +91,17 @@ export class TicketWithAgency extends Notifier {
     const text = this.reply.trim();
     if (this.busy || !this.ticket || text.length < shortest) return;
     const { status } = this;
-    const { version, messages } = this.ticket;
+    const { version } = this.ticket;
+    const attempt = this.drafts.requestKey(this.form, text);
     this.busy = true;
     this.notify();
     try {
       await this.api.request('POST', `${this.path}/reply`, { body: { text, status, version } });
-      this.sent();
+      this.sent(attempt);
       await this.load();
     } catch (error) {
-      await this.findOut(error, () =>
-        this.ticket!.messages.slice(messages.length).some((message) => message.text === text),
-      );
+      this.chosen = status;
+      if (await this.hasArrived(text, error)) this.sent(attempt);
     }
     this.busy = false;
     this.notify();
@@ -112,8 +113,8 @@ export class TicketWithAgency extends Notifier {
     this.clearListeners();
   }
 
-  private sent(): void {
-    this.drafts.forget(this.form);
+  private sent(attempt: string): void {
+    this.drafts.sent(this.form, attempt);
     this.chosen = undefined;
   }
 
@@ -121,14 +122,15 @@ export class TicketWithAgency extends Notifier {
    * Somebody may have answered meanwhile: no reply is taken before the person has seen that. And what got no answer may
    * have arrived all the same.
    */
-  private async findOut(error: unknown, hasArrived: () => boolean): Promise<void> {
-    this.chosen = this.status;
+  private async hasArrived(text: string, error: unknown): Promise<boolean> {
     const refused = isFinalRefusal(error);
     if (refused) this.say(error);
-    await this.load();
-    if (refused) return;
-    if (hasArrived()) this.sent();
-    else this.say(error);
+    const known = this.ticket!.messages.length;
+    await this.load({ quiet: true });
+    if (refused) return false;
+    const arrived = this.ticket!.messages.slice(known).some((message) => message.text === text);
+    if (!arrived) this.say(error);
+    return arrived;
   }
 
   private say(error: unknown): void {

@@ -6,6 +6,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { SurfaceCard } from '../widgets/common.tsx';
 import { AgencyGoalProgress } from './agency_goal_progress.tsx';
@@ -137,13 +138,17 @@ interface PerformanceCardProps extends CardProps {
 function PerformanceCard({ work, summary: { performance }, membership }: PerformanceCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
+  const route = useRoute();
   const drafts = useDrafts();
   const busy = useSelect(work, (work) => work.busy);
   const { minutes, activeDays, diamonds, unmeasuredLives } = performance;
   const ask = async () => {
     const request = new AgencyRequest(drafts);
     if (!(await writeToAgency(navigator, request))) return;
-    if (await work.ask(membership.agencyId, request.trimmed)) request.forget();
+    const arrived = request.send();
+    if (!(await work.ask(membership.agencyId, request.trimmed))) return;
+    arrived();
+    if (route.isActive) showSnackBar(tr('Solicitação enviada à agência.'));
   };
   return (
     <WorkCard title={tr('{0} · este mês', [membership.agency])}>
