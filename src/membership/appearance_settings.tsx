@@ -20,7 +20,7 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
   const hasFrame = preferences.showAvatarFrame !== false;
   const hasBubble = preferences.showLiveBubble !== false;
   return (
-    <section className={styles.card}>
+    <section className={`${styles.card} ${styles.looks}`}>
       <h2>{tr('Personalizar aparência')}</h2>
       <p className={styles.hint}>
         {tr(

@@ -34,29 +34,31 @@ export function SvipWebChatPreview({ level, name, nickname, privateBubble }: Svi
           {tr('Presente exclusivo')} · SVIP {level}
         </span>
       </p>
-      <div ref={stage} className={styles.stage} data-appearance="dark" data-testid="svip-web-preview-stage">
-        <SvipLiveBubbleArt
-          key={level}
-          decoration={previewDecoration(level, nickname)}
-          name={name}
-          text={tr('Que live incrível! 💜')}
-          avatar={
-            <SvipPortrait level={level} size={compact ? 30 : 48} animate={animate}>
-              <OwnFace />
-            </SvipPortrait>
-          }
-          compact={compact}
-          animate={animate}
-        />
-      </div>
-      {privateBubble && (
-        <div className={styles.privately}>
-          <p>{tr('Prévia na conversa privada')}</p>
-          <SvipSurfaceArt level={level} radius={18}>
-            <p className={styles.said}>{tr('Olá! Que bom estar aqui.')}</p>
-          </SvipSurfaceArt>
+      <div className={styles.previews}>
+        <div ref={stage} className={styles.stage} data-appearance="dark" data-testid="svip-web-preview-stage">
+          <SvipLiveBubbleArt
+            key={level}
+            decoration={previewDecoration(level, nickname)}
+            name={name}
+            text={tr('Que live incrível! 💜')}
+            avatar={
+              <SvipPortrait level={level} size={compact ? 30 : 48} animate={animate}>
+                <OwnFace />
+              </SvipPortrait>
+            }
+            compact={compact}
+            animate={animate}
+          />
         </div>
-      )}
+        {privateBubble && (
+          <div className={styles.privately}>
+            <p>{tr('Prévia na conversa privada')}</p>
+            <SvipSurfaceArt level={level} radius={18}>
+              <p className={styles.said}>{tr('Olá! Que bom estar aqui.')}</p>
+            </SvipSurfaceArt>
+          </div>
+        )}
+      </div>
     </SvipWebSection>
   );
 }
