@@ -144,6 +144,22 @@ test('a microphone follows that of another window, but stays off where its owner
   expect(live.controller.media.microphoneEnabled).toBe(false);
 });
 
+test('a wish to speak whose answer was lost is no failure, as long as the room knows of it', async () => {
+  let arrives = true;
+  let myRequest: JsonMap | undefined;
+  live.backend
+    .on('GET', '/lives/:id/audio', () => ({ audio: { myRequest } }))
+    .on('POST', '/lives/:id/audio/requests', () => {
+      if (arrives) myRequest = { id: 'r1', status: 'pending', user: person('me') };
+      throw live.backend.offline();
+    });
+  await seats().requestSeat();
+  expect(seats().state.requestPending).toBe(true);
+  arrives = false;
+  myRequest = undefined;
+  await expect(seats().requestSeat()).rejects.toMatchObject({ status: 0 });
+});
+
 test('a guest whose voice doesn’t get through gives the seat back', async () => {
   seats().createTransport = () => Promise.reject(new Error('no way'));
   mySeat = 1;

@@ -5,7 +5,7 @@ import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
 import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
-import type { AudioMusicOutput } from '../../media/audio_room/music_output.ts';
+import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { createAudioRoomTransport } from '../../media/audio_room/transports.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
@@ -14,9 +14,10 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
-import { AudioRoomState, seatCount } from './audio_room_state.ts';
+import { AudioRoomState } from './audio_room_state.ts';
 import { MicrophoneNews } from './microphone_news.ts';
 import { AudioRoomMusicController } from './music/music_controller.ts';
+import { changedAuthorization, checkSeat } from './seat_authorization.ts';
 
 const refreshInterval = 3_000;
 
@@ -27,7 +28,6 @@ class MediaTrouble extends ApiFailure {
   }
 }
 
-const changedAuthorization = () => connectionFailure('A autorização desta sala mudou. Entre novamente.');
 const noOutput: SpeakingLevels = new Map();
 
 /**
@@ -48,7 +48,7 @@ export class RoomSeats {
 
   private capture: AudioRoomCapture | undefined;
   private transport: AudioRoomTransport | undefined;
-  private refreshing = false;
+  private refreshing: Promise<void> | undefined;
   private rejoining = false;
   /** The microphone is off because another window of this guest has switched it off. */
   private silencedElsewhere = false;
@@ -188,7 +188,7 @@ export class RoomSeats {
     capture: AudioRoomCapture | undefined,
   ): Promise<void> {
     if (!this.core.hosting || !config.publisher) return;
-    await this.music.bind(plays(transport) ? transport : capture);
+    await this.music.bind(playsMusic(transport) ? transport : capture);
     await this.music.setMicrophone(this.media.microphoneEnabled);
     void this.music.loadCatalog();
   }
@@ -198,14 +198,20 @@ export class RoomSeats {
   /** Never fails. `rejoin`: a seat that changed leads to a new join. */
   private async refresh({ rejoin = true } = {}): Promise<void> {
     const { core } = this;
-    const { room } = core;
     const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
-    if (!isInside || this.refreshing) return;
-    if (rejoin && this.rejoining) return;
+    if (!isInside || this.refreshing || (rejoin && this.rejoining)) return;
+    this.refreshing = this.askState(rejoin).finally(() => {
+      this.refreshing = undefined;
+    });
+    await this.refreshing;
+  }
+
+  private async askState(rejoin: boolean): Promise<void> {
+    const { core } = this;
+    const { room } = core;
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
     const voice = this.settledVoice;
-    this.refreshing = true;
     try {
       const { audio } = await core.api.request('GET', this.path());
       if (!isHere()) return;
@@ -221,8 +227,6 @@ export class RoomSeats {
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
-    } finally {
-      this.refreshing = false;
     }
   }
 
@@ -302,16 +306,19 @@ export class RoomSeats {
   // What people do. Each fails with what is to be told.
 
   requestSeat(): Promise<void> {
-    return this.act(() => this.post('/requests', { idempotencyKey: requestId() }));
+    const isDone = () => this.state.requestPending || this.mySeat !== undefined;
+    return this.act(() => this.post('/requests', { idempotencyKey: requestId() }), isDone);
   }
 
   reviewRequest(id: string, accept: boolean): Promise<void> {
     const path = `/requests/${encodeURIComponent(id)}/review`;
-    return this.act(() => this.post(path, { decision: accept ? 'accept' : 'reject' }));
+    const isDone = () => !this.state.requests.some((request) => request.id === id);
+    return this.act(() => this.post(path, { decision: accept ? 'accept' : 'reject' }), isDone);
   }
 
   removeFromSeat(userId: string): Promise<void> {
-    return this.act(() => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}));
+    const isDone = () => !this.state.seats.some(({ user }) => user.id === userId);
+    return this.act(() => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}), isDone);
   }
 
   /** Whatever goes wrong, nobody hears the guest from now on, and they come back as a listener. */
@@ -344,13 +351,21 @@ export class RoomSeats {
     });
   }
 
-  private async act(action: () => Promise<unknown>): Promise<void> {
+  /** `isDone` tells from the room's state whether something that was never answered has happened all the same. */
+  private async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
     if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
     this.actionBusy = true;
     this.core.notify();
+    let unanswered: unknown;
     try {
-      await action();
+      await action().catch((error) => {
+        if (!isDone || isFinalRefusal(error)) throw error;
+        unanswered = error;
+      });
+      // What was asked earlier knows nothing of it yet.
+      await this.refreshing;
       await this.refresh();
+      if (unanswered && !isDone?.()) throw unanswered;
     } finally {
       this.actionBusy = false;
       this.core.notify();
@@ -393,19 +408,6 @@ export class RoomSeats {
   }
 }
 
-/** The seat and the right to speak come together. */
-function checkSeat({ audioOnly, publisher, audioSeat, audio }: LiveMediaConfig): void {
-  const { seatIndex } = audio;
-  const hasSeat = seatIndex !== undefined && seatIndex !== null;
-  const exists = !hasSeat || (audioSeat !== undefined && audioSeat >= 0 && audioSeat < seatCount);
-  if (!audioOnly || publisher !== hasSeat || !exists) throw changedAuthorization();
-}
-
 function isId(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
-}
-
-/** Vendors that have the microphone play the music, too. */
-function plays(transport: AudioRoomTransport): transport is AudioRoomTransport & AudioMusicOutput {
-  return 'startMusic' in transport;
 }

@@ -15,3 +15,8 @@ export interface AudioMusicOutput {
   musicStatus(): Promise<MusicStatus>;
   musicVolumes(voiceVolume: number, musicVolume: number): Promise<void>;
 }
+
+/** Vendors that have the microphone play the music, too. */
+export function playsMusic(transport: object): transport is AudioMusicOutput {
+  return 'startMusic' in transport;
+}

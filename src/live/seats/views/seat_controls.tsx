@@ -36,7 +36,10 @@ export function SeatControls({ room }: { room: LiveRoomPage }) {
 }
 
 function useOnSeat({ controller }: LiveRoomPage): boolean {
-  return useSelect(controller, ({ hosting, features }) => hosting || features.seats.mySeat !== undefined);
+  // A host's other window, or one that was loaded anew, has no microphone in the room.
+  return useSelect(controller, ({ hosting, sentFromHere, features }) =>
+    hosting ? sentFromHere : features.seats.mySeat !== undefined,
+  );
 }
 
 function Microphone({ room }: { room: LiveRoomPage }) {
