@@ -12,7 +12,7 @@ const leastPause = 0.06;
 /** A moment in which the device was busy with something else says nothing about the next one. */
 const longestPause = 0.25;
 /** A picture waits for a face that is found so fast: what it wears sits where it should, not where it was foreseen. */
-const quick = 0.018;
+const quick = 0.025;
 
 /** The effect that is on, and the head on which it is. */
 export class FaceEffect {

@@ -33,7 +33,7 @@ const across = [
 const forehead = 10;
 const chin = 152;
 /** Of a face that looks straight ahead, the chin lies a little farther back than the forehead. */
-const restingPitch = 0.06;
+const restingPitch = 0.19;
 
 export function headPose(face: readonly FacePoint[], width: number, height: number): HeadPose {
   const point = (index: number) => {
