@@ -10,7 +10,7 @@ export async function answerOffer(
   service: Service,
   link: MediaLink,
   offered: unknown,
-  streams: Pick<RelayRequest, 'publish' | 'isOn' | 'watch'>,
+  streams: Pick<RelayRequest, 'publish' | 'isVoiceOn' | 'watch'>,
 ) {
   const { type, sdp } = Object(offered) as Record<string, unknown>;
   if (type !== 'offer' || typeof sdp !== 'string') throw badOffer;

@@ -192,14 +192,22 @@ async function connect(who: string, mark?: number) {
   });
   await peer.setRemoteDescription(description);
   let sequenceNumber = 0;
+  let size = 8;
   const speaking = setInterval(() => {
     sequenceNumber += 1;
     const header = new RtpHeader({ sequenceNumber, timestamp: sequenceNumber * 960 });
-    if (mark !== undefined) voice.writeRtp(new RtpPacket(header, Buffer.from([mark])));
+    if (mark !== undefined) voice.writeRtp(new RtpPacket(header, Buffer.alloc(size, mark)));
   }, 20);
   endings.push(() => clearInterval(speaking));
   await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
-  return { heard, directions: [...description.sdp.matchAll(/a=(sendonly|recvonly|inactive)/g)].map(([, way]) => way) };
+  const fallSilent = () => {
+    size = 3;
+  };
+  return {
+    heard,
+    fallSilent,
+    directions: [...description.sdp.matchAll(/a=(sendonly|recvonly|inactive)/g)].map(([, way]) => way),
+  };
 }
 
 /** What comes from a seat, without what was on its way. */
@@ -236,14 +244,16 @@ test('who sits down is heard by those who were there before, and nobody hears wh
   await vi.waitFor(() => expect([...listener.heard['audio-seat-1']!]).toEqual([14]), 8000);
 }, 40_000);
 
-test('a seat with two windows is heard from either when the other closes, and from none with its microphone off', async () => {
+test('a seat with two windows is heard from the one that speaks, and from none with its microphone off', async () => {
   const listener = await connect('ana');
   await seat('luna');
   await connect('luna', 11);
   peers.luna = (await act('luna', '/join')).peerId;
-  await connect('luna', 12);
+  const second = await connect('luna', 12);
   const marks = listener.heard['audio-seat-1']!;
-  await vi.waitFor(() => expect(marks).toContain(12), 8000);
+  await vi.waitFor(async () => expect(await heardNow(marks)).toEqual([12]), 8000);
+  second.fallSilent();
+  await vi.waitFor(async () => expect(await heardNow(marks)).toEqual([11]), 8000);
   await act('luna', '/audio/microphone', { enabled: false });
   expect(await heardNow(marks)).toEqual([]);
   await act('luna', '/leave', { peerId: peers.luna });

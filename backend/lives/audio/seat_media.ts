@@ -14,7 +14,7 @@ export function seatStreams(
   rooms: AudioRooms,
   room: Room,
   peer: Peer,
-): Pick<RelayRequest, 'publish' | 'isOn' | 'watch'> {
+): Pick<RelayRequest, 'publish' | 'isVoiceOn' | 'watch'> {
   const { seat } = peer;
   const heard = Array.from({ length: seatCount }, (_, index) => index).filter((index) => index !== seat);
   return {
@@ -22,7 +22,10 @@ export function seatStreams(
     publish:
       seat === undefined ? undefined : rooms.maySpeak(room, peer) ? seatStream(room, seat) : `${peer.id}/unheard`,
     // Whoever speaks from two windows switches both off with one. The host's music goes on without the voice.
-    isOn: () => seat === hostSeat || rooms.seatsOf(room).of(peer.person)?.microphoneEnabled === true,
+    isVoiceOn: () => {
+      const own = rooms.seatsOf(room).of(peer.person);
+      return own?.index === seat && (seat === hostSeat || own?.microphoneEnabled === true);
+    },
     watch: heard.map((index) => ({ stream: seatStream(room, index), label: `audio-seat-${index}` })),
   };
 }

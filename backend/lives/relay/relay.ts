@@ -28,8 +28,11 @@ export interface RelayRequest {
   offer: string;
   /** The stream that the offer's sending tracks feed. */
   publish?: string;
-  /** Whether anybody gets what is published at this moment; always when absent. */
-  isOn?: () => boolean;
+  /**
+   * For a voice that somebody may send from several windows: whether it is on. Then the window that isn't silent is
+   * heard, be it the newest or not.
+   */
+  isVoiceOn?: () => boolean;
   /** What the offer's receiving tracks get: the first audio and the first video track the first stream, and so on. */
   watch?: WatchedStream[];
   /** Sound and picture can flow. */
@@ -47,11 +50,17 @@ export interface RelayConnection {
 
 /** Even a muted microphone or a still picture is heard of more often than this. */
 const longestPause = 3_000;
+/** In bytes: what a switched-off microphone sends every 20 ms. */
+const silence = 3;
+/** For so long the window that is heard may be silent before another one takes over. */
+const longestSilence = 1_000;
 
 interface Stream {
   source?: Source;
   /** Whose place the present source has taken. The latest of them takes over again when it goes. */
   earlier: Source[];
+  /** When a voice was last more than silence. */
+  soundAt: number;
   viewers: Set<Viewer>;
 }
 
@@ -70,7 +79,7 @@ export class Relay {
     void RTCDtlsTransport.SetupCertificate();
   }
 
-  async connect({ offer, publish, isOn, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
+  async connect({ offer, publish, isVoiceOn, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
     const peer = createPeer(this.addresses, publish !== undefined);
     this.peers.add(peer);
     const endings: (() => void)[] = [];
@@ -118,7 +127,7 @@ export class Relay {
       }
       const start = () => {
         if (closed) return;
-        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, isOn);
+        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, isVoiceOn);
         for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
         onConnected?.();
       };
@@ -139,15 +148,10 @@ export class Relay {
   /** Lets a stream come from something that is no browser. */
   play(name: string, source: Source): () => void {
     const stream = this.stream(name);
-    const change = (next: Source | undefined) => {
-      for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
-      stream.source = next;
-      for (const viewer of stream.viewers) next?.viewerCame(viewer);
-    };
     if (stream.source) stream.earlier.push(stream.source);
-    change(source);
+    changeSource(stream, source);
     return () => {
-      if (stream.source === source) change(stream.earlier.pop());
+      if (stream.source === source) changeSource(stream, stream.earlier.pop());
       else stream.earlier = stream.earlier.filter((each) => each !== source);
       this.forgetWhenUnused(name, stream);
     };
@@ -163,12 +167,24 @@ export class Relay {
     name: string,
     transport: RTCDtlsTransport,
     format: ReturnType<typeof takeOverFeedback>,
-    isOn = () => true,
+    isVoiceOn?: () => boolean,
   ): () => void {
     const stream = this.stream(name);
+    const isHeard = ({ payload }: MediaPacket) => {
+      if (!isVoiceOn) return stream.source === source;
+      if (!isVoiceOn()) return false;
+      const isSound = payload.length > silence;
+      if (stream.source !== source) {
+        if (!isSound || !stream.source || performance.now() - stream.soundAt < longestSilence) return false;
+        stream.earlier = [...stream.earlier.filter((each) => each !== source), stream.source];
+        changeSource(stream, source);
+      }
+      if (isSound) stream.soundAt = performance.now();
+      return true;
+    };
     const deliver = (kind: MediaKind, packet: MediaPacket) => {
       // An earlier publisher goes on sending until its connection is closed.
-      if (stream.source !== source || !isOn()) return;
+      if (!isHeard(packet)) return;
       for (const viewer of stream.viewers) {
         const outlet = viewer[kind];
         if (!outlet) continue;
@@ -201,7 +217,7 @@ export class Relay {
   }
 
   private stream(name: string): Stream {
-    const stream = this.streams.get(name) ?? { earlier: [], viewers: new Set<Viewer>() };
+    const stream = this.streams.get(name) ?? { earlier: [], soundAt: 0, viewers: new Set<Viewer>() };
     this.streams.set(name, stream);
     return stream;
   }
@@ -209,4 +225,10 @@ export class Relay {
   private forgetWhenUnused(name: string, stream: Stream): void {
     if (!stream.source && stream.viewers.size === 0 && this.streams.get(name) === stream) this.streams.delete(name);
   }
+}
+
+function changeSource(stream: Stream, next: Source | undefined): void {
+  for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
+  stream.source = next;
+  for (const viewer of stream.viewers) next?.viewerCame(viewer);
 }
