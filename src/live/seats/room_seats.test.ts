@@ -128,7 +128,7 @@ test('a guest who went silent without a network isn’t put back on air, and the
   expect(live.controller.statusMessage).toBeUndefined();
 });
 
-test('a microphone follows that of another window, but stays off where its owner switched it off', async () => {
+test('a microphone that was switched off in another window is off here, too', async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -136,12 +136,6 @@ test('a microphone follows that of another window, but stays off where its owner
   isHeard = false;
   await pass(3_000);
   expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
-  isHeard = true;
-  await pass(3_000);
-  expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([true, [false, true]]);
-  live.controller.media.toggleMicrophone();
-  await pass(6_000);
-  expect(live.controller.media.microphoneEnabled).toBe(false);
 });
 
 test('a wish to speak whose answer was lost is no failure, as long as the room knows of it', async () => {

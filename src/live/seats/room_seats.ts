@@ -50,8 +50,6 @@ export class RoomSeats {
   private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
-  /** The microphone is off because another window of this guest has switched it off. */
-  private silencedElsewhere = false;
   /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -211,7 +209,7 @@ export class RoomSeats {
     const { room } = core;
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
-    const voice = this.settledVoice;
+    const isSpeaking = this.speaksUndisturbed;
     try {
       const { audio } = await core.api.request('GET', this.path());
       if (!isHere()) return;
@@ -222,7 +220,7 @@ export class RoomSeats {
       }
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
-      if (voice !== undefined && voice === this.settledVoice) await this.followOtherWindow(voice);
+      if (isSpeaking && this.speaksUndisturbed) await this.followOtherWindow();
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
@@ -230,23 +228,19 @@ export class RoomSeats {
     }
   }
 
-  /** Whether a guest's microphone is on; nothing while it is just being switched. */
-  private get settledVoice(): boolean | undefined {
+  /** A guest with the microphone on, who isn't just switching it. */
+  private get speaksUndisturbed(): boolean {
     const { core, media, microphone } = this;
-    const isSettled = this.publishing && !core.hosting && !this.actionBusy && microphone.pending === undefined;
-    return isSettled ? media.microphoneEnabled : undefined;
+    const isOn = this.publishing && media.microphoneEnabled;
+    return isOn && !core.hosting && !this.actionBusy && microphone.pending === undefined;
   }
 
-  /**
-   * Off in one window is off in all of them: nobody hears the seat, so nobody should be told that it is on. What was
-   * switched off so is on again with the other window: the seat may be heard from here.
-   */
-  private async followOtherWindow(isOn: boolean): Promise<void> {
+  /** Off in one window is off in all of them: nobody hears the seat, so nobody should be told that it is on. */
+  private async followOtherWindow(): Promise<void> {
     const seat = this.state.seats.find(({ user }) => user.id === this.core.userId);
-    if (!seat || seat.microphoneEnabled === isOn || !(isOn || this.silencedElsewhere)) return;
-    this.silencedElsewhere = isOn;
-    this.media.local.microphoneEnabled = !isOn;
-    await this.transport?.setMicrophone(!isOn);
+    if (seat?.microphoneEnabled !== false) return;
+    this.media.local.microphoneEnabled = false;
+    await this.transport?.setMicrophone(false);
   }
 
   private async refused(error: unknown, rejoin: boolean): Promise<void> {
@@ -336,7 +330,6 @@ export class RoomSeats {
     if (!this.publishing || this.actionBusy) return;
     const { core, media, transport } = this;
     const enabled = !media.microphoneEnabled;
-    this.silencedElsewhere = false;
     const switching = this.act(async () => {
       if (core.hosting) await this.music.setMicrophone(enabled);
       else await transport?.setMicrophone(enabled);
