@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiFailure } from '../data/api_failure.ts';
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaSession } from './media_session.ts';
 import { LiveMediaTransport } from './media_transport.ts';
@@ -88,6 +88,23 @@ test.each<[string, () => Promise<LiveMediaConfig>, string]>([
   expect(session).toMatchObject({ state: 'failed', message: text });
   expect(transport.close).toHaveBeenCalledOnce();
   await expect(session.setSound(true)).rejects.toThrow(text);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a live outlives a lost answer to its renewal, until the authorisation ends', async () => {
+  let isOnline = false;
+  const { session } = sessionFor(minute, async () => {
+    if (isOnline) return configFor(minute);
+    throw connectionFailure('Sem conexão.');
+  });
+  await session.start(switches);
+  await vi.advanceTimersByTimeAsync(50_000);
+  isOnline = true;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(session.state).toBe('connecting');
+  isOnline = false;
+  await vi.advanceTimersByTimeAsync(minute);
+  expect(session.message).toBe('A autorização do vídeo expirou. Reconecte à sala.');
   expect(vi.getTimerCount()).toBe(0);
 });
 

@@ -1,4 +1,5 @@
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
@@ -7,6 +8,7 @@ import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media
 
 const renewalLead = 30_000;
 const shortestRenewalDelay = 1_000;
+const retryDelay = 3_000;
 /** Browsers fire a longer timer at once. */
 const longestTimer = 2 ** 31 - 1;
 
@@ -114,8 +116,17 @@ export class LiveMediaSession extends Notifier {
   private async runRenewal(): Promise<void> {
     if (!this.usable) return;
     try {
-      const next = await this.fetchConfig();
+      const next = await this.fetchConfig().catch((error) => {
+        if (error instanceof ApiFailure && !isFinalRefusal(error)) return undefined;
+        throw error;
+      });
       if (!this.usable) return;
+      if (!next) {
+        // The network may be back before the authorisation ends: a live isn't given up for one lost answer.
+        clearTimeout(this.renewalTimer);
+        this.renewalTimer = setTimeout(() => void this.renew(), retryDelay);
+        return;
+      }
       if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= this.now()) {
         throw connectionFailure('A autorização desta transmissão mudou. Reconecte à sala.');
       }
