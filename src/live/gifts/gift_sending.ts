@@ -48,6 +48,8 @@ export class GiftSending {
   /** The gift whose answer is still out. */
   attempt: LiveGiftAttempt | undefined;
   sending = false;
+  /** The key of the gift that was last confirmed here. */
+  arrivedKey: string | undefined;
   private readonly kept: UnconfirmedGifts;
   private place: string | undefined;
 
@@ -105,6 +107,7 @@ export class GiftSending {
     try {
       const answer = await this.request(attempt);
       this.settle(attempt);
+      this.arrivedKey = attempt.idempotencyKey;
       if (isHere()) await this.takeAnswer(answer, attempt.targetRoomId === room.id);
     } catch (error) {
       if (isFinalRefusal(error)) this.settle(attempt);

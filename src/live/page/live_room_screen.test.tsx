@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import { LiveGift } from '../../gifts/live_gift.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
 import { chatLine, FakeLive, person, settle } from '../../testing/fake_live.ts';
@@ -121,17 +122,35 @@ test('whoever taps a person on a slow line sees that their card is on its way', 
   await expect.element(sign).not.toBeInTheDocument();
 });
 
-test('whoever can’t see the gifts hears of them', async () => {
+test('whoever can’t see the gifts hears of each once, also of their own when another one follows it', async () => {
   await live.watch();
-  const gift = (id: number, user: object) =>
-    chatLine(id, '', { type: 'gift', gift: { name: 'Rosa', quantity: 2 }, user });
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  const news = page.getByRole('status');
+  const comes = (id: number, name: string) => {
+    const gift = { type: 'gift', gift: { name: 'Rosa', quantity: 2 }, user: person(name, name) };
+    live.socket.say({ type: 'messages', messages: [chatLine(id, '', gift)] });
+  };
   show();
-  const said = (text: string) => expect.element(page.getByRole('status').filter({ hasText: text })).toBeInTheDocument();
   await expect.element(closeButton).toBeVisible();
-  live.socket.say({ type: 'messages', messages: [gift(101, person('rui', 'Rui'))] });
-  await said('Rui enviou Rosa ×2');
-  live.socket.say({ type: 'messages', messages: [gift(102, person('me', 'Ana'))] });
-  await said('Presente enviado.');
+  comes(101, 'Rui');
+  await expect.element(news.filter({ hasText: 'Rui enviou Rosa ×2' })).toBeInTheDocument();
+
+  const cover = () => navigator.push({ name: 'folha', transition: 'none', render: () => 'Folha' });
+  void cover();
+  const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
+  await live.controller.giftSending.send({ gift: rose, quantity: 1, idempotencyKey: 'k', source: 'wallet' });
+  comes(102, 'Bia');
+  await expect.element(page.getByText('Folha')).toBeVisible();
+  navigator.pop();
+  await expect.element(news.filter({ hasText: 'Bia enviou Rosa ×2' })).toBeInTheDocument();
+  const sent = page.getByText('Presente enviado.').element();
+
+  // Put there anew, it would sound like a second gift.
+  void cover();
+  await expect.element(page.getByText('Folha')).toBeVisible();
+  navigator.pop();
+  await expect.element(page.getByText('Folha')).not.toBeInTheDocument();
+  expect(sent.isConnected).toBe(true);
 });
 
 test('whoever has hidden the controls hears who won', async () => {

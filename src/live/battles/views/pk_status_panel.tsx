@@ -3,8 +3,8 @@ import Close from '@mui/icons-material/CloseRounded';
 import Trophy from '@mui/icons-material/EmojiEventsRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
-import { useRoute } from '../../../toolkit/navigator.tsx';
 import { Spoken } from '../../../toolkit/spoken.tsx';
+import { useHeard } from '../../../toolkit/use_heard.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
@@ -27,10 +27,9 @@ function toldBattle({ features, hosting, room }: LiveController): PkBattle | und
 /** Says the same to whoever can't see the panel, or has hidden it with the controls. */
 export function PkNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
-  const { isTop } = useRoute();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
-  const pk = useSelect(controller, toldBattle);
-  return <Spoken role="status">{pk && isTop && headline(tr, pk, roomId)}</Spoken>;
+  const pk = useHeard(useSelect(controller, toldBattle));
+  return <Spoken role="status">{pk && headline(tr, pk, roomId)}</Spoken>;
 }
 
 /** An invitation that waits, or how the last battle ended. */
