@@ -98,6 +98,12 @@ export const orvikTheme = createTheme({
         multiline: { padding: '18px 17px', '& .MuiOutlinedInput-input': { padding: 0 } },
       },
     },
+    MuiSwitch: {
+      styleOverrides: {
+        switchBase: { '&.Mui-disabled:not(.Mui-checked)': { color: 'light-dark(#f5f5f5, #8b889b)' } },
+        track: { backgroundColor: text },
+      },
+    },
     MuiInputAdornment: { styleOverrides: { root: { color: mutedText } } },
     MuiInputLabel: {
       styleOverrides: {

@@ -1,4 +1,4 @@
-import { gifts } from '../gifts/gift_catalog.ts';
+import { allGifts } from '../gifts/gift_catalog.ts';
 import { publicProfile } from '../people.ts';
 import type { Chats } from './chats.ts';
 import { refusalOf } from './permissions.ts';
@@ -68,6 +68,6 @@ export function messageView(
 }
 
 function giftView({ id, name, quantity, earnedCoins }: GivenGift, received: boolean) {
-  const gift = gifts.find((candidate) => candidate.id === id) ?? { id, name };
+  const gift = allGifts.find((candidate) => candidate.id === id) ?? { id, name };
   return { ...gift, quantity, ...(received && { earnedCoins }) };
 }

@@ -1,7 +1,7 @@
 import { Attempts } from '../attempts.ts';
 import { ApiError, isWhole } from '../http.ts';
 import type { Service } from '../service.ts';
-import { gifts } from './gift_catalog.ts';
+import { allGifts, gifts } from './gift_catalog.ts';
 import { OwnedGifts } from './owned_gifts.ts';
 
 /** What a client asks for when somebody gives something. */
@@ -59,7 +59,7 @@ class Giving {
 
   /** Nothing is taken from anybody when it refuses. */
   give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number, reward: Reward = 'coins') {
-    const gift = gifts.find(({ id }) => id === order.giftId);
+    const gift = (order.source === 'inventory' ? allGifts : gifts).find(({ id }) => id === order.giftId);
     if (!gift) throw new ApiError(409, 'GIFT_UNAVAILABLE', 'Este presente não está mais disponível.');
     if (order.giftRevision !== gift.revision) {
       throw new ApiError(409, 'GIFT_CHANGED', 'Este presente mudou. Confira o valor e envie novamente.');

@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import { gifts } from './gift_catalog.ts';
+import { allGifts } from './gift_catalog.ts';
 
 /** Gifts that people own already and give without paying: won at a festival, left over from a package. */
 export class OwnedGifts {
@@ -29,8 +29,12 @@ export class OwnedGifts {
     this.byPerson.set(personId, owned);
   }
 
+  has(personId: string, giftId: string, quantity = 1): boolean {
+    return (this.byPerson.get(personId)?.get(giftId) ?? 0) >= quantity;
+  }
+
   take(personId: string, giftId: string, quantity: number): void {
-    if ((this.byPerson.get(personId)?.get(giftId) ?? 0) < quantity) {
+    if (!this.has(personId, giftId, quantity)) {
       throw new ApiError(409, 'INSUFFICIENT_GIFT_INVENTORY', 'Você não tem presentes suficientes deste tipo.');
     }
     this.add(personId, giftId, -quantity);
@@ -39,7 +43,7 @@ export class OwnedGifts {
   /** In the order of the catalog. */
   private of(personId: string) {
     const owned = this.byPerson.get(personId);
-    return gifts.flatMap((gift) => {
+    return allGifts.flatMap((gift) => {
       const quantity = owned?.get(gift.id) ?? 0;
       return quantity > 0 ? [{ gift: { ...gift, enabled: true }, quantity }] : [];
     });

@@ -84,7 +84,9 @@ export function portalPage(service: Service, access: PayAccess, recharges: Recha
   });
 
   function shop(person: Person, orders: Order[], notice: Html): Html {
-    const offers = till.offers(marketOf(market.country, market.currency)!, market.channel).slice(0, shownPackages);
+    const offers = till
+      .offers(person, marketOf(market.country, market.currency)!, market.channel)
+      .slice(0, shownPackages);
     // One key for each time the page is shown: pressing twice makes one order.
     const keys = offers.map(() => randomUUID());
     return html`${brand}

@@ -89,11 +89,14 @@ export function marketOf(country: string, currency: string): Market | undefined 
   return markets.find((market) => market.currency === currency && [country, '*'].includes(market.country));
 }
 
-export function offersIn(market: Market, channel: string, revision: number): Offer[] {
+const reduced = (amount: number, percent: number) => Math.floor((amount * (100 - percent)) / 100);
+
+/** App stores have prices of their own: a member's discount, in percent, is for the web. */
+export function offersIn(market: Market, channel: string, revision: number, discount = 0): Offer[] {
   const { currency, country } = market;
   const { exponent, amounts } = priceLists[currency]!;
   return packages.map(({ id, base, bonus }, index) => {
-    const amount = amounts[index]!;
+    const amount = reduced(amounts[index]!, channel === 'web' ? discount : 0);
     const priceOf = (amountMinor: number): Price => ({
       amountMinor: `${amountMinor}`,
       currency,
@@ -114,8 +117,8 @@ export function offersIn(market: Market, channel: string, revision: number): Off
       (name) => {
         const [gateway = '', paymentMethod = ''] = name.split(':');
         if (paymentMethod === 'boleto' && amount < smallestBoleto) return [];
-        const reduced = Math.floor((amount * (100 - pixDiscountPercent)) / 100);
-        return [{ gateway, paymentMethod, price: priceOf(paymentMethod === 'pix' ? reduced : amount) }];
+        const price = priceOf(paymentMethod === 'pix' ? reduced(amount, pixDiscountPercent) : amount);
+        return [{ gateway, paymentMethod, price }];
       },
     );
     return { ...offer, paymentOptions };

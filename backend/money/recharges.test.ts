@@ -18,8 +18,10 @@ async function credited({ api }: typeof service, token: string): Promise<number>
   return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
 }
 
+/** Pays the full price, as nobody's member. */
 async function customer(name: string) {
   const token = await service.tokenOf(`${name}@orvik.test`);
+  await service.dev('POST', '/svip', { person: `${name}@orvik.test`, level: 0 });
   const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
   const post = (path: string, body: object) => service.api('POST', path, body, token);
   const earlier = await credited(service, token);
@@ -155,6 +157,7 @@ test('a paid diamond outlives a back-end that dies at once', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
   const dying = await startTestService({ keepIn });
   const token = await dying.tokenOf('sofia@orvik.test');
+  await dying.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
   const earlier = await credited(dying, token);
   const open = async (details: object) =>
     (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;

@@ -3,6 +3,7 @@ import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
+import { discountOf } from '../svip/membership.ts';
 import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_catalog.ts';
 import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharges.ts';
 import { requestKeyOf } from './request_key.ts';
@@ -16,7 +17,7 @@ const openPayments = 5;
 const day = 24 * 60 * 60_000;
 
 export interface Till {
-  offers(market: Market, channel: string): Offer[];
+  offers(person: Person, market: Market, channel: string): Offer[];
   /** Makes an order, or gives the one that the same request has made before. */
   buy(person: Person, body: Record<string, unknown>): Order;
 }
@@ -26,17 +27,21 @@ export function recharging(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
-  const offers = (market: Market, channel: string) => offersIn(market, channel, options.revision);
+  const offers = (person: Person, market: Market, channel: string) => {
+    const discount = discountOf(person);
+    // Nobody pays more than they were shown: with another discount it is another offer.
+    return offersIn(market, channel, options.revision + discount * 1_000_000, discount);
+  };
   const simulates = (channel: string) => options.simulation && (channel === 'web' || options.localSimulation);
 
-  router.on('GET', '/recharge/catalog', ({ query }) => {
+  router.on('GET', '/recharge/catalog', ({ person, query }) => {
     const channel = query.get('channel') ?? 'web';
     const market = marketOf(query.get('country') ?? '', query.get('currency') ?? '');
     const { enabled, simulation, localSimulation } = options;
     const onStore = storeMethods[channel];
     const names = market && channel === 'web' ? market.gateways : [];
     return {
-      packages: market && enabled ? offers(market, channel) : [],
+      packages: market && enabled ? offers(person, market, channel) : [],
       availableMarkets,
       simulationEnabled: enabled && simulation,
       localSimulation,
@@ -104,7 +109,7 @@ export function recharging(service: Service, recharges: Recharges): Till {
     if (gateway === 'simulated') checkSimulation(person.id, String(channel), method, market.simulated);
     else checkGateway(person.id, `${gateway}:${method}`, channel === 'web' ? market.gateways : [], body.phone);
 
-    const offer = offers(market, String(channel)).find(({ id }) => id === packageId);
+    const offer = offers(person, market, String(channel)).find(({ id }) => id === packageId);
     const option = offer?.paymentOptions?.find(
       (option) => option.gateway === gateway && option.paymentMethod === method,
     );

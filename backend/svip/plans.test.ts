@@ -114,9 +114,4 @@ test('whoever was a member before the way changed keeps that for its time, and c
   expect(acquisition.transition).toMatchObject({ notice: 'Muda tudo.' });
   await service.dev('POST', '/clock', { milliseconds: 10 * minute });
   expect((await svip()).acquisition).toMatchObject({ displayMode: 'recharge', canAcquire: true, transition: null });
-
-  // Now levels are earned: a diamond bought is a point.
-  const recharge = { packageId: 'diamonds-700', revision: 1, country: 'BR', currency: 'BRL', channel: 'web' };
-  await service.api('POST', '/wallet/recharges', { ...recharge, requestKey: randomUUID() }, ana);
-  expect(Number((await svip()).points)).toBeGreaterThanOrEqual(500);
 });

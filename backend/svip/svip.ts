@@ -1,3 +1,4 @@
+import { personNamed } from '../dev.ts';
 import { bubbles } from '../frames/bubbles.ts';
 import { entrances } from '../frames/entrances.ts';
 import { frameWardrobe } from '../frames/frames.ts';
@@ -6,6 +7,7 @@ import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import { Acquisition } from './acquisition.ts';
+import { levelRewards } from './level_rewards.ts';
 import {
   benefitLevels,
   firstPreferences,
@@ -52,6 +54,7 @@ export function svip(service: Service): void {
   const acquisition = new Acquisition(service);
   const plans = new Plans(service, acquisition);
   earnLevels(service, acquisition);
+  levelRewards(service, acquisition);
   const join = (person: Person, level: number, styles = [level]) => {
     const expiresAt = new Date(clock.now() + sampleLength).toISOString();
     const owned = styles.map((style) => ({ level: style, expiresAt }));
@@ -97,7 +100,7 @@ export function svip(service: Service): void {
   });
 
   dev.on('POST', '/dev/svip', 'makes somebody a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
-    const person = people.get(String(body.person));
+    const person = personNamed(service, body.person);
     const level = Number(body.level) || 0;
     if (level > 0)
       join(

@@ -1,0 +1,57 @@
+import { givingOf } from '../gifts/giving.ts';
+import type { Service } from '../service.ts';
+import type { Acquisition } from './acquisition.ts';
+import { bonuses, levelFor, monthAt, pointsOf } from './points.ts';
+
+const minute = 60_000;
+
+/**
+ * What levels bring that are earned with recharges: one of its exclusive gift for each level of a month, and diamonds when
+ * the month is over.
+ */
+export function levelRewards(service: Service, acquisition: Acquisition): void {
+  const { clock, people, wallets } = service;
+  /** The levels whose gift somebody has had this month. */
+  let given = new Map<string, number[]>();
+  let month = monthAt(clock.now());
+  service.keep('svip level rewards', {
+    read: () => ({ month, given: [...given] }),
+    restore: (kept: { month: number; given: [string, number[]][] }) => {
+      month = kept.month;
+      given = new Map(kept.given);
+    },
+  });
+  service.onDeparture((personId) => {
+    given.delete(personId);
+    return undefined;
+  });
+
+  wallets.onChange((personId, { kind }) => {
+    const person = people.find(personId);
+    if (!person || (kind !== 'recharge' && kind !== 'chargeback')) return;
+    closeMonths();
+    const { owned } = givingOf(service);
+    const had = given.get(personId) ?? [];
+    const level = levelFor(pointsOf(service, personId));
+    // What has been given away already isn't given a second time.
+    const lost = had.filter((had) => had > level && owned.has(personId, `svip-${had}`));
+    for (const level of lost) owned.take(personId, `svip-${level}`, 1);
+    const earns = kind === 'recharge' && acquisition.of(person).displayMode === 'recharge';
+    const won = Array.from({ length: earns ? level : 0 }, (_, i) => i + 1).filter((level) => !had.includes(level));
+    for (const level of won) owned.add(personId, `svip-${level}`, 1);
+    if (lost.length + won.length > 0) given.set(personId, [...had.filter((level) => !lost.includes(level)), ...won]);
+  });
+
+  /** Pays for every month that has ended since the last time, also while the service was stopped. */
+  function closeMonths(): void {
+    for (; month < monthAt(clock.now()); month = monthAt(month, 1)) {
+      given.clear();
+      for (const person of people.all()) {
+        const level = levelFor(pointsOf(service, person.id, month));
+        if (level === 0 || acquisition.of(person).displayMode !== 'recharge') continue;
+        wallets.diamonds.change(person.id, BigInt(bonuses[level - 1]!), `Bônus mensal SVIP ${level}`);
+      }
+    }
+  }
+  clock.every(minute, closeMonths);
+}
