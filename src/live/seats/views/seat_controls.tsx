@@ -11,6 +11,7 @@ import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { connectionFailure } from '../../../data/api_failure.ts';
 import { useTr } from '../../../i18n/locale.ts';
+import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { CountBadge } from '../../../widgets/count_badge.tsx';
 import type { LiveRoomPage } from '../../page/live_room_page.ts';
@@ -69,9 +70,16 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
     : isPending
       ? ([Schedule, tr('Solicitação enviada')] as const)
       : ([Call, tr('Pedir para falar')] as const);
+  const place = useSelect(controller, ({ features, media }) => {
+    if (onSeat && media.microphoneEnabled) return tr('Microfone ligado');
+    if (isPending) return tr('Solicitação enviada');
+    return features.seats.state.myRequest && tr('Microfone desligado');
+  });
   const act = () => changeSeat(controller.features.seats, onSeat).catch((error) => room.notice(error));
   return (
     <>
+      {/* The host decides when one is on air, and for how long. */}
+      <Spoken role="status">{place}</Spoken>
       <GlassButton icon={icon} label={label} onPress={busy ? undefined : () => void act()} />
       <GlassButton
         icon={isHeard ? VolumeUp : VolumeOff}
@@ -104,6 +112,7 @@ function HostControls({ room }: { room: LiveRoomPage }) {
         onPress={() => room.toggleCommenting()}
       />
       <GlassButton icon={QueueMusic} label={tr('Música e playlist')} onPress={() => void openMusic(room)} />
+      <Spoken role="status">{requests > 0 && `${tr('Pedidos para falar')}: ${requests}`}</Spoken>
       <CountBadge count={requests}>
         <GlassButton icon={Groups} label={tr('Participantes e solicitações')} onPress={() => void openSeats(room)} />
       </CountBadge>
