@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { OrvikAppState } from './app_state.ts';
+import { CallBoundary } from './calls/call_boundary.tsx';
 import { OrvikLocale, orvikFontFallback } from './i18n/locale.ts';
 import { OrvikLaunchGate } from './launch/launch_splash.tsx';
 import { AppScope, useMemberIfAny } from './scopes.tsx';
@@ -31,7 +32,13 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
 /** Only members are called. */
 function Calls(place: { navigator: PageNavigator; pages: RefObject<HTMLElement | null> }) {
   const member = useMemberIfAny();
-  return member && <ChatCallHost calls={member.calls} {...place} />;
+  return (
+    member && (
+      <CallBoundary calls={member.calls}>
+        <ChatCallHost calls={member.calls} {...place} />
+      </CallBoundary>
+    )
+  );
 }
 
 /** Dark or light stands on the root element, where the colour roles and the controls' own colours follow it. */

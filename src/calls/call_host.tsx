@@ -60,6 +60,11 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
       document.removeEventListener('keydown', onKeyDown, { capture: true });
     };
   }, [navigator, calls, hasCall]);
+  // A phone that rings on a bad connection shows who calls at once.
+  useEffect(() => {
+    const request = requestIdleCallback(() => void CallScreen.preload());
+    return () => cancelIdleCallback(request);
+  }, []);
   useEffect(() => keepFocus(calls), [calls]);
   useEffect(() => ringWithCalls(calls), [calls]);
   if (!hasCall) return null;

@@ -1,0 +1,54 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { Button } from '../toolkit/button.tsx';
+import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { renderPageFailure } from '../widgets/page_failure.tsx';
+import type { ChatCallController } from './call_controller.ts';
+import styles from './call_host.module.css';
+
+interface CallBoundaryProps {
+  calls: ChatCallController;
+  children: ReactNode;
+}
+
+/** Calls whose screen broke, or didn't arrive, leave the rest of the app as it is. */
+export function CallBoundary({ calls, children }: CallBoundaryProps) {
+  return (
+    <ErrorBoundary
+      renderFailure={(tryAgain, error) => <CallFailure calls={calls} error={error} onTryAgain={tryAgain} />}
+    >
+      {children}
+    </ErrorBoundary>
+  );
+}
+
+interface CallFailureProps {
+  calls: ChatCallController;
+  error: unknown;
+  onTryAgain: () => void;
+}
+
+/** Nothing to see until there is a call: that is worth another try, and can at least be ended. */
+function CallFailure({ calls, error, onTryAgain }: CallFailureProps) {
+  const tr = useTr();
+  const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
+  const wasTried = useRef(hasCall);
+  useEffect(() => {
+    if (hasCall && !wasTried.current) onTryAgain();
+    wasTried.current = hasCall;
+  }, [hasCall, onTryAgain]);
+  if (!hasCall) return null;
+  const end = () => {
+    void calls.end();
+    calls.dismiss();
+  };
+  return (
+    <div className={styles.call}>
+      {renderPageFailure(onTryAgain, error)}
+      <Button color="error" className={styles.end} onClick={end}>
+        {tr('Encerrar')}
+      </Button>
+    </div>
+  );
+}
