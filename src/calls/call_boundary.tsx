@@ -44,7 +44,7 @@ function CallFailure({ calls, error, onTryAgain }: CallFailureProps) {
     calls.dismiss();
   };
   return (
-    <div className={styles.call}>
+    <div className={`${styles.call} ${styles.failed}`}>
       {renderPageFailure(onTryAgain, error)}
       <Button color="error" className={styles.end} onClick={end}>
         {tr('Encerrar')}

@@ -8,6 +8,7 @@ import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { EmptyPanel } from './common.tsx';
+import { isReplaced } from './new_release.ts';
 import styles from './page_failure.module.css';
 
 interface FailureProps {
@@ -20,6 +21,11 @@ function Failure({ onTryAgain, error }: FailureProps) {
   const tr = useTr();
   const isOffline = error instanceof LoadFailure;
   useRecovery(isOffline, onTryAgain);
+  // Only a fresh start finds the screens of a new release.
+  const tryAgain = async () => {
+    if (isOffline && (await isReplaced().catch(() => false))) location.reload();
+    else onTryAgain();
+  };
   const advice = tr('Tente novamente. Se continuar assim, feche e abra o aplicativo.');
   return (
     <div role="alert">
@@ -28,7 +34,7 @@ function Failure({ onTryAgain, error }: FailureProps) {
         title={isOffline ? 'Não foi possível conectar ao Orvik.' : 'Algo deu errado nesta página'}
         body={advice}
         action={
-          <Button variant="contained" startIcon={<Refresh />} onClick={onTryAgain}>
+          <Button variant="contained" startIcon={<Refresh />} onClick={() => void tryAgain()}>
             {tr('Tentar novamente')}
           </Button>
         }

@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest';
+import { isReplaced } from './new_release.ts';
+
+test('only a page that names another first script is a new release', async () => {
+  const script = document.createElement('script');
+  script.src = '/assets/index-old.js';
+  const answers: [string, number][] = [
+    ['<script type="module" src="/assets/index-old.js">', 200],
+    ['<script type="module" src="/assets/index-new.js">', 200],
+    ['Bad gateway', 502],
+  ];
+  const found: boolean[] = [];
+  for (const [text, status] of answers) {
+    vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
+    found.push(await isReplaced(script));
+  }
+  expect(found).toEqual([false, true, false]);
+});
