@@ -1,18 +1,21 @@
 import type { EffectArt, EffectMotes, EffectMotion, EffectPart } from './effect_art.ts';
 import type { HeadPose } from './head_pose.ts';
+import { ViewChoice } from './view_choice.ts';
 
 type Context = OffscreenCanvasRenderingContext2D;
 
 const degrees = Math.PI / 180;
-/** Between two views the one gives way to the other within this part of the way. */
-const change = 0.3;
 
 /** Draws an effect whose pictures are loaded. */
 export class EffectPainter {
+  private readonly views: ReadonlyMap<EffectPart, ViewChoice>;
+
   private constructor(
     private readonly art: EffectArt,
     private readonly pictures: ReadonlyMap<string, ImageBitmap>,
-  ) {}
+  ) {
+    this.views = new Map(art.parts.map((part) => [part, new ViewChoice()]));
+  }
 
   static async load(effect: string, art: EffectArt): Promise<EffectPainter> {
     const names = new Set([...art.parts.map(({ picture }) => picture), ...(art.motes ? [art.motes.picture] : [])]);
@@ -52,7 +55,7 @@ export class EffectPainter {
     context.translate(0, middle * (Math.cos(pose.pitch) - 1) - depth * Math.sin(pose.pitch));
     if (motion) move(context, motion, part, time);
     const strength = context.globalAlpha;
-    for (const { column, share } of viewsAt(turns, pose.yaw / degrees)) {
+    for (const { column, share } of this.views.get(part)!.at(turns, pose.yaw / degrees, time)) {
       const rest = Math.sin(pose.yaw) - Math.sin(turns[column]! * degrees);
       context.globalAlpha = strength * share;
       context.drawImage(
@@ -96,20 +99,6 @@ export class EffectPainter {
   close(): void {
     for (const picture of this.pictures.values()) picture.close();
   }
-}
-
-/** The view nearest to the turn of the head, and on the way to the next one also that, drawn over it. */
-export function viewsAt(turns: readonly number[], turn: number): Array<{ column: number; share: number }> {
-  const next = turns.findIndex((candidate) => candidate > turn);
-  if (next <= 0) return [{ column: next === 0 ? 0 : turns.length - 1, share: 1 }];
-  const way = (turn - turns[next - 1]!) / (turns[next]! - turns[next - 1]!);
-  const share = Math.min(1, Math.max(0, (way - 0.5) / change + 0.5));
-  if (share === 0) return [{ column: next - 1, share: 1 }];
-  if (share === 1) return [{ column: next, share: 1 }];
-  return [
-    { column: next - 1, share: 1 },
-    { column: next, share },
-  ];
 }
 
 function move(context: Context, { kind, amount, seconds }: EffectMotion, { box }: EffectPart, time: number): void {

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { ViewChoice } from './view_choice.ts';
+
+test('a head that rests between two views shows one of them, and turns to the next within a moment', () => {
+  const turns = [-20, 0, 20];
+  const choice = new ViewChoice();
+  const seen = (turn: number, time: number) => choice.at(turns, turn, time).map(({ column, share }) => [column, share]);
+  expect(seen(9, 5)).toEqual([[1, 1]]);
+  // It trembles around the middle.
+  expect(seen(11, 5.1)).toEqual([[1, 1]]);
+  expect(seen(13, 6)).toEqual([
+    [1, 1],
+    [2, 0],
+  ]);
+  expect(seen(9, 6.5)).toEqual([[2, 1]]);
+  // Beyond the last view, and from one end to the other.
+  expect(seen(70, 7)).toEqual([[2, 1]]);
+  expect(seen(-70, 8)[1]).toEqual([0, 0]);
+  expect(seen(-70, 8.2)).toEqual([[0, 1]]);
+});
