@@ -5,10 +5,16 @@ const effects = [
   { id: 'none', name: 'Sem efeito' },
   { id: 'crown', name: 'Coroa', category: 'Realeza' },
   { id: 'cat', name: 'Gatinho', category: 'Bichos' },
+  { id: 'neon', name: 'Neon', category: 'Luz' },
   { id: 'hearts', name: 'Corações', category: 'Romance' },
   { id: 'butterfly', name: 'Borboletas', category: 'Bichos' },
+  { id: 'fox', name: 'Raposa', category: 'Bichos' },
+  { id: 'ice', name: 'Gelo', category: 'Natureza' },
   { id: 'royal', name: 'Majestade', category: 'Realeza' },
+  { id: 'cyber', name: 'Cyber', category: 'Luz' },
+  { id: 'halo', name: 'Auréola', category: 'Luz' },
   { id: 'flora', name: 'Flora', category: 'Natureza' },
+  { id: 'dragon', name: 'Dragão', category: 'Bichos' },
 ];
 
 /** What hosts can wear on camera. */

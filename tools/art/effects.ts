@@ -118,7 +118,9 @@ export async function makeTile(parts: readonly EffectPart[], folder: string): Pr
   // Some of the face below it tells how it is worn.
   const from = { x: -(info.trimOffsetLeft ?? 0) / unit + left, y: -(info.trimOffsetTop ?? 0) / unit + top };
   const [wide, tall] = [info.width / unit, info.height / unit];
-  const bottom = Math.max(from.y + tall + 0.2, 0.5);
+  // What is worn before the eyes needs the whole head around it.
+  const bottom = Math.max(from.y + tall + 0.2, from.y > -1 ? 1.7 : 0.5);
+  from.y = Math.min(from.y, -2.1);
   const high = Math.max(bottom - from.y, (wide * tile.height) / tile.width) + 0.1;
   const across = (high * tile.width) / tile.height;
   const view = { x: from.x + wide / 2 - across / 2, y: from.y - 0.05 };

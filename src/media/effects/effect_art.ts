@@ -71,6 +71,12 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
       { picture: 'nose', turns: views, box: { left: -1.9, top: 0.25, width: 3.8, height: 1.1 }, depth: -0.3 },
     ],
   },
+  fox: {
+    parts: [
+      { picture: 'ears', turns: views, box: { left: -2.4, top: -3.4, width: 4.8, height: 2.4 }, depth: 0.85 },
+      { picture: 'nose', turns: views, box: { left: -1.9, top: 0.25, width: 3.8, height: 1.1 }, depth: -0.3 },
+    ],
+  },
   butterfly: {
     parts: [
       {
@@ -117,5 +123,55 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
   flora: {
     parts: [{ picture: 'wreath', turns: views, box: { left: -2.6, top: -2.9, width: 5.2, height: 2.5 }, depth: 1.1 }],
     motes: { picture: 'petals', kinds: 3, count: 9, size: [0.16, 0.32], path: 'fall', seconds: 6 },
+  },
+  halo: {
+    parts: [
+      {
+        picture: 'halo',
+        turns: views,
+        box: { left: -2.7, top: -3.9, width: 5.4, height: 2.4 },
+        depth: 1.25,
+        motion: { kind: 'float', amount: 0.06, seconds: 3.4 },
+      },
+    ],
+    motes: { picture: 'sparks', kinds: 2, count: 12, size: [0.14, 0.36], path: 'rise', seconds: 7, glows: true },
+  },
+  neon: {
+    parts: [
+      {
+        picture: 'crown',
+        turns: views,
+        box: { left: -2.7, top: -3.2, width: 5.4, height: 2.2 },
+        depth: 1,
+        motion: { kind: 'flicker', amount: 0.14, seconds: 1.9 },
+      },
+      { picture: 'glasses', turns: views, box: { left: -2, top: -0.7, width: 4, height: 1.4 }, depth: -0.1 },
+    ],
+  },
+  ice: {
+    parts: [
+      { picture: 'crown', turns: views, box: { left: -2.5, top: -3.2, width: 5, height: 2.6 }, depth: 1.1 },
+      { picture: 'cheeks', turns: views, box: { left: -1.4, top: 0, width: 2.8, height: 0.8 }, depth: 0 },
+    ],
+    motes: { picture: 'snow', kinds: 2, count: 14, size: [0.12, 0.32], path: 'fall', seconds: 7 },
+  },
+  cyber: {
+    parts: [
+      { picture: 'visor', turns: views, box: { left: -2.1, top: -0.7, width: 4.2, height: 1.4 }, depth: 0 },
+      {
+        picture: 'scan',
+        turns: views,
+        box: { left: -1.7, top: -0.2, width: 3.4, height: 0.4 },
+        depth: -0.2,
+        motion: { kind: 'float', amount: 0.2, seconds: 2.6 },
+      },
+    ],
+    motes: { picture: 'bits', kinds: 3, count: 10, size: [0.08, 0.2], path: 'rise', seconds: 5 },
+  },
+  dragon: {
+    parts: [
+      { picture: 'headdress', turns: views, box: { left: -2.7, top: -3.7, width: 5.4, height: 3.3 }, depth: 0.6 },
+    ],
+    motes: { picture: 'embers', kinds: 2, count: 14, size: [0.1, 0.3], path: 'rise', seconds: 4, glows: true },
   },
 };

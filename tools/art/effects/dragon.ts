@@ -52,7 +52,7 @@ const headdress: Worn = {
       }
     addDragonHead(stage, place(0, 0.5, -0.36, { turn: [3, 0, 0], size: 0.84 }), {
       antlers: [1.5, 0.86, 0.7],
-      bold: 1.35,
+      bold: 1.1,
       long: 0.5,
       detail: 0.022,
     });

@@ -128,21 +128,22 @@ export function addFurryEars(stage: Stage, ears: Ears): void {
     const away = wide * mix(0.86, 0.74, v);
     return [Math.sin(around) * away, -0.08 + 0.16 * v, Math.cos(around) * away * 0.56 + 0.04];
   });
+  /** Before the hollow it is the long hair from within that falls over the edge. */
+  const rooted = (spot: Vector3) => coat.clone().lerp(tuft, ease(0.02, 0.2, spot.z - 0.2 * Math.abs(spot.x)));
   parts.push([
     hair,
     fur(foot, {
-      count: 4200,
-      length: 0.17,
-      thick: 0.009,
-      comb: (spot) => new Vector3(spot.x * 1.2, -1.1, spot.z),
-      dye: (_, t) => coat.clone().multiplyScalar(mix(0.7, 1, t)),
+      count: 5200,
+      // In tufts, not like a cuff.
+      length: ({ x, z }) => 0.13 + 0.16 * Math.abs(Math.sin(Math.atan2(x, z) * 5.3)) ** 2,
+      thick: 0.0085,
+      comb: (spot) => new Vector3(spot.x * 2 + 0.7 * Math.sin(Math.atan2(spot.x, spot.z) * 9), -0.55, spot.z * 1.4),
+      dye: (spot, t) => rooted(spot).multiplyScalar(mix(0.74, 1, t)),
       seed: 12,
     }),
   ]);
-  parts.push([
-    soft,
-    tinted(ball(0.74 * wide, 30).applyMatrix4(place(0, 0.02, 0.02, { size: [1, 0.16, 0.6] })), () => coat),
-  ]);
+  const base = ball(0.74 * wide, 30).applyMatrix4(place(0, 0.02, 0.02, { size: [1, 0.16, 0.6] }));
+  parts.push([soft, tinted(base, rooted)]);
   for (const side of sides) {
     const there = within(side, place(...at, { turn: [-4, 16, -lean] }));
     for (const [look, shape] of parts) stage.add(look, shape, there);
