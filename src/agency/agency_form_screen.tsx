@@ -9,7 +9,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
-import { useRoute } from '../toolkit/navigator.tsx';
+import { usePopGuard, useRoute } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
@@ -74,6 +74,8 @@ function Form({ form }: { form: AgencyForm }) {
   const back = useOrvikBack();
   const kind = useSelect(form, (form) => form.fields.kind);
   const submitting = useSelect(form, (form) => form.submitting);
+  // Whoever left now would never hear that it failed.
+  usePopGuard(!submitting);
   return (
     <div className={styles.page}>
       <Button className={styles.back} startIcon={<ArrowBack />} disabled={submitting} onClick={back}>
@@ -113,7 +115,6 @@ function Form({ form }: { form: AgencyForm }) {
 
 function Fields({ form }: { form: AgencyForm }) {
   const tr = useTr();
-  const back = useOrvikBack();
   const route = useRoute();
   const place = useRef<HTMLFormElement>(null);
   const fields = useSelect(form, (form) => form.fields, sameShallow);
@@ -131,7 +132,7 @@ function Fields({ form }: { form: AgencyForm }) {
     if (!route.isActive) return;
     if (hasArrived) {
       showSnackBar(tr('Solicitação enviada. Acompanhe a análise na área de agências.'));
-      back();
+      route.close();
     } else place.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
   return (

@@ -3,6 +3,7 @@ import VideoCall from '@mui/icons-material/VideoCallRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard, Tag } from '../widgets/common.tsx';
 import styles from './agency_card.module.css';
@@ -56,7 +57,10 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
     if (agreed && route.isActive) await hub.endMembership();
   };
   const present = async () => {
-    if (await introduceYourself(navigator, membership)) void hub.load({ quiet: true });
+    if (!(await introduceYourself(navigator, membership))) return;
+    // The card asks for a presentation until the agency has forwarded it.
+    showSnackBar(tr('Apresentação enviada à agência.'));
+    void hub.load({ quiet: true });
   };
   return (
     <SurfaceCard className={styles.card}>
