@@ -22,7 +22,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
   const { supported, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
   const { effects } = live.features;
   return (
-    <div className={styles.sheet}>
+    <div className={styles.sheet} data-changes-page>
       <header className={styles.header}>
         <h2 className={styles.title}>{tr('Efeitos')}</h2>
         <IconButton edge="end" aria-label={tr('Fechar')} title={tr('Fechar')} onClick={onClose}>

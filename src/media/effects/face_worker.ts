@@ -1,5 +1,6 @@
 // Finds the face in small pictures. A worker of its own: the picture that people see never waits for it.
 
+import { paintFace } from './drawn_face.ts';
 import { type FaceFinder, openFaceFinder } from './face_finder.ts';
 import { type HeadPose, headPose } from './head_pose.ts';
 
@@ -38,8 +39,10 @@ function say(answer: FaceAnswer): void {
 async function open(): Promise<void> {
   try {
     find = await openFaceFinder();
-    // The first search takes a second: better now than before everybody's eyes.
-    await find(new OffscreenCanvas(320, 240));
+    // The first faces take seconds: better now than while somebody waits to see an effect.
+    Object.assign(paper, { width: 320, height: 240 });
+    paintFace(context, 160, 130, 70);
+    for (let time = 0; time < 3; time++) await find(paper);
     say({ kind: 'ready' });
   } catch (error) {
     say({ kind: 'failed', reason: String(error) });

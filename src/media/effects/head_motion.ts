@@ -6,7 +6,9 @@ const lengths: ReadonlySet<string> = new Set(['x', 'y', 'size']);
 /** Nobody knows for longer where a head goes. */
 const foresight = 0.2;
 /** A head that isn't found any more is mostly there again a moment later. */
-const patience = 0.4;
+const patience = 0.3;
+/** On a device that is busy, the next answer takes its time. */
+const longestSilence = 1;
 const fade = 0.15;
 /** From the side the model guesses. */
 const farthestTurn = 0.95;
@@ -19,17 +21,22 @@ export class HeadMotion {
   private seen: HeadPose | undefined;
   private seenAt = 0;
   private readonly speed = { x: 0, y: 0, size: 0, roll: 0, yaw: 0, pitch: 0 };
+  private isThere = false;
   private strength = 0;
   private shownAt = 0;
 
   /** Seconds, as everywhere here. `pose`: none when no face was found. */
   see(pose: HeadPose | undefined, time: number): void {
-    if (!pose) return;
     const { seen, speed } = this;
+    if (!pose) {
+      if (time - this.seenAt > patience) this.isThere = false;
+      return;
+    }
+    this.isThere = true;
     const passed = time - this.seenAt;
     const next = { ...pose };
     // Another person, or one who was away, begins anew.
-    const isKnown = seen && passed > 0 && passed < patience + fade && Math.abs(pose.x - seen.x) < 3 * pose.size;
+    const isKnown = seen && passed > 0 && passed < longestSilence && Math.abs(pose.x - seen.x) < 3 * pose.size;
     for (const key of keys) {
       if (!isKnown) {
         speed[key] = 0;
@@ -48,7 +55,7 @@ export class HeadMotion {
   /** The pose to draw, and how clearly: it fades where nobody can be sure. */
   at(time: number): { pose: HeadPose; strength: number } | undefined {
     const { seen, speed } = this;
-    const isSure = seen !== undefined && time - this.seenAt < patience && Math.abs(seen.yaw) < farthestTurn;
+    const isSure = seen && this.isThere && time - this.seenAt < longestSilence && Math.abs(seen.yaw) < farthestTurn;
     const step = Math.max(0, time - this.shownAt) / fade;
     this.shownAt = time;
     this.strength = Math.min(1, Math.max(0, this.strength + (isSure ? step : -step)));
