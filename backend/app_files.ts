@@ -61,6 +61,10 @@ function policyFor(page: string): string {
   ].join('; ');
 }
 
+/** The worker that finds faces for camera effects runs scripts as text: these can only come from here. */
+const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
+const faceWorkerPolicy = "default-src 'self'; script-src 'self' 'unsafe-eval'";
+
 /** The built app. A path of the app itself gets index.html, a missing file nothing. */
 export class AppFiles {
   private readonly root: string;
@@ -73,7 +77,8 @@ export class AppFiles {
     const isFile = extname(path) !== '' || path.startsWith('/assets/');
     const file = await this.read(isFile ? path : '/index.html');
     if (!file) return undefined;
-    const headers = isFile ? undefined : { 'Content-Security-Policy': policyFor(file.body.toString()) };
+    const policy = isFile ? faceWorker.test(path) && faceWorkerPolicy : policyFor(file.body.toString());
+    const headers = policy ? { 'Content-Security-Policy': policy } : undefined;
     return { ...file, headers, cacheControl: cacheControlOf(path, isFile) };
   }
 
