@@ -2,6 +2,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import type { JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
+import { Transport } from './transport.ts';
 
 const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
 
@@ -81,6 +82,21 @@ describe('a request', () => {
     const request = api.request('POST', '/a', { body: { photo: 'x'.repeat(2_000_000) } });
     await vi.advanceTimersByTimeAsync(40_000);
     expect(await request).toEqual({ arrived: true });
+  });
+
+  test('is waited for as long as its body is seen to move', async () => {
+    vi.useFakeTimers();
+    const transport = new Transport((_, { onProgress }) => {
+      const moving = setInterval(() => onProgress!(0.5), 5000);
+      setTimeout(() => clearInterval(moving), 200_000);
+      return new Promise(() => {});
+    });
+    const givenUp = vi.fn();
+    transport.send('/film', 'POST', {}, 'film', { onProgress: () => {} }).catch(givenUp);
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(givenUp).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(givenUp).toHaveBeenCalledOnce();
   });
 });
 

@@ -33,12 +33,18 @@ export class Transport {
     { keepalive, onProgress }: Pick<SentRequest, 'keepalive' | 'onProgress'> = {},
   ): Promise<TransportAnswer> {
     if (this.closed) throw noConnection();
+    let movedAt = Number.NEGATIVE_INFINITY;
     const exchange = this.exchange(address, {
       method,
       headers,
       body,
       keepalive,
-      onProgress,
+      onProgress:
+        onProgress &&
+        ((share) => {
+          movedAt = performance.now();
+          onProgress(share);
+        }),
       cache: 'no-store',
       credentials: 'omit',
       // A write that is sent elsewhere would take its content along, passwords included.
@@ -46,7 +52,8 @@ export class Transport {
     });
     try {
       // The request is given up, not called back: a write may have taken effect all the same.
-      return await withTimeLimit(exchange, timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000);
+      const limit = timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000;
+      return await whileMoving(exchange, limit, () => movedAt);
     } catch (error) {
       if (error instanceof TimeLimitError) {
         throw connectionFailure('A conexão demorou mais que o esperado. Tente novamente.');
@@ -63,6 +70,16 @@ export class Transport {
     const answer = await this.fetch(address, init);
     const bytes = await answer.arrayBuffer();
     return { status: answer.status, text: decodeText(bytes, answer.headers.get('Content-Type') ?? '') };
+  }
+}
+
+/** What is seen to leave the device is waited for, however slow the line is. */
+async function whileMoving<T>(exchange: Promise<T>, limit: number, movedAt: () => number): Promise<T> {
+  try {
+    return await withTimeLimit(exchange, limit);
+  } catch (error) {
+    if (!(error instanceof TimeLimitError) || performance.now() - movedAt() >= timeLimit) throw error;
+    return whileMoving(exchange, timeLimit, movedAt);
   }
 }
 
