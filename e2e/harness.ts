@@ -53,6 +53,7 @@ export class World {
       ...options,
     });
     context.setDefaultTimeout(patience);
+    await context.addInitScript(leaveTheBeat);
     await context.addInitScript(watchOpenThings);
     const page = await context.newPage();
     page.on('pageerror', (error) => this.errors.push(`${name}: ${error.stack ?? error.message}`));
@@ -110,6 +111,17 @@ export class World {
     await this.server.close();
     await rm(this.keepIn, { recursive: true });
   }
+}
+
+/**
+ * Runs in the page before the app. The browser's microphone beeps twice a second, and so often voices are measured: some
+ * would be found silent for ever.
+ */
+function leaveTheBeat(): void {
+  const begin = window.setInterval as (run: TimerHandler, time?: number, ...rest: unknown[]) => number;
+  const uneven = (run: TimerHandler, time?: number, ...rest: unknown[]) =>
+    begin(run, time === 500 ? 430 : time, ...rest);
+  Object.assign(window, { setInterval: uneven });
 }
 
 /** A sample person fills in the form that is there. */
