@@ -124,6 +124,19 @@ test('what can’t be put on leaves the effect before, and says so', async () =>
   expect(effects).toMatchObject({ id: 'none', message: failed });
 });
 
+test('a camera that is off shows nothing, whatever is put on it', async () => {
+  const { effects, local } = await openCamera();
+  await local.setCamera(false);
+  await effects.setEffect('crown');
+  expect(effects).toMatchObject({ id: 'crown', message: undefined });
+  expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
+  await local.setCamera(true);
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
+  await local.setCamera(false);
+  await effects.setEffect('none');
+  expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
+});
+
 test('when the pictures stop coming, the camera is sent as it is', async () => {
   const { effects, local } = await openCamera();
   await effects.setEffect('crown');

@@ -145,9 +145,13 @@ export class RoomEffects {
     }
     const { local } = this;
     const engine = await this.openEngine();
+    const { camera } = local;
+    if (!current() || !camera) return;
+    await engine.putOn(id, camera);
     if (!current() || !local.camera) return;
-    await engine.putOn(id, local.camera);
-    if (current()) await local.filterPicture(engine);
+    // One that was taken away meanwhile has been replaced.
+    if (local.camera !== camera) engine.take(local.camera);
+    await local.filterPicture(engine);
   }
 
   private async takeOff(): Promise<void> {

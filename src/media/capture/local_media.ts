@@ -158,6 +158,7 @@ export class LocalMedia extends Notifier {
     const { camera } = this;
     if (!camera || filter === this.filter) return;
     this.filter = filter;
+    if (!this.cameraEnabled) filter?.switch(false);
     await this.send(filter?.track ?? camera);
     this.notify();
   }

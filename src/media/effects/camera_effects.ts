@@ -7,8 +7,11 @@ import { openPictureWay, type PictureWay } from './picture_way.ts';
 /** The model is as large as a short film. */
 const loadingLimit = 60_000;
 const firstPictureLimit = 5_000;
-/** A worker that dies says nothing, and viewers would look at a picture that stands still. */
-const silenceLimit = 3_000;
+/**
+ * Seconds. A worker that dies says nothing, and viewers would look at a picture that stands still. They are counted, not
+ * measured: a phone that has slept finds everything as it was.
+ */
+const longestSilence = 3;
 
 /** The effects on one camera. Nothing is loaded before `load`, and everything is given back by `close`. */
 export class CameraEffects implements PictureFilter {
@@ -19,7 +22,7 @@ export class CameraEffects implements PictureFilter {
   private loading: Promise<void> | undefined;
   private way: PictureWay | undefined;
   private camera: MediaStreamTrack | undefined;
-  private lastLife = 0;
+  private silence = 0;
   private watch: ReturnType<typeof setInterval> | undefined;
   private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
 
@@ -63,7 +66,7 @@ export class CameraEffects implements PictureFilter {
 
   take(camera: MediaStreamTrack): void {
     this.camera = camera;
-    this.lastLife = performance.now();
+    this.silence = 0;
     this.way?.take(camera);
   }
 
@@ -94,13 +97,14 @@ export class CameraEffects implements PictureFilter {
   }
 
   private watchLife(): void {
-    this.lastLife = performance.now();
+    this.silence = 0;
     clearInterval(this.watch);
     this.watch = setInterval(() => {
-      const { camera, lastLife, way } = this;
-      // A camera that is off, or that the device holds back, has no pictures for anybody.
-      const isSilent = performance.now() - lastLife > silenceLimit && way?.track.enabled && !camera?.muted;
-      if (isSilent) this.lost('silent');
+      const { camera, way } = this;
+      // A camera that is off, gone, or held back by the device has no pictures for anybody.
+      const hasPictures = way?.track.enabled && camera?.readyState === 'live' && !camera.muted;
+      this.silence = hasPictures ? this.silence + 1 : 0;
+      if (this.silence > longestSilence) this.lost('silent');
     }, 1_000);
   }
 
@@ -113,7 +117,7 @@ export class CameraEffects implements PictureFilter {
   }
 
   private received(message: FromEffectsWorker): void {
-    if (message.kind === 'alive') this.lastLife = performance.now();
+    if (message.kind === 'alive') this.silence = 0;
     this.way?.received(message);
     for (const listener of [...this.listeners]) listener(message);
     if (message.kind === 'failed' && this.worker && message.reason !== 'closed') this.lost(message.reason);
