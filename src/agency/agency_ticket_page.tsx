@@ -2,7 +2,9 @@ import { TextField } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { SessionOnly } from '../session/session_only.tsx';
 import { Button } from '../toolkit/button.tsx';
+import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
@@ -18,8 +20,18 @@ const choices = [
   { status: 'escalated', label: 'Pedir análise à administração' },
 ];
 
-/** A ticket between a member and their agency: what was written, and a reply. */
-export function AgencyTicket({ id }: { id: string }) {
+/** Shows a ticket between a member and their agency: what was written, and a reply. */
+export function openTicket(navigator: PageNavigator, id: string): Promise<unknown> {
+  return navigator.push({
+    render: () => (
+      <SessionOnly>
+        <AgencyTicket id={id} />
+      </SessionOnly>
+    ),
+  });
+}
+
+function AgencyTicket({ id }: { id: string }) {
   const tr = useTr();
   const api = useApi();
   const drafts = useDrafts();

@@ -12,7 +12,7 @@ import { SurfaceCard } from '../widgets/common.tsx';
 import { AgencyGoalProgress } from './agency_goal_progress.tsx';
 import { askForConsent, writeToAgency } from './agency_questions.tsx';
 import { AgencyRequest } from './agency_request.ts';
-import { AgencyTicket } from './agency_ticket_page.tsx';
+import { openTicket } from './agency_ticket_page.tsx';
 import type { AgencyWork } from './agency_work.ts';
 import { openAgencyPortal } from './open_agency_portal.ts';
 import styles from './work_cards.module.css';
@@ -235,10 +235,7 @@ function TicketsCard({ tickets }: Pick<WorkSummary, 'tickets'>) {
       <ul className={styles.tickets}>
         {tickets.map(({ id, subject, agency, status }) => (
           <li key={id}>
-            <PressArea
-              className={styles.ticket}
-              onClick={() => void navigator.push({ render: () => <AgencyTicket id={id} /> })}
-            >
+            <PressArea className={styles.ticket} onClick={() => void openTicket(navigator, id)}>
               <span className={styles.subject}>
                 <strong>{subject}</strong>
                 <span className={styles.note}>
