@@ -137,6 +137,16 @@ test('a camera that is off shows nothing, whatever is put on it', async () => {
   expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
 });
 
+test('browsers without streams of pictures send a canvas', async () => {
+  vi.stubGlobal('MediaStreamTrackGenerator', undefined);
+  const { effects, local } = await openCamera();
+  cameras[0]!.x = 200;
+  await effects.setEffect('crown');
+  expect(local.stream!.getVideoTracks()[0]).toBeInstanceOf(CanvasCaptureMediaStreamTrack);
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('left'), patience);
+  await live.controller.close();
+});
+
 test('when the pictures stop coming, the camera is sent as it is', async () => {
   const { effects, local } = await openCamera();
   await effects.setEffect('crown');

@@ -34,12 +34,12 @@ export class CameraEffects implements PictureFilter {
     worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.received(data);
     worker.onerror = () => this.received({ kind: 'failed', reason: 'broken worker' });
     this.loading = this.hear('ready', loadingLimit).then(() => {});
-    // Whoever puts an effect on hears of it.
-    this.loading.catch(() => {});
+    // Whoever puts an effect on hears of it; the next attempt loads anew.
+    this.loading.catch(() => this.worker === worker && this.close());
     return this.loading;
   }
 
-  /** Puts an effect on, or changes it. Gives the track to send when its first picture is there. */
+  /** Puts an effect on, or changes it. Done when there is a picture to send. */
   async putOn(id: string, camera: MediaStreamTrack): Promise<void> {
     await this.load();
     this.say({ kind: 'effect', id });
