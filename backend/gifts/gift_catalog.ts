@@ -47,15 +47,15 @@ const exclusive = (level: number, name: string, symbol: string, diamonds: number
 /** One for each level of the membership. They aren't sold: whoever earns the level owns one, and may give it. */
 export const exclusiveGifts = [
   exclusive(1, 'Sino de gala', '🔔', 19),
-  exclusive(2, 'Salto de safira', '🐬', 49),
-  exclusive(3, 'Essência de esmeralda', '💚', 99),
-  exclusive(4, 'Asas de cristal', '💎', 199),
-  exclusive(5, 'Jardim de ametistas', '💜', 299),
-  exclusive(6, 'Pérola do recife', '🐚', 499),
+  exclusive(2, 'Golfinho', '🐬', 49),
+  exclusive(3, 'Esmeralda', '💚', 99),
+  exclusive(4, 'Asas', '💎', 199),
+  exclusive(5, 'Ametistas', '💜', 299),
+  exclusive(6, 'Pérola', '🐚', 499),
   exclusive(7, 'Leão de ouro', '🦁', 999),
   exclusive(8, 'Dragão rosa', '🐉', 1999),
-  exclusive(9, 'Planeta alado', '🪐', 2999),
-  exclusive(10, 'Coroa dos dragões', '👑', 4999),
+  exclusive(9, 'Planeta', '🪐', 2999),
+  exclusive(10, 'Dois dragões', '👑', 4999),
 ];
 
 export const allGifts = [...gifts, ...exclusiveGifts];
