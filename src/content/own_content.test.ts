@@ -116,3 +116,15 @@ test('an answer for somebody who has signed out is dropped', async () => {
   await worn;
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
 });
+
+test('what another tab has chosen meanwhile is not undone by the next change here', async () => {
+  const { backend, content } = await open({ svip: member });
+  backend
+    .on('GET', '/svip', () => ({ ...member, preferences: { anonymousRanking: false } }))
+    .on('PUT', '/svip/preferences', () => member);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => content.loading).toBe(false);
+  content.choose('bubbles');
+  await content.wear(content.items!.find(({ key }) => key === 'bubbles-svip-1')!);
+  expect(backend.sent('PUT', '/svip/preferences')[0]!.body).toMatchObject({ anonymousRanking: false });
+});

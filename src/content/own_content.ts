@@ -38,6 +38,7 @@ export class OwnContent extends Notifier {
   private readonly runs = new Latest();
   private readonly owner: string | undefined;
   private readonly timer: ReturnType<typeof setInterval>;
+  private readonly stopFollowing: () => void;
 
   constructor(
     private readonly session: SessionController,
@@ -48,9 +49,12 @@ export class OwnContent extends Notifier {
     super();
     this.section = section === 'badges' ? 'frames' : section;
     this.owner = session.owner;
-    this.timer = setInterval(() => {
+    const refresh = () => {
       if (appLifecycle.state === 'resumed') void this.load({ quiet: true });
-    }, refreshTime);
+    };
+    this.timer = setInterval(refresh, refreshTime);
+    // Each change sends the other preferences along: those of another tab mustn't be undone.
+    this.stopFollowing = appLifecycle.addListener(refresh);
     void this.load();
   }
 
@@ -119,6 +123,7 @@ export class OwnContent extends Notifier {
   dispose(): void {
     this.runs.end();
     clearInterval(this.timer);
+    this.stopFollowing();
     this.clearListeners();
   }
 
