@@ -78,14 +78,18 @@ export class AudioRooms {
   private sweep(room: Room): void {
     const now = this.lives.service.clock.now();
     for (const request of this.seatsOf(room).open) {
-      if (isThere(room, request.person)) request.seenAt = now;
+      request.visits ||= hasBrowser(room, request.person);
+      const isHere = request.visits ? hasBrowser(room, request.person) : isThere(room, request.person);
+      if (isHere) request.seenAt = now;
       else if (now - request.seenAt > graceAfterLeaving) this.free(room, request.person, 'left');
     }
   }
 }
 
-function isThere(room: Room, { id }: Person): boolean {
-  return [...room.peers.values(), ...room.invented.map((person) => ({ person }))].some(
-    ({ person }) => person.id === id,
-  );
+function hasBrowser(room: Room, { id }: Person): boolean {
+  return [...room.peers.values()].some(({ person }) => person.id === id);
+}
+
+function isThere(room: Room, person: Person): boolean {
+  return hasBrowser(room, person) || room.invented.some(({ id }) => id === person.id);
 }

@@ -61,6 +61,30 @@ test('whoever asks to speak is let in, also when all seats are taken', async () 
   expect((await ask('GET', '/audio')).audio.seats).toHaveLength(4);
 });
 
+test('a guest who leaves gives the seat back, also when one of the crowd has their name', async () => {
+  service.service.audience = true;
+  const { id } = (await service.dev('POST', '/act-as', { person: 'rafael@orvik.test' })).body.user;
+  expect(
+    livesOf(service.service)
+      .get(sampleLiveId('varanda'))
+      .invented.map((person) => person.id),
+  ).toContain(id);
+  token = await service.tokenOf('rafael@orvik.test');
+  const { peerId } = await ask('POST', '/join', {});
+  await ask('POST', '/audio/requests', { idempotencyKey: randomUUID() });
+  const pass = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) await service.dev('POST', '/clock', { milliseconds: 1000 });
+  };
+  await pass(6);
+  expect((await ask('GET', '/audio')).audio.mySeat).toBeGreaterThan(0);
+  await ask('POST', '/leave', { peerId });
+  await pass(15);
+  token = await service.tokenOf('ana@orvik.test');
+  await ask('POST', '/join', {});
+  const { seats } = (await ask('GET', '/audio')).audio;
+  expect(seats.map(({ user }: { user: { id: string } }) => user.id)).not.toContain(id);
+});
+
 test('somebody of a real host’s company would like to speak, and is heard until the host sends them off', async () => {
   service.service.audience = true;
   token = await service.tokenOf('felipe@orvik.test');

@@ -17,6 +17,8 @@ export interface SeatRequest {
   decidedAt?: number;
   /** When its person was last in the room. */
   seenAt: number;
+  /** They came with a browser: it goes with them, also where the crowd has somebody of their name. */
+  visits?: boolean;
 }
 
 export interface Seat {
