@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LiveKitMediaTransport } from '../../media/livekit/livekit_media_transport.ts';
 import { FaceCamera } from '../../testing/face_camera.ts';
+import { FakeLiveKit } from '../../testing/fake_livekit.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 
 const patience = { timeout: 20_000, interval: 100 };
@@ -104,6 +106,23 @@ test('a crown follows the head, for those who watch too, and through a change of
   const tracks = [...local.stream!.getTracks(), ...cameras[1]!.stream.getTracks()];
   await live.controller.close();
   expect(tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
+});
+
+test('over a vendor’s road too, from the preview on', async () => {
+  const { effects, local } = await openCamera();
+  const camera = local.stream!.getVideoTracks()[0];
+  const room = new FakeLiveKit();
+  live.controller.media.createTransport = async () => new LiveKitMediaTransport(room);
+  const session = { provider: 'livekit', role: 'publisher', roomId: 'minha', identity: 'me', url: 'wss://media.test' };
+  live.join = { role: 'publisher', media: { ...session, token: 'secret', expiresAt: '2099-01-01T00:00:00Z' } };
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
+  const sent = () => room.sent.get('camera')?.track?.mediaStreamTrack;
+  expect(sent()).toBe(camera);
+  await effects.setEffect('crown');
+  expect(sent()).toBe(local.stream!.getVideoTracks()[0]);
+  expect(sent()).not.toBe(camera);
+  await effects.setEffect('none');
+  expect(sent()).toBe(camera);
 });
 
 test('what can’t be put on leaves the effect before, and says so', async () => {
