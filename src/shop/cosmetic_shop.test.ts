@@ -78,3 +78,21 @@ test('what another tab has bought since it was shown here is not paid again', as
   expect(backend.sent('POST', '/bubbles/:id/purchase')).toHaveLength(1);
   expect(tabs[1]).toMatchObject({ error: undefined, items: [{ owned: true }] });
 });
+
+test('a purchase that somebody has agreed to goes out although the list is just being refreshed', async () => {
+  const refresh = Promise.withResolvers<JsonMap>();
+  const lists: Array<() => unknown> = [() => ({ items: [dragon] }), () => refresh.promise];
+  const bought = { items: [{ ...dragon, owned: true, permanent: true }] };
+  const backend = new FakeBackend()
+    .on('GET', '/bubbles', () => (lists.shift() ?? (() => ({ items: [dragon] })))())
+    .on('GET', '/wallet', () => ({}))
+    .on('POST', '/bubbles/:id/purchase', () => bought);
+  const keysOf = (id: string) => new PurchaseKeys('bubbles', 'https://orvik.test', id, memoryStore());
+  const shop = new CosmeticShop(backend.session(), 'bubbles', keysOf);
+  await shop.load();
+  const refreshing = shop.load();
+  await shop.purchase(shop.items![0]!);
+  refresh.resolve({ items: [dragon] });
+  await refreshing;
+  expect(shop).toMatchObject({ loading: false, items: [{ owned: true }] });
+});

@@ -4,6 +4,7 @@ import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/j
 import { isFinalRefusal } from '../data/refusal.ts';
 import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
@@ -39,6 +40,7 @@ export class CosmeticShop extends Notifier {
   private readonly userId: string;
   private readonly path: string;
   private readonly keys: PurchaseKeys;
+  private readonly loads = new Latest();
 
   constructor(
     private readonly session: SessionController,
@@ -60,21 +62,21 @@ export class CosmeticShop extends Notifier {
   /** Never fails. What is shown stays until there is something newer. */
   async load(): Promise<void> {
     if (this.loading || this.busy || !this.isSameSession) return;
+    const current = this.loads.begin();
     this.loading = true;
     this.notify();
     try {
       const answer = await this.api.request('GET', this.path);
-      if (!this.isSameSession) return;
+      if (!current() || !this.isSameSession) return;
       this.take(answer);
       this.error = undefined;
-      this.failedId = undefined;
     } catch {
+      if (!current()) return;
       this.error = connectionFailure('Não foi possível carregar. Tente novamente.');
-      this.failedId = undefined;
-    } finally {
-      this.loading = false;
-      this.notify();
     }
+    this.failedId = undefined;
+    this.loading = false;
+    this.notify();
   }
 
   /** Never fails: what went wrong stands in `error`. */
@@ -111,7 +113,10 @@ export class CosmeticShop extends Notifier {
   }
 
   private async act(work: NonNullable<CosmeticShop['underWay']>, run: () => Promise<void>): Promise<void> {
-    if (this.busy || this.loading || !this.isSameSession) return;
+    if (this.busy || !this.isSameSession) return;
+    // What somebody has agreed to doesn't wait for a refresh, which would only tell what was before.
+    this.loads.end();
+    this.loading = false;
     this.underWay = work;
     this.error = undefined;
     this.failedId = undefined;
