@@ -64,6 +64,9 @@ export function svip(service: Service): void {
   for (const [index, level] of Object.entries(sampleLevels)) {
     const person = people.get(sampleId(Number(index)));
     join(person, level);
+    // They bought it: nobody is sold a plan below what they are.
+    const { expiresAt } = person.svip!;
+    person.svip!.plan = { id: 'monthly', startedAt: clock.iso(), expiresAt, level, rises: true };
     // Frames that somebody has earned or bought stay to be seen.
     person.svip!.preferences.showAvatarFrame = !frameWardrobe.wornBy(person);
   }
