@@ -1,7 +1,11 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { Drafts } from '../session/drafts.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { SnackBarHost } from '../toolkit/snack_bar.tsx';
 import { TicketWithAgency } from './agency_ticket.ts';
 import { AgencyWork } from './agency_work.ts';
 
@@ -10,6 +14,22 @@ beforeEach(() => {
   backend = new FakeBackend();
 });
 afterEach(() => sessionStorage.clear());
+
+test('whoever has left the page hears that their reply was refused', async () => {
+  backend
+    .on('GET', '/agency/support/:id', () => ({ ticket: { status: 'open', version: 1 } }))
+    .on('POST', '/agency/support/:id/reply', () => {
+      throw backend.refuse(409, 'TICKET_FULL', 'Este atendimento ficou longo demais.');
+    });
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  const support = new TicketWithAgency(backend.api(), new Drafts(backend.session()), 't/1');
+  await support.load();
+  support.writeReply('Obrigada!');
+  const sending = support.send();
+  support.dispose();
+  await sending;
+  await expect.element(page.getByText('Este atendimento ficou longo demais.')).toBeVisible();
+});
 
 test('a question that arrived without an answer is no failure; one that did not arrive is', async () => {
   const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];

@@ -26,7 +26,7 @@ export class TicketWithAgency extends Notifier {
   error: string | undefined;
   busy = false;
   private chosen: string | undefined;
-  private disposed = false;
+  private readonly session: number;
   private readonly loads = new Latest();
   private readonly path: string;
   private readonly form: string;
@@ -37,6 +37,7 @@ export class TicketWithAgency extends Notifier {
     id: string,
   ) {
     super();
+    this.session = api.sessionGeneration;
     this.path = `/agency/support/${encodeURIComponent(id)}`;
     this.form = `agency.ticket:${id}`;
   }
@@ -63,7 +64,7 @@ export class TicketWithAgency extends Notifier {
 
   /** `quiet` says nothing when it fails. */
   async load({ quiet = false } = {}): Promise<void> {
-    if (this.disposed) return;
+    if (!this.isSameSession) return;
     const isCurrent = this.loads.begin();
     try {
       const answer = await this.api.request('GET', this.path);
@@ -108,7 +109,6 @@ export class TicketWithAgency extends Notifier {
   }
 
   dispose(): void {
-    this.disposed = true;
     this.loads.end();
     this.clearListeners();
   }
@@ -133,7 +133,12 @@ export class TicketWithAgency extends Notifier {
     return arrived;
   }
 
+  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
+  private get isSameSession(): boolean {
+    return this.api.sessionGeneration === this.session;
+  }
+
   private say(error: unknown): void {
-    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir a solicitação.')));
+    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir a solicitação.')));
   }
 }

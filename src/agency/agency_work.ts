@@ -17,10 +17,11 @@ export class AgencyWork extends Notifier {
   /** Why the last load failed. */
   error: string | undefined;
   private readonly loads = new Latest();
-  private disposed = false;
+  private readonly session: number;
 
   constructor(private readonly api: OrvikApi) {
     super();
+    this.session = api.sessionGeneration;
   }
 
   async load(): Promise<void> {
@@ -52,7 +53,6 @@ export class AgencyWork extends Notifier {
   }
 
   dispose(): void {
-    this.disposed = true;
     this.loads.end();
     this.clearListeners();
   }
@@ -90,12 +90,17 @@ export class AgencyWork extends Notifier {
     return done;
   }
 
+  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
+  private get isSameSession(): boolean {
+    return this.api.sessionGeneration === this.session;
+  }
+
   private say(error: unknown): void {
-    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
   }
 
   private async loadAnew({ quiet = false } = {}): Promise<void> {
-    if (this.disposed) return;
+    if (!this.isSameSession) return;
     const isCurrent = this.loads.begin();
     this.loading = true;
     this.notify();
