@@ -63,7 +63,7 @@ const views = [-40, -27, -13, 0, 13, 27, 40];
 /** By the id that the back-end gives them. */
 export const effectArt: Readonly<Record<string, EffectArt>> = {
   crown: {
-    parts: [{ picture: 'crown', turns: views, box: { left: -2.5, top: -3.3, width: 5, height: 2.6 }, depth: 1.35 }],
+    parts: [{ picture: 'crown', turns: views, box: { left: -2.5, top: -3.2, width: 5, height: 2.6 }, depth: 1.35 }],
   },
   cat: {
     parts: [
@@ -108,20 +108,20 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
   },
   hearts: {
     parts: [
-      { picture: 'wreath', turns: views, box: { left: -2.4, top: -2.9, width: 4.8, height: 2.2 }, depth: 1.2 },
+      { picture: 'wreath', turns: views, box: { left: -2.7, top: -2.8, width: 5.4, height: 2.2 }, depth: 1.2 },
       { picture: 'cheeks', turns: views, box: { left: -1.4, top: 0.15, width: 2.8, height: 0.8 }, depth: 0 },
     ],
     motes: { picture: 'rising', kinds: 3, count: 12, size: [0.18, 0.42], path: 'rise', seconds: 4.5 },
   },
   royal: {
     parts: [
-      { picture: 'tiara', turns: views, box: { left: -2.4, top: -3, width: 4.8, height: 2.3 }, depth: 0.9 },
+      { picture: 'tiara', turns: views, box: { left: -2.55, top: -2.9, width: 5.1, height: 2.3 }, depth: 0.9 },
       { picture: 'earrings', turns: views, box: { left: -2.6, top: 0.2, width: 5.2, height: 1.6 }, depth: 1.4 },
     ],
     motes: { picture: 'gleam', kinds: 1, count: 8, size: [0.16, 0.4], path: 'orbit', seconds: 11, glows: true },
   },
   flora: {
-    parts: [{ picture: 'wreath', turns: views, box: { left: -2.6, top: -2.9, width: 5.2, height: 2.5 }, depth: 1.1 }],
+    parts: [{ picture: 'wreath', turns: views, box: { left: -2.85, top: -2.7, width: 5.7, height: 2.4 }, depth: 1.1 }],
     motes: { picture: 'petals', kinds: 3, count: 9, size: [0.16, 0.32], path: 'fall', seconds: 6 },
   },
   halo: {
@@ -141,7 +141,7 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
       {
         picture: 'crown',
         turns: views,
-        box: { left: -2.7, top: -3.2, width: 5.4, height: 2.2 },
+        box: { left: -2.8, top: -3.1, width: 5.6, height: 2.3 },
         depth: 1,
         motion: { kind: 'flicker', amount: 0.14, seconds: 1.9 },
       },
@@ -150,7 +150,7 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
   },
   ice: {
     parts: [
-      { picture: 'crown', turns: views, box: { left: -2.5, top: -3.2, width: 5, height: 2.6 }, depth: 1.1 },
+      { picture: 'crown', turns: views, box: { left: -2.75, top: -3.1, width: 5.5, height: 2.6 }, depth: 1.1 },
       { picture: 'cheeks', turns: views, box: { left: -1.4, top: 0, width: 2.8, height: 0.8 }, depth: 0 },
     ],
     motes: { picture: 'snow', kinds: 2, count: 14, size: [0.12, 0.32], path: 'fall', seconds: 7 },
@@ -170,7 +170,7 @@ export const effectArt: Readonly<Record<string, EffectArt>> = {
   },
   dragon: {
     parts: [
-      { picture: 'headdress', turns: views, box: { left: -2.7, top: -3.7, width: 5.4, height: 3.3 }, depth: 0.6 },
+      { picture: 'headdress', turns: views, box: { left: -2.9, top: -3.6, width: 5.8, height: 3.3 }, depth: 0.6 },
     ],
     motes: { picture: 'embers', kinds: 2, count: 14, size: [0.1, 0.3], path: 'rise', seconds: 4, glows: true },
   },

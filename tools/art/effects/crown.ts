@@ -8,7 +8,7 @@ import type { Worn } from '../studio/worn.ts';
 const bright: Look = { ...gold, color: '#ffc65a', userData: { patina: false } };
 
 const crown: Worn = {
-  wear: (stage) => buildCrown(stage.at(place(0, 1.42, -1.34, { turn: [13, 0, 0], size: [1.19, 0.82, 1.33] }))),
+  wear: (stage) => buildCrown(stage.at(place(0, 1.31, -1.38, { turn: [13, 0, 0], size: [1.19, 0.82, 1.33] }))),
   light: wornGoldLight,
   instead: new Map([[gold, bright]]),
   finish: { exposure: 1.15, glow: 0.5 },

@@ -15,7 +15,7 @@ const gilt = dye('#c8741c', '#ffc04a', '#ffe6a0', '#fff0c0');
 /** The imperial dragon looks out over the forehead; its scales go around the head, and flames stand on them like a crown. */
 const headdress: Worn = {
   wear: (whole) => {
-    const stage = whole.at(place(0, 1.32, 0, { turn: [11, 0, 0] }));
+    const stage = whole.at(place(0, 1.2, 0, { turn: [11, 0, 0] }));
     const dice = seeded(9);
     for (const y of [-0.02, 0.34]) {
       const line = Array.from({ length: 72 }, (_, i): Point => {
@@ -29,7 +29,7 @@ const headdress: Worn = {
       for (let i = -17; i <= 17; i++) {
         const angle = (i + (row % 2) / 2) * 7.4;
         const [x, , z] = aroundHead(angle, 0);
-        const out = vector([x, 0.1, z + 1.42]).normalize();
+        const out = vector([x, 0.1, z + 1.46]).normalize();
         const color = new Color('#ffb648').lerp(new Color('#ff8a30'), dice() * 0.5);
         stage.add(metal, settle(scale, new Vector3(x, 0.28 - row * 0.1, z), out, new Vector3(0, -1, 0), 0.105, color));
       }

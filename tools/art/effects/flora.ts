@@ -55,7 +55,7 @@ const frond = leaf(
   (t) => 0.01 + 0.26 * Math.sin(Math.PI * t ** 0.85) ** 0.9,
   { thick: 0.08, arch: 0.2, ridge: -0.18, barbs: 5, deep: 0.02, slant: 0.3, along: 40, around: 60 },
 );
-const worn = place(0, 1.4, 0, { turn: [9, 0, 0] });
+const worn = place(0, 1.2, 0, { turn: [9, 0, 0] });
 
 const wreath: Worn = {
   wear: (whole) => {

@@ -10,7 +10,7 @@ import { smallHeart } from '../subjects/small_heart.ts';
 const reds = ['#ff1f5a', '#ff6aa6', '#e8003c', '#ff9ac4'].map((color) => candy(color, '#ffd0e4'));
 const shape = heart(0.85, 56);
 /** The band leans forward over the hairline. */
-const worn = place(0, 1.42, 0, { turn: [9, 0, 0] });
+const worn = place(0, 1.25, 0, { turn: [9, 0, 0] });
 
 const wreath: Worn = {
   wear: (stage) => {

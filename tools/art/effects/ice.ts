@@ -23,7 +23,7 @@ const frost: Look = {
   emissive: '#9adcff',
   emissiveIntensity: 0.16,
 };
-const worn = place(0, 1.36, 0, { turn: [11, 0, 0] });
+const worn = place(0, 1.22, 0, { turn: [11, 0, 0] });
 
 /** A snowflake of radius 1. */
 function addFlake(stage: Stage, at: ReturnType<typeof place>, thick = 0.06): void {

@@ -85,7 +85,7 @@ const glasses: Worn = {
 /** A crown as drawn with one stroke. */
 const crown: Worn = {
   wear: (stage) => {
-    const there = stage.at(place(0, 1.5, 0, { turn: [10, 0, 0] }));
+    const there = stage.at(place(0, 1.34, 0, { turn: [10, 0, 0] }));
     const on = (angle: number, y: number, out = 0): Point => {
       const [x, , z] = aroundHead(angle, out + 0.12 * y);
       return [x, y, z];

@@ -11,7 +11,7 @@ import { diamond, sapphire } from '../studio/stones.ts';
 import { aroundHead, type Worn } from '../studio/worn.ts';
 
 const platinum: Look = { ...silver, userData: { patina: false } };
-const worn = place(0, 1.38, 0, { turn: [12, 0, 0] });
+const worn = place(0, 1.24, 0, { turn: [12, 0, 0] });
 
 /** Circles of diamonds that pass through each other, with a sapphire in each and pearls above: larger towards the middle. */
 const tiara: Worn = {
@@ -34,7 +34,7 @@ const tiara: Worn = {
     const halves = [0.42, 0.37, 0.325, 0.285, 0.25, 0.22];
     const angles = halves.map((half, i) => {
       const before = halves.slice(0, i + 1).reduce((sum, each) => sum + 1.64 * each, 0);
-      return ((before - 0.82 * (half + halves[0]!)) / 1.38) * (360 / turn);
+      return ((before - 0.82 * (half + halves[0]!)) / 1.46) * (360 / turn);
     });
     for (let i = -5; i <= 5; i++) {
       const angle = Math.sign(i) * angles[Math.abs(i)]!;

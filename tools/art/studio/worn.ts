@@ -123,8 +123,8 @@ function castShadow({ width, height, pixels }: Photo, head: Photo, strength: num
   }
 }
 
-/** A spot on a band around the head, as a hat's: `angle` 0 is the forehead, 90 the right side. */
-export function aroundHead(angle: number, out = 0, wide = 1.26, deep = 1.5): Point {
+/** A spot on a band around the head and its hair, as a hat's: `angle` 0 is the forehead, 90 the right side. */
+export function aroundHead(angle: number, out = 0, wide = 1.35, deep = 1.57): Point {
   const turned = (angle * Math.PI) / 180;
-  return [Math.sin(turned) * (wide + out), 0, -1.42 + Math.cos(turned) * (deep + out)];
+  return [Math.sin(turned) * (wide + out), 0, -1.46 + Math.cos(turned) * (deep + out)];
 }
