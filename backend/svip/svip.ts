@@ -55,12 +55,12 @@ export function svip(service: Service): void {
   const plans = new Plans(service, acquisition);
   earnLevels(service, acquisition);
   levelRewards(service, acquisition);
-  const join = (person: Person, level: number, styles = [level]) => {
+  const join = (person: Person, level: number) => {
     const expiresAt = new Date(clock.now() + sampleLength).toISOString();
-    const owned = styles.map((style) => ({ level: style, expiresAt }));
-    person.svip = { level, expiresAt, styles: owned, preferences: { ...firstPreferences } };
+    const styles = Array.from({ length: level }, (_, index) => ({ level: index + 1, expiresAt }));
+    person.svip = { level, expiresAt, styles, preferences: { ...firstPreferences } };
   };
-  join(people.get(sampleId(0)), 2, [1, 2]);
+  join(people.get(sampleId(0)), 2);
   for (const [index, level] of Object.entries(sampleLevels)) {
     const person = people.get(sampleId(Number(index)));
     join(person, level);
@@ -105,12 +105,7 @@ export function svip(service: Service): void {
   dev.on('POST', '/dev/svip', 'makes somebody a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
     const person = personNamed(service, body.person);
     const level = Number(body.level) || 0;
-    if (level > 0)
-      join(
-        person,
-        level,
-        Array.from({ length: level }, (_, i) => i + 1),
-      );
+    if (level > 0) join(person, level);
     else delete person.svip;
     person.hidesInRankings = false;
     if (person.svip && Number(body.seconds) > 0) {
