@@ -27,7 +27,7 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
   const navigator = useNavigator();
   return (
     <>
-      <span className={styles.picture} key={entry.id}>
+      <span className={styles.picture} key={entry.id} data-screen={entry.isScreen || undefined}>
         <LiveCatalogImage entry={entry} important labelled={false} />
       </span>
       <span className={styles.shade} />

@@ -65,6 +65,8 @@ export class LiveCatalogEntry {
     readonly liveFrame: boolean,
     readonly imageUrl: string | undefined,
     readonly highlight: LiveHighlight | undefined,
+    /** Shows what somebody plays, not the person. */
+    readonly isScreen: boolean,
     host: JsonMap,
   ) {
     this.#host = host;
@@ -87,6 +89,7 @@ export class LiveCatalogEntry {
       section(svip, 'benefits').liveFrame === true,
       text(value.coverUrl ?? host.avatarUrl),
       LiveHighlight.parse(value.highlight, serverTime),
+      value.source === 'mobile_screen',
       host,
     );
   }
