@@ -57,7 +57,7 @@ test.each(['livekit', 'agora', 'zego'] as const)(
     const changed = camera!.clone();
     changed.contentHint = 'detail';
     local.onTrackReplaced = (track) => transport.replaceTrack(track);
-    await local.filterPicture({ track: changed, take() {}, switch() {} });
+    await local.filterPicture({ track: changed, take() {}, letGo() {}, switch() {} });
     expect(sent()?.contentHint).toBe('detail');
     expect(transport.video?.getVideoTracks()).toEqual([changed]);
     await local.filterPicture(undefined);

@@ -166,6 +166,48 @@ test('browsers without streams of pictures send a canvas', async () => {
   await live.controller.close();
 });
 
+test('a phone that opens one camera at a time changes it under an effect, and keeps the effect without a camera', async () => {
+  const copies: MediaStreamTrack[] = [];
+  const { clone } = MediaStreamTrack.prototype;
+  vi.spyOn(MediaStreamTrack.prototype, 'clone').mockImplementation(function (this: MediaStreamTrack) {
+    copies.push(clone.call(this));
+    return copies.at(-1)!;
+  });
+  const { effects, local } = await openCamera();
+  await effects.setEffect('crown');
+  const open = vi.mocked(navigator.mediaDevices.getUserMedia).getMockImplementation()!;
+  let isThere = true;
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wanted) => {
+    if (!isThere || copies.some(({ readyState }) => readyState === 'live'))
+      throw new DOMException('', 'NotReadableError');
+    return open(wanted);
+  });
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  await local.switchCamera();
+  expect([cameras.length, effects.id]).toEqual([2, 'crown']);
+
+  isThere = false;
+  for (const track of [...copies, local.camera!]) track.stop();
+  local.camera!.dispatchEvent(new Event('ended'));
+  await vi.waitFor(() => expect(local.cameraEnabled).toBe(false));
+  expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
+  isThere = true;
+  await local.setCamera(true);
+  expect(effects.id).toBe('crown');
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
+});
+
+test('who tries one on and takes it off again never waits for the model twice', async () => {
+  const { effects } = await openCamera();
+  for (let pause = 0; pause < 120; pause += 15) {
+    await effects.setEffect('crown');
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    await effects.setEffect('none');
+  }
+  expect([workers.length, effects.message]).toEqual([1, undefined]);
+});
+
 test('when the pictures stop coming, the camera is sent as it is', async () => {
   const { effects, local } = await openCamera();
   await effects.setEffect('crown');
@@ -175,4 +217,9 @@ test('when the pictures stop coming, the camera is sent as it is', async () => {
   expect(local.stream!.getVideoTracks()).toEqual(cameras[0]!.stream.getVideoTracks());
   await effects.setEffect('crown');
   await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
+  // In the middle of a change the effect before comes back, and the sheet shows it.
+  for (const worker of workers) worker.terminate();
+  await effects.setEffect('later');
+  expect(effects.id).toBe('crown');
+  expect(local.stream!.getVideoTracks()).not.toEqual(cameras[0]!.stream.getVideoTracks());
 });

@@ -128,6 +128,8 @@ export class RoomEffects {
   private async restore({ provider, id }: { provider: EffectProvider; id: string }, current: () => boolean) {
     try {
       await this.apply(provider, id, current);
+      // The engine may have been lost meanwhile, and the effect with it.
+      if (current()) this.id = id;
     } catch (error) {
       logStep(`effects: ${id} not put on again`, error);
       this.id = 'none';
@@ -161,12 +163,19 @@ export class RoomEffects {
   }
 
   private openEngine(): Promise<CameraEffects> {
-    this.engine ??= import('../../media/effects/camera_effects.ts').then(({ CameraEffects }) => {
-      const engine = new CameraEffects();
-      engine.onLost = () => void this.lost();
-      return engine;
+    this.engine ??= this.loadEngine().catch((error) => {
+      // The next choice tries again.
+      this.engine = undefined;
+      throw error;
     });
     return this.engine;
+  }
+
+  private async loadEngine(): Promise<CameraEffects> {
+    const { CameraEffects } = await import('../../media/effects/camera_effects.ts');
+    const engine = new CameraEffects();
+    engine.onLost = () => void this.lost();
+    return engine;
   }
 
   /** Better the camera as it is than a picture that stands still. */
@@ -184,7 +193,7 @@ export class RoomEffects {
   /** The camera is given back. The choice stays for the next time that it opens. */
   release(): void {
     this.loads.end();
-    void this.engine?.then((engine) => engine.close());
+    this.engine?.then((engine) => engine.close()).catch(() => {});
     this.engine = undefined;
   }
 }

@@ -32,6 +32,8 @@ export interface PictureFilter {
   readonly track: MediaStreamTrack | undefined;
   /** Another camera has opened. */
   take(camera: MediaStreamTrack): void;
+  /** The camera closes: no copy of it may keep the device open. */
+  letGo(): void;
   /** The camera is switched off or on. */
   switch(on: boolean): void;
 }
@@ -143,9 +145,9 @@ export class LocalMedia extends Notifier {
     const track = this.track(kind);
     if (!track) return;
     track.enabled = on;
-    if (kind === 'video') this.filter?.switch(on);
     // The device was taken away meanwhile: perhaps it is back.
     if (on && track.readyState === 'ended') await this.reopen(kind);
+    else if (kind === 'video') this.filter?.switch(on);
   }
 
   /** The device that gives it. */
@@ -172,6 +174,7 @@ export class LocalMedia extends Notifier {
       const next = await nextCamera(old);
       // Many phones open only one camera at a time.
       old.stop();
+      this.filter?.letGo();
       const front = !this.frontCamera;
       try {
         // Webcams don't say where they look: there the next device is taken.
@@ -196,8 +199,11 @@ export class LocalMedia extends Notifier {
     } catch (error) {
       logStep(`${kind} device: not opened again`, error);
       if (!this.stream) return;
-      if (kind === 'video') this.cameraEnabled = false;
-      else this.microphoneEnabled = false;
+      if (kind === 'video') {
+        this.cameraEnabled = false;
+        // Nobody looks at a last picture that stands still.
+        this.filter?.switch(false);
+      } else this.microphoneEnabled = false;
       this.notify();
       this.onDeviceLost?.();
     }

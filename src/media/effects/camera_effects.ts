@@ -65,9 +65,16 @@ export class CameraEffects implements PictureFilter {
   }
 
   take(camera: MediaStreamTrack): void {
+    const { way } = this;
     this.camera = camera;
     this.silence = 0;
-    this.way?.take(camera);
+    if (!way) return;
+    way.track.enabled = camera.enabled;
+    way.take(camera);
+  }
+
+  letGo(): void {
+    this.way?.rest();
   }
 
   switch(on: boolean): void {

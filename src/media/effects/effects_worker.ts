@@ -6,6 +6,7 @@ import { FaceEffect } from './face_effect.ts';
 const opening = FaceEffect.open((reason) => say({ kind: 'failed', reason }));
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
+let following = Promise.resolve();
 let told = 0;
 
 self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
@@ -23,11 +24,12 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     case 'output':
       output = data.pictures.getWriter();
       break;
-    case 'camera':
-      await rest();
-      camera = data.pictures.getReader();
-      await follow(camera).catch((error) => say({ kind: 'failed', reason: String(error) }));
+    case 'camera': {
+      const reader = data.pictures.getReader();
+      change(reader);
+      following = following.then(() => follow(reader)).catch((error) => say({ kind: 'failed', reason: String(error) }));
       break;
+    }
     case 'picture': {
       const picture = await (await opening).putOn(data.picture);
       say({ kind: 'picture', picture }, [picture]);
@@ -35,16 +37,15 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
       break;
     }
     case 'rest':
-      await rest();
-      await output?.close().catch(() => {});
+      change(undefined);
+      void output?.close().catch(() => {});
       output = undefined;
   }
 };
 
-async function rest(): Promise<void> {
-  const old = camera;
-  camera = undefined;
-  await old?.cancel().catch(() => {});
+function change(next: typeof camera): void {
+  void camera?.cancel().catch(() => {});
+  camera = next;
 }
 
 async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<void> {
@@ -54,7 +55,12 @@ async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<
     if (!picture) return;
     const changed = await effect.putOn(picture);
     if (reader !== camera || !output) return changed.close();
-    await output.write(changed);
+    const isTaken = await output.write(changed).then(
+      () => true,
+      () => false,
+    );
+    // The page has ended the track and says so in a moment. Whatever else it may be, it notices the silence.
+    if (!isTaken) return changed.close();
     tellLife();
   }
 }
