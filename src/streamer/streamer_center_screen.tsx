@@ -114,8 +114,8 @@ function Metric({ icon: Icon, label, value }: MetricProps) {
   return (
     <div className={styles.metric}>
       <Icon className={styles.icon} />
-      <dd>{value}</dd>
       <dt>{label}</dt>
+      <dd>{value}</dd>
     </div>
   );
 }
