@@ -103,10 +103,11 @@ export class AgencyForm extends Notifier {
     }
     this.submitting = true;
     this.error = undefined;
+    const attempt = this.drafts.requestKey(this.draft, JSON.stringify(body));
     this.notify();
     try {
       await this.send(body);
-      this.drafts.forget(this.draft);
+      this.drafts.sent(this.draft, attempt);
       return true;
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível enviar. Confira sua solicitação e tente novamente.'));

@@ -46,3 +46,23 @@ test('a request whose answer was lost has arrived when that agency is to decide,
     expect(await join.join()).toBe(arrived);
   }
 });
+
+test('what the next person has begun to write stays when the request of the one before arrives', async () => {
+  const answer = Promise.withResolvers<object>();
+  const backend = new FakeBackend()
+    .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))
+    .on('POST', '/agency/membership', () => answer.promise);
+  const drafts = new Drafts(backend.session());
+  const join = new AgencyJoin(backend.api(), drafts);
+  join.editCode('1234');
+  await join.search();
+  join.edit('message', 'Canto.');
+  join.edit('whatsapp', '+55');
+  const joining = join.join();
+  drafts.forget('agency.join');
+  const next = new AgencyJoin(backend.api(), drafts);
+  next.editCode('5678');
+  answer.resolve({});
+  await joining;
+  expect(next.fields.code).toBe('5678');
+});

@@ -84,8 +84,10 @@ export class AgencyJoin extends Notifier {
       return false;
     }
     return this.run(async () => {
-      await this.ask({ code: agency.code, message, whatsapp });
-      this.drafts.forget(form);
+      const body = { code: agency.code, message, whatsapp };
+      const attempt = this.drafts.requestKey(form, JSON.stringify(body));
+      await this.ask(body);
+      this.drafts.sent(form, attempt);
     });
   }
 
