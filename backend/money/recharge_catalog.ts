@@ -91,12 +91,12 @@ export function marketOf(country: string, currency: string): Market | undefined 
 
 const reduced = (amount: number, percent: number) => Math.floor((amount * (100 - percent)) / 100);
 
-/** App stores have prices of their own: a member's discount, in percent, is for the web. */
+/** The discount is in percent. */
 export function offersIn(market: Market, channel: string, revision: number, discount = 0): Offer[] {
   const { currency, country } = market;
   const { exponent, amounts } = priceLists[currency]!;
   return packages.map(({ id, base, bonus }, index) => {
-    const amount = reduced(amounts[index]!, channel === 'web' ? discount : 0);
+    const amount = reduced(amounts[index]!, discount);
     const priceOf = (amountMinor: number): Price => ({
       amountMinor: `${amountMinor}`,
       currency,

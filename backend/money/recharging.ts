@@ -28,7 +28,8 @@ export function recharging(service: Service, recharges: Recharges): Till {
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {
-    const discount = discountOf(person);
+    // App stores have prices of their own.
+    const discount = channel === 'web' ? discountOf(person) : 0;
     // Nobody pays more than they were shown: with another discount it is another offer.
     return offersIn(market, channel, options.revision + discount * 1_000_000, discount);
   };
