@@ -1,15 +1,17 @@
 import Bolt from '@mui/icons-material/BoltRounded';
+import Face from '@mui/icons-material/FaceRetouchingNaturalRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { GlassButton } from '../pieces/room_pieces.tsx';
 import type { RoomPage } from '../room_page.ts';
 import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
-/** Sound, microphone and camera under the picture of the wide layout. */
+/** Sound, microphone, camera and its effects under the picture of the wide layout, which has no panel for more. */
 export function StageButtons({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
   const isHost = useSelect(controller, (controller) => controller.hosting);
+  const canWearEffects = useSelect(controller, ({ features }) => features.effects.supported);
   return (
     <>
       {isHost && actions.openBattle && (
@@ -20,6 +22,9 @@ export function StageButtons({ room }: { room: RoomPage }) {
       <SoundButton controller={controller} />
       <MicrophoneButton controller={controller} />
       <CameraButton controller={controller} label={tr('Câmera')} />
+      {canWearEffects && actions.openEffects && (
+        <GlassButton icon={Face} label={tr('Efeitos')} onPress={actions.openEffects} />
+      )}
     </>
   );
 }
