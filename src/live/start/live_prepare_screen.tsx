@@ -3,6 +3,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { canShareScreen } from '../../media/capture/screen_capture.ts';
 import { Button } from '../../toolkit/button.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SectionHeading, Tag } from '../../widgets/common.tsx';
@@ -28,6 +29,8 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
   const { live } = preparation;
   const starting = useStarting(preparation);
   const isSeen = useSelect(live, hasPicture);
+  /** What people wear has to be on before anybody sees them. */
+  const isDressing = useSelect(live, ({ features }) => features.effects.changing);
   const message = useSelect(live, (live) => live.statusMessage);
   const refusal = useSelect(preparation, ({ refusal, help }) => refusal ?? help);
   return (
@@ -69,11 +72,11 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
           <StartBar
             preparation={preparation}
             error={refusal ?? message}
-            icon={<Videocam />}
+            icon={isDressing ? <Spinner size={18} color="inherit" /> : <Videocam />}
             label={tr('Começar minha live')}
             startingLabel={tr('Conectando sua transmissão…')}
             starting={starting}
-            disabled={!isSeen}
+            disabled={!isSeen || isDressing}
           />
           <p className={styles.manners}>
             {tr('Respeite as pessoas. Proteja sua privacidade. Faça desse encontro um bom lugar.')}
