@@ -312,7 +312,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.likeSending.cancel();
     this.likeEffects.reset();
     this.features.battles.stop();
-    this.features.presence.stop();
+    this.features.hostProof.stop();
     this.socket.disconnect();
     await Promise.allSettled([this.features.seats.drop(), this.media.drop()]);
   }

@@ -54,7 +54,7 @@ export class RoomEvents {
 
     if (isJsonMap(object.safety)) {
       this.safety = { ...object.safety };
-      this.core.features.presence.sync();
+      this.core.features.hostProof.sync();
     }
     if (isJsonMap(object.moderation)) chat.moderation = { ...object.moderation };
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };

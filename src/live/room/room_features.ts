@@ -1,8 +1,8 @@
 import { RoomBattles } from '../battles/room_battles.ts';
 import { RoomEffects } from '../effects/room_effects.ts';
 import { RoomSeats } from '../seats/room_seats.ts';
+import { HostProof } from './host_proof.ts';
 import type { LiveController } from './live_controller.ts';
-import { RoomPresence } from './room_presence.ts';
 
 /** What only some lives have. */
 export interface RoomFeatures {
@@ -13,7 +13,7 @@ export interface RoomFeatures {
   /** Those on the host's camera. */
   readonly effects: RoomEffects;
   /** Answers whether the host is still there. */
-  readonly presence: RoomPresence;
+  readonly hostProof: HostProof;
 }
 
 /** Makes them, once the other members of the live are there. */
@@ -21,7 +21,7 @@ export function roomFeatures(live: LiveController): RoomFeatures {
   return {
     battles: new RoomBattles(live, () => live.media.sound.enabled),
     seats: new RoomSeats(live, live.media),
-    presence: new RoomPresence(live, live.media, live.events),
+    hostProof: new HostProof(live, live.media, live.events),
     effects: new RoomEffects(live, live.media.local),
   };
 }

@@ -12,7 +12,7 @@ const interval = 60_000;
  * Shows the back-end that a host is still there, where it asks for that: a small picture of the camera, once a minute at
  * most. Whatever goes wrong disturbs nobody; the next minute brings another try.
  */
-export class RoomPresence {
+export class HostProof {
   private timer: ReturnType<typeof setInterval> | undefined;
   private answering = false;
   private nextAt = 0;
