@@ -1,7 +1,11 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
+import { SnackBarHost } from '../toolkit/snack_bar.tsx';
 import { CosmeticShop } from './cosmetic_shop.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
 
@@ -74,7 +78,9 @@ test('what another tab has bought since it was shown here is not paid again', as
     return new CosmeticShop(backend.session(), 'bubbles', keysOf);
   });
   for (const tab of tabs) await tab.load();
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
   for (const tab of tabs) await tab.purchase(tab.items![0]!);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Balão adicionado à sua coleção.');
   expect(backend.sent('POST', '/bubbles/:id/purchase')).toHaveLength(1);
   expect(tabs[1]).toMatchObject({ error: undefined, items: [{ owned: true }] });
 });

@@ -2,10 +2,12 @@ import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failu
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
+import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/worn_frame_cache.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
 
@@ -23,6 +25,12 @@ export interface CosmeticItem {
   readonly equipped: boolean;
   readonly imageUrl: string | undefined;
 }
+
+/** Source texts. */
+const successes: Record<CosmeticKind, string> = {
+  bubbles: 'Balão adicionado à sua coleção.',
+  entries: 'Entrada adicionada à sua coleção.',
+};
 
 /** The chat bubbles or the entrances that there are, as one signed-in person buys and wears them. */
 export class CosmeticShop extends Notifier {
@@ -44,7 +52,7 @@ export class CosmeticShop extends Notifier {
 
   constructor(
     private readonly session: SessionController,
-    kind: CosmeticKind,
+    private readonly kind: CosmeticKind,
     keysOf = (userId: string) => new PurchaseKeys(kind, session.api.base, userId),
   ) {
     super();
@@ -82,21 +90,11 @@ export class CosmeticShop extends Notifier {
   /** Never fails: what went wrong stands in `error`. */
   purchase(item: CosmeticItem): Promise<void> {
     return this.act({ id: item.id, action: 'purchase' }, async () => {
-      const requestKey = await this.keys.keyFor(item, 'purchase');
-      // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
-      if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
-      const { id, price, durationDays = null } = item;
-      const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
-      try {
-        const answer = await this.api.request('POST', `${this.path}/${encodeURIComponent(id)}/purchase`, { body });
-        this.keys.settle(requestKey);
-        if (this.isSameSession) this.take(answer);
-      } catch (error) {
-        // The offer may have changed, or only the answer was lost.
-        const arrived = await this.read().catch((): string[] => []);
-        if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
-      }
-      if (this.isSameSession) void SharedWallet.of(this.api).load(this.userId);
+      await this.order(item);
+      if (!this.isSameSession) return;
+      void SharedWallet.of(this.api).load(this.userId);
+      // A card that changes is seen by whoever looks at it, and heard by nobody.
+      showSnackBar(tr(successes[this.kind]));
     });
   }
 
@@ -131,6 +129,24 @@ export class CosmeticShop extends Notifier {
     } finally {
       this.underWay = undefined;
       this.notify();
+    }
+  }
+
+  /** Done when the item is theirs. */
+  private async order(item: CosmeticItem): Promise<void> {
+    const requestKey = await this.keys.keyFor(item, 'purchase');
+    // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+    if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
+    const { id, price, durationDays = null } = item;
+    const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
+    try {
+      const answer = await this.api.request('POST', `${this.path}/${encodeURIComponent(id)}/purchase`, { body });
+      this.keys.settle(requestKey);
+      if (this.isSameSession) this.take(answer);
+    } catch (error) {
+      // The offer may have changed, or only the answer was lost.
+      const arrived = await this.read().catch((): string[] => []);
+      if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
     }
   }
 
