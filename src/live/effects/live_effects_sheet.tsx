@@ -10,6 +10,7 @@ import styles from './live_effects_sheet.module.css';
 
 const shown = ({ features: { effects } }: LiveController) => ({
   supported: effects.supported,
+  asking: effects.asking,
   providers: effects.providers,
   provider: effects.provider,
   id: effects.id,
@@ -19,7 +20,7 @@ const shown = ({ features: { effects } }: LiveController) => ({
 
 export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onClose: () => void }) {
   const tr = useTr();
-  const { supported, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
+  const { supported, asking, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
   const { effects } = live.features;
   return (
     <div className={styles.sheet} data-changes-page>
@@ -29,7 +30,11 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
           <Close />
         </IconButton>
       </header>
-      {!supported || !provider ? (
+      {supported && !provider && asking ? (
+        <div className={styles.progress}>
+          <LineProgress aria-label={tr('Carregando')} />
+        </div>
+      ) : !supported || !provider ? (
         <p className={styles.unavailable}>{tr('Os efeitos não estão disponíveis nesta transmissão.')}</p>
       ) : (
         <>

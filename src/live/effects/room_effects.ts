@@ -19,6 +19,8 @@ export class RoomEffects {
   /** Those that can be used; none as long as the back-end hasn't said so. */
   providers: readonly EffectProvider[] = [];
   provider: EffectProvider | undefined;
+  /** Nobody knows yet what there is. */
+  asking = false;
   /** The effect that is on. */
   id = 'none';
   /** An effect is being put on or taken off: the camera has to stay as it is. */
@@ -57,6 +59,7 @@ export class RoomEffects {
   private async loadCatalog(): Promise<void> {
     const current = this.loads.begin();
     const { api } = this.core;
+    this.asking = true;
     try {
       const query = await effectApplicationQuery();
       const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
@@ -68,6 +71,8 @@ export class RoomEffects {
       if (!isKept) this.id = 'none';
     } catch (error) {
       logStep('effects: no catalog', error);
+    } finally {
+      if (current()) this.asking = false;
     }
     this.core.notify();
   }
@@ -75,7 +80,7 @@ export class RoomEffects {
   /** Somebody looks at the effects: what the first one needs is loaded meanwhile. */
   open(): void {
     if (!this.supported) return;
-    if (!this.provider) void this.loadCatalog();
+    if (!this.provider && !this.asking) void this.loadCatalog();
     this.openEngine()
       .then((engine) => engine.load())
       .catch(logFailure('effects: not loaded ahead'));
@@ -193,6 +198,7 @@ export class RoomEffects {
   /** The camera is given back. The choice stays for the next time that it opens. */
   release(): void {
     this.loads.end();
+    this.asking = false;
     this.engine?.then((engine) => engine.close()).catch(() => {});
     this.engine = undefined;
   }
