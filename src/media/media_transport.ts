@@ -73,6 +73,9 @@ export abstract class LiveMediaTransport extends Notifier {
   /** One of the tracks of that camera and microphone has given way to another. */
   async replaceTrack(_track: MediaStreamTrack): Promise<void> {}
 
+  /** That camera closes, and another one will give the next track. */
+  letGoOfCamera(): void {}
+
   protected changed(): void {
     if (!this.closed) this.notify();
   }

@@ -33,6 +33,8 @@ export interface VendorClient<Id> {
   send(stream: MediaStream): Promise<void>;
   /** Another sound or picture of ours takes the place of the one that is sent. */
   replace(track: MediaStreamTrack): Promise<void>;
+  /** For clients that send a copy of our picture: it ends, and `replace` brings the next. */
+  letGoOfPicture?(): void;
   setMicrophone(on: boolean): Promise<void>;
   setCamera(on: boolean, front: boolean): Promise<void>;
   /** Another camera in place of the one that is on. */

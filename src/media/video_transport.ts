@@ -160,6 +160,10 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
     this.showTracks();
   }
 
+  override letGoOfCamera(): void {
+    this.client.letGoOfPicture?.();
+  }
+
   private get sendsCamera(): boolean {
     return !this.closed && this.config.publisher && !this.screen;
   }

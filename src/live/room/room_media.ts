@@ -46,6 +46,7 @@ export class RoomMedia {
     this.local.onTrackReplaced = async (track) => {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
     };
+    this.local.onCameraClosing = () => this.session?.transport.letGoOfCamera();
     this.local.onDeviceLost = () => this.tell('Câmera e microfone precisam estar disponíveis.');
   }
 

@@ -59,6 +59,8 @@ export class LocalMedia extends Notifier {
 
   /** A track was exchanged: whoever sends the old one has to send this one. */
   onTrackReplaced: ((track: MediaStreamTrack) => Promise<void>) | undefined;
+  /** The camera that is sent closes, and another one opens: no copy of it may keep the device. */
+  onCameraClosing: (() => void) | undefined;
   /** A device went away in mid-live and no other one took its place. */
   onDeviceLost: (() => void) | undefined;
 
@@ -174,7 +176,8 @@ export class LocalMedia extends Notifier {
       const next = await nextCamera(old);
       // Many phones open only one camera at a time.
       old.stop();
-      this.filter?.letGo();
+      if (this.filter) this.filter.letGo();
+      else this.onCameraClosing?.();
       const front = !this.frontCamera;
       try {
         // Webcams don't say where they look: there the next device is taken.

@@ -185,6 +185,10 @@ export class ZegoRoom implements VoiceClient<string> {
     else sound?.close();
   }
 
+  letGoOfPicture(): void {
+    this.ourPicture?.stop();
+  }
+
   get camera(): MediaStreamTrack | undefined {
     return this.cameraOn ? this.own?.getVideoTracks()[0] : undefined;
   }
