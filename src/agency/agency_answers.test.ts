@@ -6,6 +6,7 @@ import type { JsonMap } from '../data/json.ts';
 import { Drafts } from '../session/drafts.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { AgencyRequest } from './agency_request.ts';
 import { TicketWithAgency } from './agency_ticket.ts';
 import { AgencyWork } from './agency_work.ts';
 
@@ -88,4 +89,58 @@ test('a reply goes to what was read: somebody else’s comes first, then the sam
     status: 'closed',
     version: 2,
   });
+});
+
+test('what arrived unseen is not sent twice, also by a page that was opened again', async () => {
+  const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];
+  const messages: JsonMap[] = [{ display_name: 'Ana', text: 'Posso mudar?' }];
+  let isOffline = false;
+  const read = (answer: () => JsonMap) => () => {
+    if (isOffline) throw backend.offline();
+    return answer();
+  };
+  const takeUnseen = (list: JsonMap[], entry: JsonMap) => {
+    list.push(entry);
+    isOffline = true;
+    throw backend.offline();
+  };
+  backend
+    .on(
+      'GET',
+      '/agency/my-work',
+      read(() => ({ tickets: [...tickets] })),
+    )
+    .on(
+      'GET',
+      '/agency/support/:id',
+      read(() => ({ ticket: { status: 'open', version: messages.length }, messages: [...messages] })),
+    )
+    .on('POST', '/agency/support', ({ body }) => takeUnseen(tickets, { id: 2, subject: body!.subject }))
+    .on('POST', '/agency/support/:id/reply', ({ body }) => takeUnseen(messages, { text: body!.text }));
+  const drafts = new Drafts(backend.session());
+
+  new AgencyRequest(drafts).edit('subject', ' Minha meta ');
+  const ask = async () => {
+    const work = new AgencyWork(backend.api());
+    await work.load();
+    const request = new AgencyRequest(drafts);
+    const { before, arrived } = request.send(work.summary!.tickets.map(({ id }) => id));
+    const isThere = await work.ask('a-1', request.trimmed, before);
+    if (isThere) arrived();
+    return isThere;
+  };
+  expect(await ask()).toBe(false);
+  isOffline = false;
+  expect(await ask()).toBe(true);
+  expect([tickets.length, new AgencyRequest(drafts).fields.subject]).toEqual([2, '']);
+
+  const support = new TicketWithAgency(backend.api(), drafts, 't-1');
+  await support.load();
+  support.writeReply(' Obrigada! ');
+  await support.send();
+  expect(support.reply).toBe(' Obrigada! ');
+  isOffline = false;
+  const reopened = new TicketWithAgency(backend.api(), drafts, 't-1');
+  await reopened.load();
+  expect(reopened).toMatchObject({ reply: '', ticket: { messages: { length: 2 } } });
 });

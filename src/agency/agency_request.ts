@@ -46,10 +46,17 @@ export class AgencyRequest extends Notifier {
     return Object.keys(this.problems).length === 0;
   }
 
-  /** Gives what is called when the agency has it: the draft ends, unless another has been begun. */
-  send(): () => void {
+  /**
+   * Begins to send it, with the ids of the tickets that there are. `before` are those of its first attempt, if this is
+   * another one; `arrived` is called when the agency has it: the draft ends, unless another has been begun.
+   */
+  send(tickets: readonly string[]): { before: readonly string[] | undefined; arrived: () => void } {
     const { subject, text } = this.trimmed;
-    const attempt = this.drafts.requestKey(form, `${subject}\0${text}`);
-    return () => this.drafts.sent(form, attempt);
+    const content = `${subject}\0${text}`;
+    const { attempted, known } = this.drafts.read(form) ?? {};
+    const before = attempted === content ? known?.split('\0') : undefined;
+    const attempt = this.drafts.requestKey(form, content);
+    if (!before) this.drafts.write(form, { known: tickets.join('\0') });
+    return { before, arrived: () => this.drafts.sent(form, attempt) };
   }
 }

@@ -1,7 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
 import { isJsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { Latest } from '../toolkit/latest.ts';
@@ -81,6 +80,7 @@ export class TicketWithAgency extends Notifier {
         })),
       };
       this.error = undefined;
+      this.forgetArrived();
     } catch (error) {
       if (!isCurrent()) return;
       if (!quiet) this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
@@ -93,7 +93,9 @@ export class TicketWithAgency extends Notifier {
     if (this.busy || !this.ticket || text.length < shortest) return;
     const { status } = this;
     const { version } = this.ticket;
+    const isFirst = this.drafts.read(this.form)?.attempted !== text;
     const attempt = this.drafts.requestKey(this.form, text);
+    if (isFirst) this.drafts.write(this.form, { known: `${this.ticket.messages.length}` });
     this.busy = true;
     this.notify();
     try {
@@ -102,7 +104,9 @@ export class TicketWithAgency extends Notifier {
       await this.load();
     } catch (error) {
       this.chosen = status;
-      if (await this.hasArrived(text, error)) this.sent(attempt);
+      // Somebody may have answered meanwhile: no reply is taken before the person has seen that.
+      await this.load({ quiet: true });
+      if (this.drafts.read(this.form)?.requestKey === attempt) this.say(error);
     }
     this.busy = false;
     this.notify();
@@ -118,19 +122,12 @@ export class TicketWithAgency extends Notifier {
     this.chosen = undefined;
   }
 
-  /**
-   * Somebody may have answered meanwhile: no reply is taken before the person has seen that. And what got no answer may
-   * have arrived all the same.
-   */
-  private async hasArrived(text: string, error: unknown): Promise<boolean> {
-    const refused = isFinalRefusal(error);
-    if (refused) this.say(error);
-    const known = this.ticket!.messages.length;
-    await this.load({ quiet: true });
-    if (refused) return false;
-    const arrived = this.ticket!.messages.slice(known).some((message) => message.text === text);
-    if (!arrived) this.say(error);
-    return arrived;
+  /** What got no answer may have arrived all the same, which may be seen only when the page is opened again. */
+  private forgetArrived(): void {
+    const { reply, attempted, known, requestKey } = this.drafts.read(this.form) ?? {};
+    if (requestKey === undefined || reply?.trim() !== attempted) return;
+    const news = this.ticket!.messages.slice(Number(known));
+    if (news.some(({ text }) => text === attempted)) this.sent(requestKey);
   }
 
   /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */

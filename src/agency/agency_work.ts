@@ -1,6 +1,5 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
-import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -35,20 +34,35 @@ export class AgencyWork extends Notifier {
   }
 
   /** Whoever accepts has agreed to what the agency will see of them. */
-  async decide({ id, version }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
+  async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
     const consent = decision === 'accept' ? { consent: true } : {};
     await this.act(
       `/agency/invitations/${encodeURIComponent(id)}/respond`,
       { decision, version, ...consent },
-      ({ invitations }) => !invitations.some((invitation) => invitation.id === id),
+      ({ invitations, membership }) => {
+        const hasJoined = membership?.agency === agency;
+        return decision === 'accept'
+          ? hasJoined
+          : !hasJoined && !invitations.some((invitation) => invitation.id === id);
+      },
     );
   }
 
-  /** Opens a ticket with the agency; tells whether it is there. */
-  ask(agencyId: string, { subject, text }: { subject: string; text: string }): Promise<boolean> {
-    const known = new Set(this.summary?.tickets.map(({ id }) => id));
-    return this.act('/agency/support', { agencyId, subject, text }, ({ tickets }) =>
-      tickets.some((ticket) => ticket.subject === subject && !known.has(ticket.id)),
+  /**
+   * Opens a ticket with the agency; tells whether it is there. Who has tried before names the tickets `before` that: one
+   * that arrived unseen isn't opened twice.
+   */
+  ask(
+    agencyId: string,
+    { subject, text }: { subject: string; text: string },
+    before?: readonly string[],
+  ): Promise<boolean> {
+    const known = new Set(before ?? this.summary?.tickets.map(({ id }) => id));
+    return this.act(
+      '/agency/support',
+      { agencyId, subject, text },
+      ({ tickets }) => tickets.some((ticket) => ticket.subject === subject && !known.has(ticket.id)),
+      { isRepeated: before !== undefined },
     );
   }
 
@@ -58,7 +72,12 @@ export class AgencyWork extends Notifier {
   }
 
   /** A load from before would show the old state. */
-  private async act(path: string, body: object, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
+  private async act(
+    path: string,
+    body: object,
+    isDone: (summary: WorkSummary) => boolean,
+    { isRepeated = false } = {},
+  ): Promise<boolean> {
     if (this.busy) return false;
     this.busy = true;
     this.loads.end();
@@ -66,7 +85,8 @@ export class AgencyWork extends Notifier {
     this.notify();
     let done = true;
     try {
-      await this.api.request('POST', path, { body: { ...body } });
+      const isThere = isRepeated && isDone(await this.read());
+      if (!isThere) await this.api.request('POST', path, { body: { ...body } });
       await this.loadAnew();
     } catch (error) {
       done = await this.findOut(error, isDone);
@@ -77,14 +97,11 @@ export class AgencyWork extends Notifier {
   }
 
   /**
-   * What was refused has changed elsewhere, and what got no answer may have arrived all the same. The cards stay if that
-   * can't be found out.
+   * What got no answer may have arrived all the same, and is then refused the next time. The cards stay if that can't be
+   * found out.
    */
   private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
-    const refused = isFinalRefusal(error);
-    if (refused) this.say(error);
     await this.loadAnew({ quiet: true });
-    if (refused) return false;
     const done = this.summary !== undefined && isDone(this.summary);
     if (!done) this.say(error);
     return done;
@@ -99,13 +116,17 @@ export class AgencyWork extends Notifier {
     if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
   }
 
+  private async read(): Promise<WorkSummary> {
+    return readWorkSummary(await this.api.request('GET', '/agency/my-work'));
+  }
+
   private async loadAnew({ quiet = false } = {}): Promise<void> {
     if (!this.isSameSession) return;
     const isCurrent = this.loads.begin();
     this.loading = true;
     this.notify();
     try {
-      const summary = readWorkSummary(await this.api.request('GET', '/agency/my-work'));
+      const summary = await this.read();
       if (!isCurrent()) return;
       this.summary = summary;
       this.error = undefined;

@@ -81,6 +81,7 @@ test('an invitation is accepted with consent alone', async () => {
   await show();
   await button('Conhecer e aceitar').click();
   await button('Agora não').click();
+  await expect.element(button('Agora não')).not.toBeInTheDocument();
   await button('Conhecer e aceitar').click();
   await button('Concordar e entrar').click();
   await expect.poll(titles).toContain('Farol · este mês');

@@ -135,7 +135,7 @@ interface PerformanceCardProps extends CardProps {
   membership: NonNullable<WorkSummary['membership']>;
 }
 
-function PerformanceCard({ work, summary: { performance }, membership }: PerformanceCardProps) {
+function PerformanceCard({ work, summary: { performance, tickets }, membership }: PerformanceCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const route = useRoute();
@@ -145,8 +145,8 @@ function PerformanceCard({ work, summary: { performance }, membership }: Perform
   const ask = async () => {
     const request = new AgencyRequest(drafts);
     if (!(await writeToAgency(navigator, request))) return;
-    const arrived = request.send();
-    if (!(await work.ask(membership.agencyId, request.trimmed))) return;
+    const { before, arrived } = request.send(tickets.map(({ id }) => id));
+    if (!(await work.ask(membership.agencyId, request.trimmed, before))) return;
     arrived();
     if (route.isActive) showSnackBar(tr('Solicitação enviada à agência.'));
   };
