@@ -23,6 +23,8 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     }
     case 'output':
       output = data.pictures.getWriter();
+      // The page waits for the first picture.
+      told = 0;
       break;
     case 'camera': {
       const reader = data.pictures.getReader();
