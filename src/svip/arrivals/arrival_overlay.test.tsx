@@ -16,6 +16,7 @@ afterEach(() => {
   root.unmount();
   queue.dispose();
   document.body.replaceChildren();
+  document.documentElement.style.fontSize = '';
 });
 
 function show(width: number, height: number) {
@@ -48,4 +49,11 @@ test.each([
   show(width, height);
   await expect.poll(car).not.toBeNull();
   expect({ name: isSeen('Eva Lima'), car: car().checkVisibility() }).toEqual(seen);
+});
+
+test("with large text a name that would be cut above isn't shown", async () => {
+  document.documentElement.style.fontSize = '200%';
+  show(400, 100);
+  await expect.poll(car).not.toBeNull();
+  expect(isSeen('Eva Lima')).toBe(false);
 });
