@@ -8,6 +8,7 @@ import styles from './chat_bubble.module.css';
 import { membershipOf } from './decoration.ts';
 import { laidWords } from './laid_words.ts';
 import { levelLook } from './level_looks.ts';
+import { PackedPicture } from './packed_picture.tsx';
 import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
@@ -64,7 +65,7 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
       >
         <Words {...props} />
         {(look.frameWidth === undefined || !hasArt) && (
-          <img className={styles.still} src={stillOf(look)} alt="" draggable={false} />
+          <PackedPicture className={styles.still} address={stillOf(look)} />
         )}
         {hasArt && (
           <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.round : undefined} />

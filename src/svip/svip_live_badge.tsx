@@ -3,6 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { membershipOf } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
+import { PackedPicture } from './packed_picture.tsx';
 import styles from './svip_live_badge.module.css';
 
 interface SvipLiveBadgeProps {
@@ -28,7 +29,7 @@ export function SvipLiveBadge({ decoration, compact = false, animate = true }: S
     >
       <span className={styles.emblem}>
         {'picture' in emblem ? (
-          <img src={emblem.picture} alt="" draggable={false} style={{ scale: emblem.zoom }} />
+          <PackedPicture address={emblem.picture} style={{ scale: emblem.zoom }} />
         ) : (
           // In the smaller chip nobody could see it sparkle.
           <Mark painter={emblem} side={20} animate={animate && !compact} />

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import { levelLook } from './level_looks.ts';
+import { PackedPicture } from './packed_picture.tsx';
 import { shopBubbleLook } from './shop_bubble.ts';
 import styles from './svip_previews.module.css';
 
@@ -9,7 +10,7 @@ import styles from './svip_previews.module.css';
 export function ShopBubbleArt({ id }: { id: string }) {
   const look = shopBubbleLook(id);
   if (look.frameWidth === undefined) {
-    return <img className={styles.still} src={`/assets/orvik/bubbles/${look.id}.png`} alt="" draggable={false} />;
+    return <PackedPicture className={styles.still} address={`/assets/orvik/bubbles/${look.id}.png`} />;
   }
   return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.round} />;
 }
