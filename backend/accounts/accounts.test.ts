@@ -108,6 +108,18 @@ test('strangers who guess lock out nobody but themselves', async () => {
   expect(await login('orvik1234', owner)).toBe(200);
 });
 
+test('one address opens accounts only so often, which keeps nobody else from it', async () => {
+  const register = async (address: string, password: string) => {
+    const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address };
+    const body = JSON.stringify({ email: 'joana@example.com', password });
+    return (await fetch(`${service.address}/api/v1/auth/register`, { method: 'POST', headers, body })).status;
+  };
+  // Refused ones count too, or this would take as long as a hundred passwords take to be hidden.
+  for (let tries = 0; tries < 100; tries++) expect(await register('192.168.0.20', 'curta')).toBe(422);
+  expect(await register('192.168.0.20', 'uma senha longa')).toBe(429);
+  expect(await register('192.168.0.21', 'uma senha longa')).toBe(200);
+});
+
 test('a recovered password ends every older session and tells nobody who has an account', async () => {
   const { api, tokenOf } = service;
   const old = await tokenOf('marina@orvik.test');

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { AttemptsByAddress } from '../attempts.ts';
+import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { ApiError, type OpenCall } from '../http.ts';
 import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
@@ -14,6 +14,7 @@ interface NewAccount {
 }
 
 const quarterHour = 15 * 60_000;
+const hour = 60 * 60_000;
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 
@@ -21,6 +22,8 @@ const phonePattern = /^\+\d{7,15}$/;
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
   const guesses = new AttemptsByAddress(clock, 10, quarterHour);
+  /** A school has one address too. Without an end, accounts would fill the memory, and each may write as much as any. */
+  const registrations = new Attempts(clock, 100, hour);
 
   function enter(person: Person, { device }: OpenCall) {
     const session = { personId: person.id, device, createdAt: clock.iso() };
@@ -50,7 +53,9 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
 
   router.open('POST', '/auth/register', async (call) => {
     requireEnabled(options.passwordEnabled && options.registrationEnabled);
-    const account = { email: emailOf(call.body), passwordHash: await hashPassword(newPasswordOf(service, call.body)) };
+    const email = emailOf(call.body);
+    registrations.count(call.caller.address);
+    const account = { email, passwordHash: await hashPassword(newPasswordOf(service, call.body)) };
     refuseTaken(account.email);
     if (options.emailVerificationRequired && !demo.enabled)
       return challenges.send('register', account.email, account, call.caller);
