@@ -26,9 +26,14 @@ export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, inv
   const membership = agencies.activeOf(rafael)!;
   const { agencyId } = membership;
   membership.joinedAt = clock.now() - 70 * day;
-  agenda.answer(agenda.propose(membership, 0), 'completed');
-  agenda.answer(agenda.propose(membership, 1), 'declined');
-  agenda.answer(agenda.propose(membership, 1), 'accepted');
+  const talk = (topic: number, status: 'completed' | 'declined' | 'accepted', daysAgo = 0) => {
+    const appointment = agenda.propose(membership, topic);
+    appointment.startsAt -= daysAgo * day;
+    agenda.answer(appointment, status);
+  };
+  talk(0, 'completed', 60);
+  talk(1, 'declined', 30);
+  talk(1, 'accepted');
 
   const closed = support.open(rafael, agencyId, 'Luz para lives à noite', 'Minha imagem fica escura depois das oito.');
   support.answer(closed);

@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptFocus } from '../toolkit/kept_focus.ts';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
@@ -37,6 +38,7 @@ function Workspace({ section }: { section: string | undefined }) {
   const error = useSelect(work, (work) => work.error);
   const busy = useSelect(work, (work) => work.busy);
   useCurrentWork(work);
+  useKeptFocus(busy, scroller);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
   return (

@@ -202,7 +202,7 @@ function Appointment({ work, item }: { work: AgencyWork; item: AgendaItem }) {
   return (
     <li>
       <strong>{title}</strong>
-      <p className={styles.note}>
+      <p className={styles.note} aria-live="polite">
         {appointmentTime(startsAt)} · {tr(stateLabel(status))}
       </p>
       {details !== '' && <p className={styles.text}>{details}</p>}
