@@ -5,6 +5,7 @@ type Listener = (...details: any[]) => void;
 
 class FakeLocalStream {
   constructor(readonly tracks: MediaStreamTrack[]) {}
+  getTracks = () => this.tracks;
   getVideoTracks = () => this.tracks.filter(({ kind }) => kind === 'video');
   volume = 100;
   silent = false;

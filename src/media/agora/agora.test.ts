@@ -138,3 +138,25 @@ test('on a seat of an audio room the vendor has the microphone, and plays the mu
   expect([voice!.closed, capture.isClosed]).toEqual([true, true]);
   await expect(transport.startMusic('/two.mp3', 1, 1)).rejects.toThrow('publisher unavailable');
 });
+
+test('whoever leaves while the microphone is on its way to the channel has it back at once', async () => {
+  const agora = new FakeAgora();
+  const microphone = await agora.createMicrophoneAudioTrack();
+  agora.createMicrophoneAudioTrack = async () => microphone;
+  // The network is gone: no answer comes.
+  agora.publish = vi.fn(() => new Promise<void>(() => {}));
+  const transport = new AgoraAudioRoomTransport(undefined, agora);
+  void transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
+  await vi.waitFor(() => expect(agora.publish).toHaveBeenCalled());
+  await transport.close();
+  expect(microphone.closed).toBe(true);
+});
+
+test('a room that is silenced while it connects stays silent', async () => {
+  const transport = new AgoraAudioRoomTransport(undefined, new FakeAgora());
+  const connecting = transport.connect(configFor({ captureSource: 'audio' }), switches);
+  await transport.setOutput(false);
+  await connecting;
+  expect(transport.playback).toBe('muted');
+  await transport.close();
+});

@@ -9,6 +9,7 @@ import AgoraRTC, {
 import { withTimeLimit } from '../../device/time_limit.ts';
 import { Repeated } from '../../toolkit/repeated.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
@@ -29,6 +30,8 @@ export class AgoraChannel implements VoiceClient<number> {
   private ourPicture: ILocalVideoTrack | undefined;
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
+  /** What the SDK has opened for us, also while it is still on its way to the channel. */
+  private readonly opened = new Set<ILocalTrack>();
   /** Two quick switches must not open a device twice. */
   private readonly devices = new SerialSteps();
   private closed = false;
@@ -186,10 +189,11 @@ export class AgoraChannel implements VoiceClient<number> {
     if (!track) return undefined;
     const music: SentMusic = {
       setVolume: (next) => track.setVolume(percent(next)),
-      stop: async () => {
+      stop: () => {
         track.stopProcessAudioBuffer();
-        track.close();
-        await this.client?.unpublish(track);
+        this.giveBack(track);
+        // Silent already; without a network the answer takes as long as that.
+        this.client?.unpublish(track).catch(logFailure('agora: music not taken back'));
       },
     };
     music.setVolume(volume);
@@ -202,22 +206,26 @@ export class AgoraChannel implements VoiceClient<number> {
   /** None when the channel was left while it was opened. */
   private async publish<Made extends ILocalTrack>(making: Promise<Made>): Promise<Made | undefined> {
     const track = await making;
+    this.opened.add(track);
     try {
       if (!this.closed) await this.client?.publish(track);
     } catch (error) {
-      track.close();
+      this.giveBack(track);
       throw error;
     }
     if (!this.closed) return track;
-    track.close();
+    this.giveBack(track);
     return undefined;
+  }
+
+  private giveBack(track: ILocalTrack): void {
+    if (this.opened.delete(track)) track.close();
   }
 
   async close(): Promise<void> {
     this.closed = true;
     clearInterval(this.levelTimer);
-    this.cameraTrack?.close();
-    this.microphone?.close();
+    for (const track of this.opened) this.giveBack(track);
     await this.client?.leave();
   }
 }

@@ -13,6 +13,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
   protected abstract readonly client: VendorClient<Id>;
   private readonly voices = new PlayedVoices<MediaStreamTrack>(() => this.changed(), true);
   private lease: NativeRtcAudioLease | undefined;
+  private sound = false;
 
   protected readonly events: VendorEvents<Id> = {
     // Tried again with the next change.
@@ -46,6 +47,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
 
   async connect(config: LiveMediaConfig, { microphone, sound }: MediaSwitches): Promise<void> {
     this.config = config;
+    this.sound = sound;
     this.voices.begin(sound);
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (this.closed) return void lease.release();
@@ -56,7 +58,8 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     if (config.publisher && !this.closed) await this.sendVoice(microphone);
     if (this.closed) return;
     await this.follow();
-    await this.voices.setOutput(sound);
+    // A call may have silenced the room meanwhile.
+    await this.voices.setOutput(this.sound);
     if (this.state === 'connecting') this.report('connected');
   }
 
@@ -89,6 +92,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
   }
 
   setOutput(enabled: boolean): Promise<boolean> {
+    this.sound = enabled;
     return this.voices.setOutput(enabled);
   }
 

@@ -32,16 +32,18 @@ export abstract class VoiceRoomTransport<Id> extends VendorAudioRoomTransport<Id
     if (this.closed || !this.config.publisher) throw new Error('publisher unavailable');
     await this.stopMusic();
     const start = this.starts;
+    await this.musicVolumes(voiceVolume, musicVolume);
     const tell = (status: MusicStatus) => {
       if (start === this.starts) this.status = status;
     };
     const starting = this.client.playMusic(address, musicVolume, tell).then(async (music) => {
-      if (start === this.starts) this.music = music;
-      else await music?.stop();
+      if (start !== this.starts) return music?.stop();
+      this.music = music;
+      // It may have been changed while the piece was loading.
+      music?.setVolume(this.musicVolume);
     });
     try {
       await withTimeLimit(starting, longestStart);
-      await this.musicVolumes(voiceVolume, musicVolume);
     } catch (error) {
       await this.stopMusic();
       throw error;
@@ -68,7 +70,7 @@ export abstract class VoiceRoomTransport<Id> extends VendorAudioRoomTransport<Id
   }
 
   override async close(): Promise<void> {
-    await this.clean(() => this.stopMusic());
-    await super.close();
+    // Together: without a network a vendor takes long to stop a piece, and the microphone must not wait for that.
+    await Promise.all([this.clean(() => this.stopMusic()), super.close()]);
   }
 }

@@ -60,7 +60,12 @@ export class VoiceMixer {
     player.addEventListener('ended', () => this.tell(player, { completed: true }));
     player.addEventListener('error', () => this.tell(player, { error: 'unavailable' }));
     this.context.createMediaElementSource(player).connect(this.music);
-    await withTimeLimit(player.play(), longestStart);
+    try {
+      await withTimeLimit(player.play(), longestStart);
+    } catch (error) {
+      if (player === this.player) this.stop();
+      throw error;
+    }
   }
 
   get musicStatus(): MusicStatus {

@@ -96,6 +96,22 @@ test('a shared screen outlives the room', async () => {
   for (const track of stream.getTracks()) track.stop();
 });
 
+test('a camera that opens only after the room was left is switched off', async () => {
+  const [zego] = engines as [FakeZego];
+  const own = await zego.createZegoStream({ camera: { video: true } });
+  let open = (_: typeof own) => {};
+  zego.createZegoStream = vi.fn(() => new Promise<typeof own>((resolve) => (open = resolve)));
+  // As the engine does once it is destroyed.
+  zego.destroyStream = () => {};
+  const transport = new ZegoMediaTransport(lease);
+  const connecting = transport.connect(configFor({ role: 'publisher', streamId: 'mine' }), switches);
+  await vi.waitFor(() => expect(zego.createZegoStream).toHaveBeenCalled());
+  await transport.close();
+  open(own);
+  await connecting;
+  expect(own.tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
+});
+
 test('two lives share the engine where the back-end allows it', async () => {
   const several = { multiRoomEnabled: true };
   const live = new ZegoMediaTransport(lease);

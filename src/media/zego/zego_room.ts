@@ -250,8 +250,11 @@ export class ZegoRoom implements VoiceClient<string> {
     const { engine } = this;
     if (this.own || !engine || this.closed) return this.own;
     const own = await engine.createZegoStream(options);
-    if (this.closed) engine.destroyStream(own);
-    else this.own = own;
+    if (this.closed) {
+      // The engine may be gone already, and stops nothing then.
+      for (const track of own.getTracks()) track.stop();
+      engine.destroyStream(own);
+    } else this.own = own;
     return this.own;
   }
 
@@ -294,6 +297,8 @@ export class ZegoRoom implements VoiceClient<string> {
     this.closed = true;
     this.leave();
     this.sound?.close();
+    // A copy keeps the camera on, also one that the engine never took.
+    this.ourPicture?.stop();
     for (const forget of this.forget.splice(0)) forget();
     const { config, engine, own } = this;
     if (!config || !engine) return;

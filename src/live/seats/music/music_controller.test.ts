@@ -76,6 +76,17 @@ test('with the microphone off the voice is silent however loud it is set', async
   expect([output.volumes, music.voiceVolume]).toEqual([[0, 0.5], 1]);
 });
 
+test('a microphone that is switched off is off at once, however slowly a piece loads', async () => {
+  let load = () => {};
+  output.startMusic = () => new Promise<void>((resolve) => (load = resolve));
+  const starting = music.play();
+  await settle();
+  await music.setMicrophone(false);
+  expect(output.volumes).toEqual([0, 0.5]);
+  load();
+  await starting;
+});
+
 test('another connection stops what plays on the old one and keeps the playlist', async () => {
   await music.play();
   const next = new FakeOutput();

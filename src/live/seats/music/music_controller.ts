@@ -85,10 +85,8 @@ export class AudioRoomMusicController extends Notifier {
   private async applyVolumes(): Promise<void> {
     const { output } = this;
     this.changed();
-    if (!output || this.closed) return;
-    await this.steps.run(async () => {
-      if (!this.closed && output === this.output) await output.musicVolumes(this.voice, this.musicVolume);
-    });
+    // At once: whoever switches the microphone off must not be heard until a slow piece has loaded.
+    if (!this.closed) await output?.musicVolumes(this.voice, this.musicVolume);
   }
 
   /** Never fails. */

@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { VoiceMixer } from './voice_mixer.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a piece that was given up doesn’t begin later', async () => {
+  const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
+  vi.useFakeTimers();
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}));
+  const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  const refused = expect(mixer.play('/assets/orvik/sounds/message.mp3')).rejects.toThrow('No answer');
+  await vi.advanceTimersByTimeAsync(15_000);
+  await refused;
+  const [player] = load.mock.contexts as HTMLMediaElement[];
+  expect(player?.hasAttribute('src')).toBe(false);
+  mixer.close();
+});
