@@ -9,7 +9,13 @@ export function OwnFace() {
   const user = useSelect(useSession(), (session) => session.user);
   const [broken, setBroken] = useState<string>();
   const url = user?.avatarUrl;
-  if (url === undefined || url === broken) return <span className={styles.initials}>{user?.initials}</span>;
+  if (url === undefined || url === broken) {
+    return (
+      <span className={styles.initials}>
+        <span>{user?.initials}</span>
+      </span>
+    );
+  }
   return (
     <img className={styles.picture} src={api.mediaUrl(url)} alt="" draggable={false} onError={() => setBroken(url)} />
   );

@@ -63,17 +63,18 @@ function Picture({
   const [brokenArt, setBrokenArt] = useState<string>();
   const level = memberLevel(frame);
   const hasArt = level === undefined && frame !== undefined && frame.imageUrl !== brokenArt;
+  const opening = level === undefined ? undefined : svipPortraitOpening(level, size);
   return (
     <span
       ref={ref}
-      className={`${styles.avatar} ${level === undefined ? '' : styles.member}`}
+      className={styles.avatar}
       style={{ '--size': `${size}px` } as CSSProperties}
       role="img"
       aria-label={frame ? tr('{0}, moldura {1}', [name, frame.name]) : name}
     >
       <span
         className={`${styles.opening} ${hasArt ? styles.framed : ''}`}
-        style={level === undefined ? undefined : { position: 'absolute', ...svipPortraitOpening(level, size) }}
+        style={opening && ({ position: 'absolute', ...opening, '--opening': `${opening.height}px` } as CSSProperties)}
       >
         {avatarUrl && avatarUrl !== broken ? (
           <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />

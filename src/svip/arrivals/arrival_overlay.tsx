@@ -81,7 +81,9 @@ function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: Orv
               {hasFace && user.avatarUrl ? (
                 <img src={api.mediaUrl(user.avatarUrl)} alt="" draggable={false} onError={() => setHasFace(false)} />
               ) : (
-                <span className={styles.initials}>{user.initials}</span>
+                <span className={styles.initials}>
+                  <span>{user.initials}</span>
+                </span>
               )}
             </SvipPortrait>
           </span>
