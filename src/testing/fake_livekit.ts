@@ -23,24 +23,29 @@ export class FakeLiveKit {
 
   readonly localParticipant = {
     getTrackPublication: (source: string) => this.sent.get(source),
-    publishTrack: async (track: MediaStreamTrack, { source }: { source: string }) => {
+    createTracks: async ({ video }: { video?: object }) => [new FakeLocalTrack(video ? 'video' : 'audio')],
+    publishTrack: async (track: MediaStreamTrack | FakeLocalTrack, { source }: { source: string } = { source: '' }) => {
+      if (track instanceof FakeLocalTrack) {
+        const { kind, mediaStreamTrack } = track;
+        const device = kind === 'video' ? 'camera' : 'microphone';
+        return this.publish(device, new FakePublication(this, kind, mediaStreamTrack));
+      }
       this.asked.push(`publish ${source}`);
       this.publish(source, new FakePublication(this, track.kind as 'audio' | 'video', track));
     },
     setCameraEnabled: async (on: boolean, { facingMode }: { facingMode: string }) => {
       this.asked.push(`camera ${on} ${facingMode}`);
-      this.capture('camera', 'video', on);
+      this.mute('camera', !on);
     },
     setMicrophoneEnabled: async (on: boolean) => {
       this.asked.push(`microphone ${on}`);
-      this.capture('microphone', 'audio', on);
+      this.mute('microphone', !on);
     },
   };
 
-  private capture(source: string, kind: 'audio' | 'video', on: boolean) {
+  private mute(source: string, isMuted: boolean) {
     const publication = this.sent.get(source);
-    if (publication) publication.isMuted = !on;
-    else if (on) this.publish(source, new FakePublication(this, kind, madeTrack(kind)));
+    if (publication) publication.isMuted = isMuted;
   }
 
   private publish(source: string, publication: FakePublication) {
@@ -101,6 +106,14 @@ export class FakeLiveKit {
     }
     this.emit('reconnected');
   }
+}
+
+class FakeLocalTrack {
+  readonly mediaStreamTrack: MediaStreamTrack;
+  constructor(readonly kind: 'audio' | 'video') {
+    this.mediaStreamTrack = madeTrack(kind);
+  }
+  stop = () => this.mediaStreamTrack.stop();
 }
 
 class FakePublication {

@@ -116,6 +116,30 @@ test('left while it connects, it says nothing', async () => {
   expect(transport.state).toBe('connecting');
 });
 
+test.each(['createTracks', 'publishTrack'] as const)('left during %s, the camera goes off at once', async (step) => {
+  const room = new FakeLiveKit();
+  const { localParticipant } = room;
+  const [camera] = await localParticipant.createTracks({ video: {} });
+  let goOn = () => {};
+  const waiting = vi.fn(() => new Promise<void>((resolve) => (goOn = resolve)));
+  localParticipant.createTracks = async () => {
+    if (step === 'createTracks') await waiting();
+    return [camera!];
+  };
+  if (step === 'publishTrack') localParticipant.publishTrack = waiting;
+  const transport = new LiveKitMediaTransport(room);
+  const connecting = transport.connect(configFor({ role: 'publisher' }), switches);
+  await vi.waitFor(() => expect(waiting).toHaveBeenCalled());
+  await transport.close();
+  // An open device is let go of as soon as it is known.
+  if (step === 'createTracks') goOn();
+  await turn();
+  expect(camera!.mediaStreamTrack.readyState).toBe('ended');
+  goOn();
+  await connecting;
+  expect(room.asked.at(-1)).toBe('disconnect true');
+});
+
 const speakers = [
   { identity: 'me', userId: 'eu' },
   { identity: 'host', userId: 'ana' },

@@ -1,4 +1,13 @@
-import { Room, RoomEvent, setLogLevel, Track, VideoPresets } from 'livekit-client';
+import {
+  type CreateLocalTracksOptions,
+  type LocalTrack,
+  Room,
+  RoomEvent,
+  setLogLevel,
+  Track,
+  VideoPresets,
+} from 'livekit-client';
+import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import type { CameraChoice, ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
 
@@ -25,6 +34,11 @@ export class LiveKitRoom implements VendorClient<string> {
   private readonly forget: Array<() => void> = [];
   private sendsOurs = false;
   private pictureSource = Track.Source.Camera;
+  private closed = false;
+  /** The camera and the microphone that were opened here. */
+  private readonly opened = new Map<Track.Source, LocalTrack>();
+  /** Two quick switches must not open a device twice. */
+  private readonly devices = new SerialSteps();
 
   /** Tests bring their own room. */
   constructor(
@@ -105,11 +119,32 @@ export class LiveKitRoom implements VendorClient<string> {
     return kind === 'video' ? this.pictureSource : Track.Source.Microphone;
   }
 
-  async setCamera(on: boolean, front: boolean): Promise<void> {
-    await this.room.localParticipant.setCameraEnabled(on, {
-      facingMode: front ? 'user' : 'environment',
-      resolution,
+  setCamera(on: boolean, front: boolean): Promise<void> {
+    const video = { facingMode: front ? 'user' : 'environment', resolution } as const;
+    return this.devices.run(async () => {
+      if (on) await this.open(Track.Source.Camera, { video });
+      if (!this.closed) await this.room.localParticipant.setCameraEnabled(on, video);
     });
+  }
+
+  /** The client would keep a device on for a while that opens or is on its way to the room when that is left. */
+  private async open(source: Track.Source, options: CreateLocalTracksOptions): Promise<void> {
+    if (this.closed || this.opened.has(source)) return;
+    const { localParticipant } = this.room;
+    const [track] = await localParticipant.createTracks(options);
+    if (!track) return;
+    if (this.closed) {
+      track.stop();
+      return;
+    }
+    this.opened.set(source, track);
+    try {
+      await localParticipant.publishTrack(track);
+    } catch (error) {
+      this.opened.delete(source);
+      track.stop();
+      throw error;
+    }
   }
 
   async exchangeCamera(choice: CameraChoice): Promise<void> {
@@ -117,11 +152,16 @@ export class LiveKitRoom implements VendorClient<string> {
     if (track && 'restartTrack' in track) await track.restartTrack({ ...choice, resolution });
   }
 
-  async setMicrophone(on: boolean): Promise<void> {
-    await this.room.localParticipant.setMicrophoneEnabled(on);
+  setMicrophone(on: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      if (on) await this.open(Track.Source.Microphone, { audio: true });
+      if (!this.closed) await this.room.localParticipant.setMicrophoneEnabled(on);
+    });
   }
 
   async close(): Promise<void> {
+    this.closed = true;
+    for (const track of this.opened.values()) track.stop();
     for (const forget of this.forget.splice(0)) forget();
     await this.room.disconnect(!this.sendsOurs);
   }
