@@ -1,8 +1,6 @@
-import Refresh from '@mui/icons-material/RefreshRounded';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
-import { Button } from '../toolkit/button.tsx';
 import { useKeptFocus } from '../toolkit/kept_focus.ts';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useRoute } from '../toolkit/navigator.tsx';
@@ -15,7 +13,7 @@ import { TitleBar } from '../widgets/bar_page.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { AgencyWork } from './agency_work.ts';
 import styles from './agency_workspace.module.css';
-import { WorkCard, WorkCards } from './work_cards.tsx';
+import { FailureCard, WorkCards } from './work_cards.tsx';
 
 const refreshInterval = 20_000;
 
@@ -51,12 +49,7 @@ function Workspace({ section }: { section: string | undefined }) {
       <div ref={scroller} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         <div className={styles.cards}>
           {error !== undefined ? (
-            <WorkCard title={tr('Não foi possível carregar')}>
-              <p role="alert">{error}</p>
-              <Button variant="outlined" startIcon={<Refresh />} onClick={() => void work.load()}>
-                {tr('Tentar novamente')}
-              </Button>
-            </WorkCard>
+            <FailureCard message={error} onRetry={() => void work.load()} />
           ) : summary ? (
             <WorkCards work={work} summary={summary} />
           ) : (

@@ -1,5 +1,6 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
@@ -25,7 +26,7 @@ interface WorkCardProps {
   children: ReactNode;
 }
 
-export function WorkCard({ title, section, children }: WorkCardProps) {
+function WorkCard({ title, section, children }: WorkCardProps) {
   return (
     <section data-section={section}>
       <SurfaceCard className={styles.card}>
@@ -33,6 +34,20 @@ export function WorkCard({ title, section, children }: WorkCardProps) {
         {children}
       </SurfaceCard>
     </section>
+  );
+}
+
+export function FailureCard({ message, onRetry }: { message: string; onRetry: () => void }) {
+  const tr = useTr();
+  return (
+    <WorkCard title={tr('Não foi possível carregar')}>
+      <p className={styles.note} role="alert">
+        {message}
+      </p>
+      <Button variant="outlined" startIcon={<Refresh />} onClick={onRetry}>
+        {tr('Tentar novamente')}
+      </Button>
+    </WorkCard>
   );
 }
 
