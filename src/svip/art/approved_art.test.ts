@@ -63,6 +63,24 @@ test('the first moment stands alone until all are there; then each is cut out wi
   }
 });
 
+test('where the first moment alone is missing, art at rest is cut out of all of them', async () => {
+  const all = await packedSheet();
+  vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
+    address === '/all.png' ? new Response(all) : new Response('', { status: 404 }),
+  );
+  const sheet = new FrameSheet({
+    frames: '/all.png',
+    poster: '/first.png',
+    count: 11,
+    width: 20,
+    height: 10,
+    gutter: 2,
+  });
+  const context = document.createElement('canvas').getContext('2d')!;
+  sheet.onChange(() => sheet.draw(context, 0, { x: 0, y: 0, width: 20, height: 10 }));
+  await expect.poll(() => context.getImageData(10, 5, 1, 1).data[0]).toBe(shadeOf(0));
+});
+
 test('the creature reaches over the end of the bubble, and comes closer to two lines that leave room', () => {
   const place = (size: 'compact' | 'regular', height: number, lines: number, free = 0) => {
     const { x, y, width, height: tall } = svipApprovedOrnamentRect({ width: 200, height }, size, { lines, free });

@@ -31,7 +31,13 @@ export class FrameSheet {
     this.sheet = new OnDemand(() =>
       readPicture(frames, sized(kept * columns * (width + 2 * gutter), kept * rows * (height + 2 * gutter))),
     );
-    this.poster = new OnDemand(() => readPicture(poster, sized(kept * width, kept * height)));
+    this.poster = new OnDemand(() =>
+      readPicture(poster, sized(kept * width, kept * height)).catch((error) => {
+        // Then art at rest needs them too.
+        this.sheet.load();
+        throw error;
+      }),
+    );
   }
 
   /** Loads what is needed, and calls back when there is more to see. */
