@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { effectiveDecoration, membershipOf } from './decoration.ts';
+import { AvatarFrame } from '../people/frame_record.ts';
+import { decorationOf, effectiveDecoration, membershipOf } from './decoration.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 const now = Date.parse('2026-12-30T12:00:00Z');
 const past = '2026-12-30T11:59:59Z';
@@ -47,6 +52,16 @@ test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
   ['a date that nobody can read is none', { svip: { expiresAt: 'soon', level: 9 } }, {}],
 ])('%s', (_, entry, shown) => {
   expect(effectiveDecoration(entry, now)).toEqual(shown);
+});
+
+test('who speaks again after their membership has run out has no more of it, though nobody has asked anew', () => {
+  vi.useFakeTimers({ now });
+  const decoration = new AvatarFrame({ svip: { expiresAt: later, level: 4 } });
+  const member = decorationOf({ decoration });
+  expect(member.level).toBe(4);
+  expect(decorationOf({ decoration })).toBe(member);
+  vi.setSystemTime(now + 2_000);
+  expect(decorationOf({ decoration })).toEqual({});
 });
 
 test('marks beside a name need a level and their own benefit', () => {

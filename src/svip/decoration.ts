@@ -4,9 +4,11 @@ import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import type { AvatarFrame } from '../people/frame_record.ts';
 import { useWorn, type WornFrame } from '../people/worn_frame.ts';
+import { nextEnd } from '../people/worn_frame_cache.ts';
 
 const nothing: JsonMap = {};
-const effective = new WeakMap<AvatarFrame, JsonMap>();
+/** What was worked out lasts until the next part of it runs out. */
+const effective = new WeakMap<AvatarFrame, { until: number; shown: JsonMap }>();
 
 /**
  * What somebody's membership shows at present: "level", "styleLevel", "benefits", "appearance", and the chat bubble from
@@ -16,11 +18,14 @@ export function useSvipDecoration(api: OrvikApi, userId: string, element?: RefOb
   return useWorn(api, userId, decorationOf, element);
 }
 
-function decorationOf({ decoration }: WornFrame): JsonMap {
+export function decorationOf({ decoration }: Pick<WornFrame, 'decoration'>): JsonMap {
   if (!decoration) return nothing;
-  const known = effective.get(decoration) ?? effectiveDecoration(decoration.json, Date.now());
-  effective.set(decoration, known);
-  return known;
+  const now = Date.now();
+  const known = effective.get(decoration);
+  if (known && now < known.until) return known.shown;
+  const shown = effectiveDecoration(decoration.json, now);
+  effective.set(decoration, { until: nextEnd(decoration, now) ?? Number.POSITIVE_INFINITY, shown });
+  return shown;
 }
 
 export function effectiveDecoration({ svip, chatBubble }: JsonMap, now: number): JsonMap {
