@@ -1,4 +1,3 @@
-const largestInput = 8 * 1024 * 1024;
 const largestOutput = 200 * 1024;
 /** Of the longer side, in pixels. The first that is light enough is taken. */
 const sides = [512, 384, 256];
@@ -29,12 +28,6 @@ async function grabFrame(track: MediaStreamTrack): Promise<Blob | undefined> {
   } finally {
     video.srcObject = null;
   }
-}
-
-/** The same of a picture that a media service has taken. */
-export async function boundedPresenceImage(image: Blob): Promise<Blob | undefined> {
-  if (image.size === 0 || image.size > largestInput) return undefined;
-  return boundedPicture(await createImageBitmap(image));
 }
 
 async function boundedPicture(picture: ImageBitmap): Promise<Blob | undefined> {
