@@ -1,3 +1,4 @@
+import Refresh from '@mui/icons-material/RefreshRounded';
 import { TextField } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
@@ -60,6 +61,10 @@ function AgencyTicket({ id }: { id: string }) {
             </div>
             <Reply support={support} />
           </>
+        ) : error !== undefined ? (
+          <Button variant="outlined" startIcon={<Refresh />} onClick={() => void support.load()}>
+            {tr('Tentar novamente')}
+          </Button>
         ) : (
           <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
             <Spinner size={28} />
