@@ -7,7 +7,8 @@ import { giver } from './gifts.ts';
 import type { Visitor } from './visitor.ts';
 
 const slowdown = 4;
-const fewestFrames = 50;
+/** Of what the browser offers: with two films in sight it may settle on their 30 a second, however idle the page is. */
+const fewestFrames = 0.9;
 const giftEvery = 2_000;
 
 /** How smooth a battle stays on a slow phone: two pictures, and points, gifts, lines and likes all at once. */
@@ -41,7 +42,8 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
   );
   console.log(`  busy    ${describeFrames(busy)}`);
   console.log(`  quiet   ${describeFrames(quiet)}`);
-  console.log(`  ${verdict(busy.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  const isSmooth = busy.framesPerSecond >= quiet.framesPerSecond * fewestFrames;
+  console.log(`  ${verdict(isSmooth, 'hardly fewer frames than in a quiet battle')}`);
 }
 
 /** Two hosts meet for the longest round; the live of the one who invited. */
