@@ -49,8 +49,8 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
 /** Two hosts meet for the longest round; the live of the one who invited. */
 export async function beginBattle(backend: Backend): Promise<string> {
   const { lives } = await backend.request('GET', '/api/v1/lives?limit=50');
-  const [own, rival] = (lives as { id: string; audioOnly?: boolean; host: { id: string } }[]).filter(
-    ({ audioOnly }) => !audioOnly,
+  const [own, rival] = (lives as { id: string; source: string; host: { id: string } }[]).filter(
+    ({ source }) => source === 'camera',
   );
   const invitation = { targetRoomId: rival!.id, durationSeconds: 600, idempotencyKey: randomUUID() };
   const path = (room: string) => `/api/v1/lives/${room}/pk`;
