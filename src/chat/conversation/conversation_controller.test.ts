@@ -142,18 +142,18 @@ test('a message whose answer was lost goes out again under its id, or is found a
 
 test('a voice note goes out although its sender leaves the conversation, but not for somebody else', async () => {
   await start();
-  let uploaded = () => {};
-  fake.backend.on('POST', '/chat/conversations/:id/audio', async () => {
-    await new Promise<void>((resolve) => {
-      uploaded = resolve;
-    });
-    return { audio: { id: 'nota' } };
-  });
   const leave = async (during: () => void) => {
+    const asked = Promise.withResolvers<void>();
+    const uploaded = Promise.withResolvers<void>();
+    fake.backend.on('POST', '/chat/conversations/:id/audio', async () => {
+      asked.resolve();
+      await uploaded.promise;
+      return { audio: { id: 'nota' } };
+    });
     const sending = open.outbox.sendAudio(new Uint8Array(2));
-    await settle();
+    await asked.promise;
     during();
-    uploaded();
+    uploaded.resolve();
     await sending;
     return stored.map(({ audioId }) => audioId);
   };

@@ -31,8 +31,13 @@ test('a touch anywhere on a battle leads into it', async () => {
   );
   // What lies over the face takes the touch, so the browser is asked, not the face.
   await expect.element(page.getByText('Noa')).toBeVisible();
-  const { x, y } = page.getByText('Noa').element().getBoundingClientRect();
-  (document.elementFromPoint(x + 2, y + 2) as HTMLElement).click();
+  const touched = () => {
+    const { x, y } = page.getByText('Noa').element().getBoundingClientRect();
+    return document.elementFromPoint(x + 2, y + 2)!;
+  };
+  // Until its first painting, the browser skips what is in a card.
+  await expect.poll(() => touched().closest('article')).not.toBeNull();
+  (touched() as HTMLElement).click();
   await expect.poll(() => navigator.top.name).toBe('/live/sala-lia');
   root.unmount();
 });
