@@ -11,6 +11,9 @@ const sources = {
     }`,
   'src/page.tsx': `
     import { Card as Tile } from './card.tsx';
+    import { tr as translate } from './locale.ts';
+    import type { Store } from './store.ts';
+    const names = new Map([['key', 'mapped']]);
     const labels = { open: 'table', closed: { text: 'deep' } } as const;
     function reason(code: string) {
       if (code) return 'returned';
@@ -22,14 +25,16 @@ const sources = {
       const fail = (message: string) => setError(message);
       fail('handed on');
       return <>
+        {Object.entries({ key: 'entry' }).map(([id, name]) => translate(name))} {tr(names.get(state) ?? '')}
         <Tile title={state ? 'prop' : labels[state]} choices={[{ label: 'listed' }]} />
         {tr(error ?? reason(state))} {tr(text)} {tr('{0}', ['an argument'])}
-        <b>Texto esquecido</b>
+        {tr(useSelect(store, ({ failure }) => failure))} <b>Texto esquecido</b>
       </>;
     }`,
   'src/store.ts': `
     export class Store {
       problem = '';
+      failure = 'selected';
       load() { this.problem = 'assigned'; throw new ApiFailure('thrown', 'code', 0); }
       get message() { return tr(this.problem); }
     }`,
@@ -41,9 +46,9 @@ const sources = {
 test('texts are found wherever they come from', () => {
   const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
   const expected = [
-    ...['assigned', 'deep', 'handed on', 'listed', 'prop', 'refused', 'refused in other words', 'returned', 'table'],
-    ...['thrown', 'usual', 'written in a template'],
+    ...['assigned', 'deep', 'entry', 'handed on', 'listed', 'mapped', 'prop', 'refused', 'refused in other words'],
+    ...['returned', 'selected', 'table', 'thrown', 'usual', 'written in a template'],
   ];
   expect(findSourceTexts(modules).map(({ text }) => text)).toEqual(expected);
-  expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:16' }]);
+  expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:20' }]);
 });

@@ -31,7 +31,7 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
   };
 
   for (const module of modules.values()) {
-    for (const node of module.nodes) search.valuesOf(shownText(node), module).forEach(take);
+    for (const node of module.nodes) search.valuesOf(shownText(node, module), module).forEach(take);
   }
   // What callers hand over can come from inputs of their own: the map grows while it is gone through.
   for (const input of inputs.values()) {
@@ -41,8 +41,9 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
 }
 
 /** What a call or a new object shows to a person. */
-function shownText(node: Node): Node | undefined {
-  const name = node.callee && (node.callee.name ?? node.callee.property?.name);
+function shownText(node: Node, module: Module): Node | undefined {
+  const called = node.callee && (node.callee.name ?? node.callee.property?.name);
+  const name = module.imports.get(called)?.name ?? called;
   if (node.type === 'CallExpression') return name === 'tr' ? node.arguments[0] : undefined;
   if (node.type !== 'NewExpression') return undefined;
   if (name === 'ApiError') return node.arguments[2];

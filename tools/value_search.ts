@@ -70,6 +70,8 @@ export class ValueSearch {
         return this.valuesOfMember(node, module);
       case 'CallExpression':
         return this.valuesOfCall(node, module);
+      case 'NewExpression':
+        return node.callee.name === 'Map' ? this.valuesOfPairs(node.arguments[0], module) : [{ node, module }];
       default:
         return [{ node, module }];
     }
@@ -107,7 +109,11 @@ export class ValueSearch {
     const objects = this.valuesOf(member.object, module);
     const values = this.inside(objects, [key]);
     if (values.length > 0 || key === any || objects.some((value) => value.input)) return values;
-    // Nothing tells what the object is: any field of that name nearby may be meant.
+    return this.fieldsNearby(key, module);
+  }
+
+  /** Nothing tells what the object is: any field of that name nearby may be meant. */
+  private fieldsNearby(key: string, module: Module): Value[] {
     const nearby = [...module.imports.values()].flatMap(({ path }) => this.modules.get(path) ?? []);
     return [module, ...new Set(nearby)].flatMap((origin) => this.fieldsNamed(key, origin));
   }
@@ -132,11 +138,12 @@ export class ValueSearch {
       if (sameList.test(method)) return this.valuesOf(callee.object, module);
       if (oneElement.test(method)) return this.inside(this.valuesOf(callee.object, module), [any]);
       if (/^(map|flatMap)$/.test(method)) return [{ node: listOfResults(call.arguments[0], module), module }];
-      if (method === 'fromEntries') {
-        const pairs = this.inside(this.valuesOf(call.arguments[0], module), [any]);
-        return pairs.map((pair) => (pair.input ? pair : { ...pair, node: withoutKey(pair.node) }));
+      if (method === 'fromEntries') return this.valuesOfPairs(call.arguments[0], module);
+      if (callee.object.name === 'Object') {
+        const tables = this.valuesOf(call.arguments[0], module);
+        if (method !== 'entries') return tables;
+        return tables.map((table) => (table.input ? table : { ...table, node: listOfPairs(table.node, callee) }));
       }
-      if (callee.object.name === 'Object') return this.valuesOf(call.arguments[0], module);
       return this.fieldsNamed(method, module);
     }
     if (callee.name === 'String') return this.valuesOf(call.arguments[0], module);
@@ -146,6 +153,12 @@ export class ValueSearch {
         ? this.resultsOf(value.node, value.module)
         : [],
     );
+  }
+
+  /** Of pairs of key and value, tables that hold only the value. */
+  private valuesOfPairs(list: Node | undefined, module: Module): Value[] {
+    const pairs = this.inside(this.valuesOf(list, module), [any]);
+    return pairs.map((pair) => (pair.input ? pair : { ...pair, node: withoutKey(pair.node) }));
   }
 
   private resultsOf(node: Node, module: Module): Value[] {
@@ -158,7 +171,11 @@ export class ValueSearch {
         const binding = findBinding(parameter.parameter ?? parameter, name);
         if (!binding) continue;
         const usual = this.valuesOf(binding.usual, module);
-        return [...usual, ...this.inside(this.valuesOfInput(holder, index, module), binding.path)];
+        const handed = this.inside(this.valuesOfInput(holder, index, module), binding.path);
+        // A selector takes a controller apart, and nothing tells which.
+        const isSelector = module.parents.get(holder)?.callee?.name === 'useSelect';
+        const selected = isSelector ? binding.path.slice(-1).flatMap((key) => this.fieldsNearby(key, module)) : [];
+        return [...usual, ...handed, ...selected];
       }
     }
     return this.valuesOfDeclared(name, module);
@@ -222,6 +239,20 @@ function resultExpressions(node: Node | undefined, module: Module): Node[] {
 
 function listOfResults(callback: Node, module: Module): Node {
   return { ...callback, type: 'ArrayExpression', elements: resultExpressions(callback, module) };
+}
+
+/** What `Object.entries` makes of a table. Keys are no texts. */
+function listOfPairs(table: Node, entries: Node): Node {
+  if (table.type !== 'ObjectExpression') return table;
+  const elements = table.properties.map((property: Node) =>
+    property.type === 'SpreadElement'
+      ? {
+          ...property,
+          argument: { ...property, type: 'CallExpression', callee: entries, arguments: [property.argument] },
+        }
+      : { ...property, type: 'ArrayExpression', elements: [null, property.value] },
+  );
+  return { ...table, type: 'ArrayExpression', elements };
 }
 
 /** A pair of key and value as a table that holds only the value. */
