@@ -49,8 +49,10 @@ export function ApplicationCard({ hub, application, onApply }: ApplicationCardPr
         <Tag label={application.statusLabel.toUpperCase()} color={isApproved ? 'var(--success)' : undefined} />
         <p className={styles.name}>{application.name}</p>
         <p className={styles.muted}>
-          {/* The two kinds are named the same in every language. */}
-          {tr('{0} · Enviada em {1}', [kind === 'new' ? 'Nova agência' : 'Agência existente', shortDate(createdAt)])}
+          {tr('{0} · Enviada em {1}', [
+            kind === 'new' ? tr('Nova agência') : tr('Agência existente'),
+            shortDate(createdAt),
+          ])}
         </p>
         <p className={styles.text}>{tr(Object.hasOwn(explanations, status) ? explanations[status]! : received)}</p>
       </div>

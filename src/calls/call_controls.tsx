@@ -87,8 +87,7 @@ function RunningControls({ calls, call }: CallControlsProps) {
           </CallButton>
         </>
       )}
-      {/* A name that everybody knows: it is the same in every language. */}
-      <CallButton label="Viva-voz" selected={isLoud} onPress={control(() => media?.toggleSpeaker())}>
+      <CallButton label={tr('Viva-voz')} selected={isLoud} onPress={control(() => media?.toggleSpeaker())}>
         <VolumeUp />
       </CallButton>
       <CallButton label={tr('Encerrar')} tone="end" onPress={() => void calls.end()}>

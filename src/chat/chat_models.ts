@@ -14,7 +14,7 @@ export class ChatPerson {
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
     this.publicId = jsonText(json.publicId) ?? '';
-    this.displayName = cutLongWords(jsonText(json.displayName) ?? 'Pessoa');
+    this.displayName = cutLongWords(jsonText(json.displayName) ?? tr('Pessoa'));
     this.avatarUrl = textOrNothing(json.avatarUrl, 'avatarUrl');
   }
 
@@ -62,7 +62,7 @@ export class ChatMessage {
       case 'audio':
         return tr('Mensagem de voz');
       case 'gift':
-        return `Presente: ${jsonText(this.gift.name) ?? 'Orvik'}`;
+        return tr('Presente: {0}', [jsonText(this.gift.name) ?? 'Orvik']);
       case 'call':
         return this.call.kind === 'video' ? tr('Chamada de vídeo') : tr('Chamada de áudio');
       default:

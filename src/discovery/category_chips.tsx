@@ -7,7 +7,16 @@ import type { LiveCatalogEntry } from './live_catalog.ts';
 
 export const everyCategory = 'Todos';
 const following = 'Seguindo';
+/** Source texts, and the names by which the service knows them. */
 const categories = [everyCategory, following, 'Jogos', 'Música', 'Conversa', 'Lifestyle', 'Talentos'];
+/** As they stand in a sentence: some languages write them small there, others don't. */
+export const categoriesWithinText: Readonly<Record<string, string>> = {
+  Jogos: 'jogos',
+  Música: 'música',
+  Conversa: 'conversa',
+  Lifestyle: 'lifestyle',
+  Talentos: 'talentos',
+};
 const icons: Record<string, typeof AutoAwesome> = { [everyCategory]: AutoAwesome, Jogos: SportsEsports };
 
 /** The lives of a category: "Música ao vivo" belongs to "Música" too. */
@@ -40,7 +49,7 @@ export function CategoryChips({ selected, onSelect, wide }: CategoryChipsProps) 
             onClick={() => (isLink ? void navigator.open('/seguindo') : onSelect(category))}
           >
             {Icon && <Icon className={styles.icon} />}
-            {wide && category === everyCategory ? tr('Para você') : category}
+            {wide && category === everyCategory ? tr('Para você') : tr(category)}
           </button>
         );
       })}

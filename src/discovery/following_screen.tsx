@@ -16,7 +16,7 @@ export function FollowingScreen({ wide, lives, loading, error, onRefresh, onLoad
   return (
     <div className={styles.screen}>
       <DiscoveryHeading
-        overline="SEGUINDO"
+        overline={tr('SEGUINDO')}
         title={tr('Perto de quem você gosta.')}
         text={tr('As lives de quem você segue, em um só lugar.')}
       />

@@ -9,7 +9,7 @@ import { prepareLiveRoom } from '../live/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
-import { CategoryChips, everyCategory, livesOfCategory } from './category_chips.tsx';
+import { CategoryChips, categoriesWithinText, everyCategory, livesOfCategory } from './category_chips.tsx';
 import { DiscoveryEmptyState } from './discovery.tsx';
 import styles from './home_screen.module.css';
 import { BattleFeature, HomeHero } from './lazy_home_hero.ts';
@@ -109,7 +109,7 @@ function NobodyLive({ category, wide }: { category: string; wide: boolean }) {
       text={
         everything
           ? tr('Seja a primeira pessoa a transmitir. As novas lives aparecem aqui automaticamente.')
-          : tr('As lives de {0} aparecerão aqui assim que começarem.', [category.toLowerCase()])
+          : tr('As lives de {0} aparecerão aqui assim que começarem.', [tr(categoriesWithinText[category]!)])
       }
       action={
         <Button variant="contained" startIcon={<Videocam />} onClick={() => void navigator.open('/transmitir')}>

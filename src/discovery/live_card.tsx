@@ -90,6 +90,7 @@ function Pills({ live, viewers }: { live: string; viewers: string }) {
 }
 
 function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
+  const tr = useTr();
   const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
   return (
     <>
@@ -97,22 +98,24 @@ function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
       <span className={`${styles.title} ${styles.cut}`}>{entry.title}</span>
       <span className={styles.category}>
         <CategoryIcon className={styles.categoryIcon} />
-        <span className={styles.cut}>{entry.category}</span>
+        <span className={styles.cut}>{tr(entry.category)}</span>
       </span>
     </>
   );
 }
 
 function WideText({ entry }: { entry: LiveCatalogEntry }) {
+  const tr = useTr();
   return (
     <>
-      <span className={`${styles.category} ${styles.cut}`}>{entry.category}</span>
+      <span className={`${styles.category} ${styles.cut}`}>{tr(entry.category)}</span>
       <span className={styles.headline}>{entry.title}</span>
     </>
   );
 }
 
 function HostRow({ entry }: { entry: LiveCatalogEntry }) {
+  const tr = useTr();
   return (
     <span className={styles.host}>
       <span className={styles.hostPicture}>
@@ -120,7 +123,7 @@ function HostRow({ entry }: { entry: LiveCatalogEntry }) {
       </span>
       <span className={styles.hostText}>
         <span className={styles.hostName}>{entry.displayName}</span>
-        <span className={`${styles.hostCategory} ${styles.cut}`}>{entry.category}</span>
+        <span className={`${styles.hostCategory} ${styles.cut}`}>{tr(entry.category)}</span>
       </span>
       <ArrowOutward className={styles.arrow} />
     </span>

@@ -79,7 +79,7 @@ export class LiveCatalogEntry {
     const svip = section(section(host, 'frame'), 'svip');
     return new LiveCatalogEntry(
       String(value.id ?? null),
-      cutLongWords(String(host.displayName ?? 'Criador')),
+      cutLongWords(String(host.displayName ?? tr('Criador'))),
       cutLongWords(String(value.title ?? tr('Ao vivo'))),
       String(value.category ?? 'Conversa'),
       String(value.viewerCount ?? 0),

@@ -8,6 +8,7 @@ import {
   jsonText,
   textOrNothing,
 } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
 
 /** A gift of the catalog. */
 export class LiveGift {
@@ -29,7 +30,7 @@ export class LiveGift {
 
   constructor(json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
-    this.name = jsonText(json.name) ?? 'Presente';
+    this.name = jsonText(json.name) ?? tr('Presente');
     this.symbol = jsonText(json.symbol) ?? '✦';
     this.revision = jsonInt(json.revision);
     this.thumbnailUrl = textOrNothing(json.thumbnailUrl, 'thumbnailUrl');

@@ -1,5 +1,6 @@
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
 import { LivePerson } from './live_person.ts';
 import { cutLongWords } from './long_words.ts';
 
@@ -28,6 +29,6 @@ export class LiveMessage {
 
   get displayText(): string {
     if (!this.isGift) return this.text;
-    return `enviou ${jsonText(this.gift.name) ?? 'um presente'} × ${jsonText(this.gift.quantity) ?? '1'}`;
+    return tr('enviou {0} × {1}', [jsonText(this.gift.name) ?? tr('um presente'), jsonText(this.gift.quantity) ?? '1']);
   }
 }

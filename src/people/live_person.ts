@@ -21,7 +21,7 @@ export class LivePerson {
     this.anonymous = anonymous;
     this.id = anonymous ? '' : (jsonText(json.id) ?? '');
     this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
-    this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? 'Participante');
+    this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? tr('Participante'));
     this.avatarUrl = anonymous ? undefined : avatarUrl;
     this.frameKnown = anonymous || 'frame' in json;
     this.frame = !anonymous && isJsonMap(json.frame) ? { ...json.frame } : undefined;

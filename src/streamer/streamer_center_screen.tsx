@@ -137,8 +137,8 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
             <div>
               <h3>{live.title}</h3>
               <p>
-                {/* The two states are named the same in every language. */}
-                {dayAndTime(live.startedAt) ?? tr('Data indisponível')} · {live.isLive ? 'Ao vivo' : 'Encerrada'}
+                {dayAndTime(live.startedAt) ?? tr('Data indisponível')} ·{' '}
+                {live.isLive ? tr('Ao vivo') : tr('Encerrada')}
               </p>
               <p className={styles.small}>
                 <span>{tr('{0} no período', [live.time])}</span>

@@ -93,6 +93,6 @@ const digits = (value: unknown): string => groupDigits(jsonText(value) ?? '0');
 function duration(value: unknown): string {
   const seconds = jsonInt(value);
   const minutes = Math.floor(seconds / 60);
-  if (seconds < 60) return `${seconds}s`;
-  return minutes < 60 ? `${minutes}min` : `${Math.floor(minutes / 60)}h ${minutes % 60}min`;
+  if (seconds < 60) return tr('{0}s', [seconds]);
+  return minutes < 60 ? tr('{0}min', [minutes]) : tr('{0}h {1}min', [Math.floor(minutes / 60), minutes % 60]);
 }

@@ -11,7 +11,7 @@ import { CountedField } from '../widgets/counted_field.tsx';
 import { NewTicket } from './new_ticket.ts';
 import styles from './support_create_page.module.css';
 
-/** The teams that answer; their names are the same in every language. */
+/** The teams that answer. Source texts. */
 const departments = [
   { id: 'support', label: 'Ajuda com minha conta' },
   { id: 'finance', label: 'Carteira e diamantes' },
@@ -69,7 +69,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         >
           {departments.map(({ id, label }) => (
             <option key={id} value={id}>
-              {label}
+              {tr(label)}
             </option>
           ))}
         </TextField>

@@ -99,13 +99,14 @@ function Tickets() {
 }
 
 function TicketCard({ ticket, onOpen }: { ticket: TicketSummary; onOpen: () => void }) {
+  const tr = useTr();
   return (
     <SurfaceCard className={styles.card}>
       <PressArea className={styles.ticket} onClick={onOpen}>
         <Forum className={styles.icon} />
         <span className={styles.text}>
           <span className={styles.subject}>{ticket.subject}</span>
-          <span className={styles.status}>{ticketStatusLabels[ticket.status] ?? ticket.status}</span>
+          <span className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? ticket.status)}</span>
         </span>
         <ChevronRight className={styles.chevron} />
       </PressArea>

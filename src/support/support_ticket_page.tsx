@@ -41,7 +41,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
       {ticket && (
         <div className={styles.ticket}>
           <h2 className={styles.subject}>{ticket.subject}</h2>
-          <p className={styles.status}>{ticketStatusLabels[ticket.status]}</p>
+          <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
         </div>
       )}
       {error !== undefined && (

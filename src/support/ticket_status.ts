@@ -1,4 +1,4 @@
-/** How the team names the state of a ticket; the same in every language. */
+/** How the team names the state of a ticket. Source texts. */
 export const ticketStatusLabels: Readonly<Partial<Record<string, string>>> = {
   open: 'Aberto',
   waiting_user: 'Aguardando sua resposta',

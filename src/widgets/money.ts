@@ -38,14 +38,14 @@ export function rechargePriceLabel(amountMinor: unknown, currency: string, expon
   return `${priceSymbols.get(currency) ?? currency} ${localizedInteger(whole)}${decimals}`;
 }
 
-/** The currencies of the statement. Their names are not translated. */
+/** The currencies of the statement. The labels are source texts. */
 export const statementCurrencies: Readonly<Record<string, { label: string; decimals: number }>> = {
   diamonds: { label: 'Diamantes', decimals: 0 },
   orvik: { label: 'Orvik', decimals: 6 },
   usd: { label: 'USD', decimals: 8 },
 };
 
-/** An amount of the statement, in the smallest unit of its currency, written alike in every language. */
+/** An amount of the statement, in the smallest unit of its currency. Its digits are written alike in every language. */
 export function statementAmount(value: unknown, currency: string, { signed = false } = {}): string {
   if (value === undefined || value === null) return tr('Não registrado');
   const amount = jsonAmount(value);
@@ -53,7 +53,8 @@ export function statementAmount(value: unknown, currency: string, { signed = fal
   const [whole, fraction] = splitDecimals(amount < 0n ? -amount : amount, known?.decimals ?? 0);
   const decimals = fraction.replace(/0+$/, '');
   const plus = signed && amount > 0n ? '+' : '';
-  return `${amount < 0n ? '\u2212' : plus}${whole}${decimals && `,${decimals}`} ${known?.label ?? currency}`;
+  const written = `${amount < 0n ? '\u2212' : plus}${whole}${decimals && `,${decimals}`}`;
+  return currency === 'diamonds' ? tr('{0} Diamantes', [written]) : `${written} ${known?.label ?? currency}`;
 }
 
 /** 1234567 becomes 1.234.567 in every language: the balance in the header. */

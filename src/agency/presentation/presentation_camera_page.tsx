@@ -54,7 +54,7 @@ function RecordButton({ camera }: { camera: PresentationCamera }) {
       {phase === 'finishing'
         ? tr('Preparando vídeo…')
         : phase === 'recording'
-          ? `${tr('Gravando')} · ${remaining}s`
+          ? `${tr('Gravando')} · ${tr('{0}s', [remaining])}`
           : tr('Gravar vídeo · 10 segundos')}
     </Button>
   );

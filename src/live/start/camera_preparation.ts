@@ -5,7 +5,7 @@ import type { LiveController } from '../room/live_controller.ts';
 import { blockedCameraHelp } from './blocked_camera.ts';
 import { LivePreparation } from './live_preparation.ts';
 
-/** The back-end knows them by these names; they are the same in every language. */
+/** Source texts, and the names by which the back-end knows them. */
 export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 
 export class CameraPreparation extends LivePreparation {

@@ -101,7 +101,7 @@ function Categories({ preparation, disabled }: { preparation: CameraPreparation;
           aria-pressed={category === selected}
           onClick={() => preparation.choose(category)}
         >
-          {category}
+          {tr(category)}
         </button>
       ))}
     </fieldset>

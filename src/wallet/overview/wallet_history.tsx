@@ -6,7 +6,7 @@ import { ChoiceChips } from '../../widgets/choice.tsx';
 import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
 import styles from './wallet_list.module.css';
 
-/** What a movement without a reason is; shown alike in every language, as the service's own reasons are. */
+/** What a movement without a reason is. Source texts. */
 const usualReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', coins: 'Presente recebido' };
 
 export function WalletHistory({ movements }: { movements: WalletAnswer['movements'] }) {
@@ -56,7 +56,7 @@ function MovementRow({
   const sign = amount.startsWith('-') ? '' : '+';
   return (
     <div className={styles.movement}>
-      <span className={styles.reason}>{reason ?? usualReasons[unit]}</span>
+      <span className={styles.reason}>{reason ?? tr(usualReasons[unit])}</span>
       <span className={styles.amount} data-unit={unit}>
         {sign}
         {unitLabel(unit, amount)}

@@ -30,7 +30,11 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
           <Detail label={tr('Diamantes')} value={diamondLabel(jsonAmount(chosen.base))} />
           <Detail label={tr('Bônus incluído')} value={`+ ${diamondLabel(jsonAmount(chosen.bonus))}`} />
           <hr />
-          <Detail isMain label={tr('Total a receber')} value={`${diamondLabel(jsonAmount(chosen.total))} diamantes`} />
+          <Detail
+            isMain
+            label={tr('Total a receber')}
+            value={tr('{0} diamantes', [diamondLabel(jsonAmount(chosen.total))])}
+          />
           <Detail isMain label={tr('Valor de referência')} value={chosen.priceLabel} />
           <Detail label={tr('País / moeda')} value={`${country} · ${currency}`} />
         </dl>

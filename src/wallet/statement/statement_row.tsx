@@ -1,6 +1,7 @@
 import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
+import { tr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { statementAmount } from '../../widgets/money.ts';
 import type { StatementEntry } from './statement.ts';
@@ -8,7 +9,7 @@ import styles from './statement_screen.module.css';
 
 const icons: Record<string, typeof Star> = { diamonds: Diamond, orvik: Star };
 
-/** The same in every language, like all words that the service itself puts into a statement. */
+/** Source texts. */
 const statuses: Record<string, string> = {
   completed: 'Concluído',
   credited: 'Creditado',
@@ -37,7 +38,7 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
 }
 
 export function whenAndStatus({ at, status }: StatementEntry): string {
-  return `${minuteOf(at)} • ${statuses[status] ?? status}`;
+  return `${minuteOf(at)} • ${tr(statuses[status] ?? status)}`;
 }
 
 /** 31/01/2025 14:05 in local time, whatever the language: as receipts write it. */

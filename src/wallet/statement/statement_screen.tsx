@@ -16,11 +16,7 @@ import { showStatementDetails } from './statement_details.tsx';
 import { StatementRow } from './statement_row.tsx';
 import styles from './statement_screen.module.css';
 
-// The words of the statement itself are the same in every language.
-const currencies: ReadonlyArray<readonly [id: string, label: string]> = [
-  ['all', 'Tudo'],
-  ...Object.entries(statementCurrencies).map(([id, { label }]) => [id, label] as const),
-];
+/** Source texts. */
 const kinds: Record<string, string> = {
   all: 'Todos os tipos',
   recharge: 'Recargas',
@@ -78,7 +74,10 @@ function Filters({ statement }: { statement: Statement }) {
     <div className={styles.filters}>
       <ChoiceChips
         label={tr('Saldo')}
-        options={currencies}
+        options={[
+          ['all', tr('Tudo')],
+          ...Object.entries(statementCurrencies).map(([id, { label }]) => [id, tr(label)] as const),
+        ]}
         current={currency}
         onChoose={(currency) => void statement.choose({ currency })}
       />
@@ -87,7 +86,7 @@ function Filters({ statement }: { statement: Statement }) {
           label={tr('Tipo')}
           value={kind}
           options={Object.keys(kinds)}
-          nameOf={(kind) => kinds[kind]!}
+          nameOf={(kind) => tr(kinds[kind]!)}
           onChoose={(kind) => void statement.choose({ kind })}
         />
         <ChoiceField

@@ -119,8 +119,7 @@ function Balances({ snapshot: { coins, available, held } }: { snapshot: PayoutSn
           <Amount text={tr('US$ {0}', [orvikCoinLabel(available)])} />
         </div>
       </div>
-      {/* A formula, the same in every language. */}
-      <p className={styles.rate}>{`100 Orvik = US$ 1   ·   Reservado: US$ ${orvikCoinLabel(held)}`}</p>
+      <p className={styles.rate}>{tr('100 Orvik = US$ 1   ·   Reservado: US$ {0}', [orvikCoinLabel(held)])}</p>
     </section>
   );
 }

@@ -205,7 +205,7 @@ function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoo
       <div>
         <strong>{room.host.name}</strong>
         <span>
-          {room.category} · {tr('{0} assistindo', [room.viewerCount])}
+          {tr(room.category)} · {tr('{0} assistindo', [room.viewerCount])}
         </span>
       </div>
       <Button variant="outlined" size="small" disabled={busy} onClick={() => void invitation.invite(room)}>

@@ -1,4 +1,5 @@
 import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../../data/json.ts';
+import { tr } from '../../../i18n/locale.ts';
 import { diamondLabel, orvikCoinLabel } from '../../../widgets/money.ts';
 import type { LiveRoom } from '../../room/live_models.ts';
 
@@ -25,5 +26,5 @@ export function endedFigures({ room, summary }: EndedLive) {
 }
 
 function durationText(seconds: number): string {
-  return `${Math.trunc(seconds / 60)} min ${seconds % 60} s`;
+  return tr('{0} min {1} s', [Math.trunc(seconds / 60), seconds % 60]);
 }
