@@ -204,7 +204,7 @@ function Fields({ form }: { form: AgencyForm }) {
         variant="contained"
         fullWidth
         disabled={submitting}
-        endIcon={submitting ? <Spinner size={18} color="inherit" /> : <ArrowForward className={styles.arrow} />}
+        endIcon={submitting ? <Spinner size={18} color="inherit" /> : <ArrowForward />}
       >
         {form.isRevision ? tr('Reenviar para análise') : tr('Enviar solicitação')}
       </Button>

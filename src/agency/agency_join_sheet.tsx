@@ -91,10 +91,14 @@ function Found({ agency }: { agency: FoundAgency }) {
     <>
       <SurfaceCard className={styles.agency}>
         <Tag label="AGÊNCIA ORVIK" />
-        <h3>{agency.name}</h3>
+        <h3 dir="auto">{agency.name}</h3>
         <p className={styles.muted}>{tr('Código {0} · {1}', [jsonText(agency.code) ?? '', agency.country])}</p>
         <p>{tr('Responsável: {0}', [agency.ownerName])}</p>
-        {agency.description !== '' && <p>{agency.description}</p>}
+        {agency.description !== '' && (
+          <p>
+            <bdi>{agency.description}</bdi>
+          </p>
+        )}
       </SurfaceCard>
       {!agency.isRecruiting && <InfoNotice text={tr('Esta agência não está recebendo novas solicitações.')} />}
     </>

@@ -50,7 +50,9 @@ function AgencyTicket({ id }: { id: string }) {
         {error !== undefined && <InfoNotice text={error} error />}
         {ticket ? (
           <>
-            <h2 className={styles.subject}>{ticket.subject}</h2>
+            <h2 className={styles.subject} dir="auto">
+              {ticket.subject}
+            </h2>
             <div className={styles.messages} role="log">
               {ticket.messages.map(({ author, text }, index) => (
                 <SurfaceCard key={index} className={styles.message}>

@@ -47,7 +47,9 @@ export function ApplicationCard({ hub, application, onApply }: ApplicationCardPr
       </div>
       <div role="status" className={styles.state}>
         <Tag label={application.statusLabel.toUpperCase()} color={isApproved ? 'var(--success)' : undefined} />
-        <p className={styles.name}>{application.name}</p>
+        <p className={styles.name}>
+          <bdi>{application.name}</bdi>
+        </p>
         <p className={styles.muted}>
           {tr('{0} · Enviada em {1}', [
             kind === 'new' ? tr('Nova agência') : tr('Agência existente'),
@@ -87,7 +89,9 @@ export function OwnAgencyCard({ agency }: { agency: OwnAgency }) {
   return (
     <SurfaceCard className={`${styles.card} ${styles.own}`}>
       <div className={styles.row}>
-        <h2 className={styles.name}>{agency.name}</h2>
+        <h2 className={styles.name} dir="auto">
+          {agency.name}
+        </h2>
         <Tooltip title={copyLabel}>
           <IconButton aria-label={copyLabel} onClick={() => void copy()}>
             <ContentCopy />

@@ -66,7 +66,9 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
     <SurfaceCard className={styles.card}>
       <div role="status" className={styles.state}>
         <Tag label={words.tag} color={words.color} />
-        <h2 className={styles.name}>{agency.name}</h2>
+        <h2 className={styles.name} dir="auto">
+          {agency.name}
+        </h2>
         <p className={styles.muted}>{tr('Código {0}', [agency.code])}</p>
         <p className={styles.text}>{tr(words.text)}</p>
         <InfoNotice

@@ -37,7 +37,9 @@ export function MembershipHistory({ history }: { history: readonly AgencyMembers
         <ul className={styles.list}>
           {history.slice(0, shown).map((membership) => (
             <li key={membership.id}>
-              <p className={styles.name}>{membership.agency.name}</p>
+              <p className={styles.name}>
+                <bdi>{membership.agency.name}</bdi>
+              </p>
               <p className={styles.end}>
                 {[endOf(membership, tr), membership.reason, membership.platformReason].filter(Boolean).join(' · ')}
               </p>

@@ -72,7 +72,9 @@ export function WorkCards({ work, summary }: CardProps) {
       )}
       {coach !== undefined && (
         <WorkCard title={tr('Quem acompanha você')}>
-          <p className={styles.coach}>{coach}</p>
+          <p className={styles.coach}>
+            <bdi>{coach}</bdi>
+          </p>
           <p className={styles.note}>
             {tr('Responsável pelo seu acompanhamento na agência. Use o atendimento para combinar orientações.')}
           </p>
@@ -114,7 +116,9 @@ function PortalCard({ name }: { name: string }) {
   const route = useRoute();
   return (
     <WorkCard title={tr('Portal de gestão')}>
-      <p className={styles.note}>{name}</p>
+      <p className={styles.note}>
+        <bdi>{name}</bdi>
+      </p>
       <Button variant="contained" startIcon={<OpenInNew />} onClick={() => void openAgencyPortal(api, route)}>
         {tr('Abrir meu acesso ao portal')}
       </Button>
@@ -132,7 +136,9 @@ function InvitationCard({ work, invitation }: { work: AgencyWork; invitation: In
   };
   return (
     <WorkCard title={tr('Convite · {0}', [invitation.agency])}>
-      <p className={styles.text}>{invitation.message}</p>
+      <p className={styles.text}>
+        <bdi>{invitation.message}</bdi>
+      </p>
       <p className={styles.note}>{tr('Expira em {0}', [appointmentTime(invitation.expiresAt)])}</p>
       <div className={styles.actions}>
         <Button variant="contained" disabled={busy} onClick={() => void accept()}>
@@ -201,7 +207,11 @@ function GoalsCard({ goals }: Pick<WorkSummary, 'goals'>) {
           <li key={index}>
             <strong>{period}</strong>
             <p>{tr('{0} min · {1} dias · {2} diamantes', [minutes, days, diamonds])}</p>
-            {guidance !== '' && <p className={styles.text}>{guidance}</p>}
+            {guidance !== '' && (
+              <p className={styles.text}>
+                <bdi>{guidance}</bdi>
+              </p>
+            )}
           </li>
         ))}
       </ul>
@@ -216,11 +226,15 @@ function Appointment({ work, item }: { work: AgencyWork; item: AgendaItem }) {
   const { title, details, startsAt, status, canRespond } = item;
   return (
     <li>
-      <strong>{title}</strong>
+      <strong dir="auto">{title}</strong>
       <p className={styles.note} aria-live="polite">
         {appointmentTime(startsAt)} · {tr(stateLabel(status))}
       </p>
-      {details !== '' && <p className={styles.text}>{details}</p>}
+      {details !== '' && (
+        <p className={styles.text}>
+          <bdi>{details}</bdi>
+        </p>
+      )}
       {canRespond && status === 'pending' && (
         <div className={styles.actions}>
           <Button variant="contained" disabled={busy} onClick={() => void work.respond(item, 'accepted')}>
@@ -252,9 +266,9 @@ function TicketsCard({ tickets }: Pick<WorkSummary, 'tickets'>) {
           <li key={id}>
             <PressArea className={styles.ticket} onClick={() => void openTicket(navigator, id)}>
               <span className={styles.subject}>
-                <strong>{subject}</strong>
+                <strong dir="auto">{subject}</strong>
                 <span className={styles.note}>
-                  {agency} · {tr(stateLabel(status))}
+                  <bdi>{agency}</bdi> · {tr(stateLabel(status))}
                 </span>
               </span>
               <ChevronRight className={styles.chevron} />

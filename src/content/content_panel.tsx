@@ -35,7 +35,7 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
     <section className={styles.panel}>
       <header className={styles.header}>
         <IconButton title={backLabel} aria-label={backLabel} disabled={locked} onClick={onBack}>
-          <ArrowBack className={styles.back} />
+          <ArrowBack />
         </IconButton>
         <h2>{tr('Meu conteúdo')}</h2>
         <IconButton title={tr('Fechar')} aria-label={tr('Fechar')} onClick={onClose}>
@@ -156,8 +156,8 @@ function Item({ item, disabled, onUse }: { item: ContentItem; disabled: boolean;
         <ContentPicture preview={preview} api={api} />
       </span>
       <span className={styles.words}>
-        <b>{title}</b>
-        {subtitle && <small>{subtitle}</small>}
+        <b dir="auto">{title}</b>
+        {subtitle && <small dir="auto">{subtitle}</small>}
       </span>
       {inUse ? (
         <span className={styles.worn}>{tr('Em uso')}</span>

@@ -37,7 +37,9 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
       </span>
       <div className={styles.text}>
         <p className={styles.kicker}>{tr('AO VIVO · UM NOVO ENCONTRO')}</p>
-        <h1 className={styles.headline}>{entry.title}</h1>
+        <h1 className={styles.headline} dir="auto">
+          {entry.title}
+        </h1>
         <p className={styles.subtitle}>{tr('Sem roteiro. Sem pressa.\nCom {0}, ao seu ritmo.', [entry.displayName])}</p>
         {/* Its touch area is the whole hero, host chip included. */}
         <Button
@@ -50,7 +52,7 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
         </Button>
       </div>
       <span className={styles.host}>
-        <span className={styles.hostName}>{entry.displayName}</span>
+        <bdi className={styles.hostName}>{entry.displayName}</bdi>
         <span className={styles.hostText}>{tr('Uma boa companhia')}</span>
       </span>
     </>

@@ -94,8 +94,8 @@ function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
   const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
   return (
     <>
-      <span className={styles.headline}>{entry.displayName}</span>
-      <span className={`${styles.title} ${styles.cut}`}>{entry.title}</span>
+      <bdi className={styles.headline}>{entry.displayName}</bdi>
+      <bdi className={`${styles.title} ${styles.cut}`}>{entry.title}</bdi>
       <span className={styles.category}>
         <CategoryIcon className={styles.categoryIcon} />
         <span className={styles.cut}>{tr(entry.category)}</span>
@@ -109,7 +109,7 @@ function WideText({ entry }: { entry: LiveCatalogEntry }) {
   return (
     <>
       <span className={`${styles.category} ${styles.cut}`}>{tr(entry.category)}</span>
-      <span className={styles.headline}>{entry.title}</span>
+      <bdi className={styles.headline}>{entry.title}</bdi>
     </>
   );
 }
@@ -122,7 +122,7 @@ function HostRow({ entry }: { entry: LiveCatalogEntry }) {
         <LiveCatalogImage entry={entry} />
       </span>
       <span className={styles.hostText}>
-        <span className={styles.hostName}>{entry.displayName}</span>
+        <bdi className={styles.hostName}>{entry.displayName}</bdi>
         <span className={`${styles.hostCategory} ${styles.cut}`}>{tr(entry.category)}</span>
       </span>
       <ArrowOutward className={styles.arrow} />

@@ -61,7 +61,7 @@ const Person = memo(function Person({ entry, accented }: { entry: LiveCatalogEnt
         </span>
         <span className={styles.dot} />
       </span>
-      <span className={styles.name}>{entry.shortName}</span>
+      <bdi className={styles.name}>{entry.shortName}</bdi>
     </button>
   );
 });

@@ -49,7 +49,7 @@ export function FrameCard({ frame, disabled, onOpen }: FrameCardProps) {
           preview
         />
       </span>
-      <span className={styles.name}>{frame.name}</span>
+      <bdi className={styles.name}>{frame.name}</bdi>
       <span className={styles.validity}>{validityOf(frame)}</span>
       <span className={styles.status} data-bright={equipped || eligible || isSold || undefined}>
         {isSold && <RankingGem size={16} />}

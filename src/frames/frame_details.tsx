@@ -61,7 +61,7 @@ function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
       <span className={styles.stage}>
         <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} frame={frame} size={218} animate />
       </span>
-      <h2>{frame.name}</h2>
+      <h2 dir="auto">{frame.name}</h2>
       <p className={styles.origin}>
         {frame.sourceLabel} · {frame.durationLabel}
       </p>

@@ -18,6 +18,23 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
   });
 }
 
+/** The letters of a line that is read from right to left, as they stand from left to right. */
+function asSeen(text: string): string {
+  const line = document.body.appendChild(document.createElement('p'));
+  line.dir = 'rtl';
+  line.style.cssText = 'width: max-content; white-space: pre';
+  line.textContent = text;
+  const place = document.createRange();
+  const letters = [...text].map((letter, index) => {
+    place.setStart(line.firstChild!, index);
+    place.setEnd(line.firstChild!, index + 1);
+    return { letter, ...place.getBoundingClientRect().toJSON() };
+  });
+  line.remove();
+  const seen = letters.filter(({ width }) => width > 0).sort((a, b) => a.x - b.x);
+  return seen.map(({ letter }) => letter).join('');
+}
+
 const overrideKey = 'orvik.language.override.v1';
 
 afterEach(() => OrvikLocale.instance.setPreference('pt-BR'));
@@ -42,6 +59,19 @@ describe('a text', () => {
     expect(locale.translate('Olá, {0}', ['$& Ana'])).toBe('en: $& Ana');
     expect(locale.translate(' Olá, {0}\n', ['Ana'])).toBe(' en: Ana\n');
     expect(locale.translate('constructor')).toBe('constructor');
+  });
+
+  test.each([
+    ['{0}', '-5'],
+    ['{0}', '+55 11 98765-4321'],
+    ['{0}', 'US$ 10'],
+    ['{0}', '@ana.b!'],
+    ['{0}/{1}', '1/3'],
+  ])('in Arabic shows %s as %s', async (text, filled) => {
+    const locale = makeLocale({ loadTable: async () => new Map([[text, `رصيد ${text} هنا`]]) });
+    await locale.setPreference('ar');
+    const args = text === '{0}' ? [filled] : filled.split('/');
+    expect(asSeen(locale.translate(text, args))).toContain(filled);
   });
 
   test('of a table with a value that is no text stays in Portuguese', () => {

@@ -41,6 +41,14 @@ const deviceSources: LocaleSources = {
 
 export type Translate = (text: string, args?: readonly unknown[]) => string;
 
+/**
+ * What a text of a right-to-left language is filled with keeps its own order: names, prices, numbers with a sign. Bare
+ * numbers need nothing, and "1/3" would fall apart.
+ */
+function isolated(filling: string): string {
+  return /^[\d.,]*$/.test(filling) ? filling : `\u2068${filling}\u2069`;
+}
+
 /** The current language: the device's, unless the person picked another one. */
 export class OrvikLocale extends Notifier {
   private static shared: OrvikLocale | undefined;
@@ -173,10 +181,11 @@ export class OrvikLocale extends Notifier {
   }
 
   private makeTranslate(): Translate {
+    const fill = this.direction === 'rtl' ? isolated : String;
     return (text, args = []) =>
       this.lookup(text).replace(/\{(\d+)\}/g, (placeholder, digits: string) => {
         const index = Number(digits);
-        return index < args.length ? String(args[index] ?? '') : placeholder;
+        return index < args.length ? fill(String(args[index] ?? '')) : placeholder;
       });
   }
 }

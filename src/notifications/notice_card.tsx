@@ -40,10 +40,16 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
       <IconTile icon={notice.agencyApproved ? Verified : Notifications} size={44} radius={14} iconSize={23} />
       <article className={styles.text}>
         <div className={styles.heading}>
-          <h2 className={styles.title}>{notice.title}</h2>
+          <h2 className={styles.title} dir="auto">
+            {notice.title}
+          </h2>
           {!notice.isRead && <Tag label="NOVA" />}
         </div>
-        {notice.body && <p className={styles.body}>{notice.body}</p>}
+        {notice.body && (
+          <p className={styles.body}>
+            <bdi>{notice.body}</bdi>
+          </p>
+        )}
         <time className={styles.date} dateTime={notice.date?.toISOString()}>
           {shortDate(notice.date)}
         </time>

@@ -84,7 +84,7 @@ function AccountRow({ onClick }: { onClick: () => void }) {
     <button type="button" className={styles.account} onClick={onClick}>
       <UserAvatar radius={18} />
       <span className={styles.words}>
-        <span className={styles.strong}>{user?.displayName || tr('Minha conta')}</span>
+        <bdi className={styles.strong}>{user?.displayName || tr('Minha conta')}</bdi>
         <span className={styles.small}>{user ? tr('ID {0}', [user.publicId]) : tr('Entre no Orvik')}</span>
       </span>
       <ExpandMore className={styles.arrow} />

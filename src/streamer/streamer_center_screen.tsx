@@ -135,7 +135,7 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
           <li key={index} className={styles.live}>
             {live.isLive ? <Sensors className={styles.icon} /> : <Videocam className={styles.icon} />}
             <div>
-              <h3>{live.title}</h3>
+              <h3 dir="auto">{live.title}</h3>
               <p>
                 {dayAndTime(live.startedAt) ?? tr('Data indisponível')} ·{' '}
                 {live.isLive ? tr('Ao vivo') : tr('Encerrada')}

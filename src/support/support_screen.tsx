@@ -105,7 +105,7 @@ function TicketCard({ ticket, onOpen }: { ticket: TicketSummary; onOpen: () => v
       <PressArea className={styles.ticket} onClick={onOpen}>
         <Forum className={styles.icon} />
         <span className={styles.text}>
-          <span className={styles.subject}>{ticket.subject}</span>
+          <bdi className={styles.subject}>{ticket.subject}</bdi>
           <span className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? ticket.status)}</span>
         </span>
         <ChevronRight className={styles.chevron} />

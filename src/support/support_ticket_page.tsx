@@ -40,7 +40,9 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
       />
       {ticket && (
         <div className={styles.ticket}>
-          <h2 className={styles.subject}>{ticket.subject}</h2>
+          <h2 className={styles.subject} dir="auto">
+            {ticket.subject}
+          </h2>
           <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
         </div>
       )}
@@ -155,7 +157,7 @@ function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; 
       <Tooltip title={tr('Enviar mensagem')}>
         <span>
           <IconButton className={styles.send} type="submit" aria-label={tr('Enviar mensagem')} disabled={sending}>
-            {sending ? <Spinner size={20} color="inherit" /> : <Send className={styles.sendIcon} />}
+            {sending ? <Spinner size={20} color="inherit" /> : <Send />}
           </IconButton>
         </span>
       </Tooltip>

@@ -22,7 +22,7 @@ export function TitleBar({ title, actions, locked }: TitleBarProps) {
   return (
     <header className={styles.bar}>
       <IconButton aria-label={tr('Voltar')} disabled={locked} onClick={back}>
-        <ArrowBack className={styles.arrow} />
+        <ArrowBack />
       </IconButton>
       <h1 className={styles.title}>{title}</h1>
       {actions}

@@ -133,7 +133,7 @@ function Video({ presentation }: { presentation: StreamerPresentation }) {
         <figure className={styles.video}>
           {/* biome-ignore lint/a11y/useMediaCaption: the person has just recorded it */}
           <video src={address} controls playsInline preload="auto" />
-          <figcaption>{video.name}</figcaption>
+          <figcaption dir="auto">{video.name}</figcaption>
         </figure>
       )}
     </>

@@ -94,7 +94,7 @@ export function BackButton() {
   const back = useOrvikBack();
   return (
     <IconButton aria-label={tr('Voltar')} title={tr('Voltar')} onClick={back}>
-      <ArrowBack className={styles.arrow} />
+      <ArrowBack />
     </IconButton>
   );
 }

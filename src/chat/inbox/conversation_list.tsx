@@ -120,7 +120,7 @@ function ListHeader({ hasBack, isReadOnly }: { hasBack: boolean; isReadOnly: boo
     <header className={styles.header}>
       {hasBack && (
         <IconButton aria-label={tr('Voltar')} title={tr('Voltar')} onClick={back}>
-          <ArrowBack className={styles.arrow} />
+          <ArrowBack />
         </IconButton>
       )}
       <h1 className={styles.title}>{tr('Mensagens')}</h1>

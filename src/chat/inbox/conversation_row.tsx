@@ -43,13 +43,13 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
         <ChatAvatar person={user} radius={20} />
         <span className={styles.texts}>
           <ChatName person={user} className={styles.name} />
-          <span
+          <bdi
             className={styles.summary}
             data-unread={unreadCount > 0 || undefined}
             data-unsent={unsent !== undefined || undefined}
           >
             {unsent ?? summary}
-          </span>
+          </bdi>
         </span>
         <span className={styles.end}>
           <time>{clockTime(updatedAt)}</time>

@@ -48,7 +48,7 @@ export function OfficialChannelPane({ channel: given, onBack }: OfficialChannelP
       <header className={styles.header}>
         {onBack && (
           <IconButton aria-label={tr('Voltar')} title={tr('Voltar')} onClick={onBack}>
-            <ArrowBack className={styles.arrow} />
+            <ArrowBack />
           </IconButton>
         )}
         <OfficialAvatar channel={channel} />

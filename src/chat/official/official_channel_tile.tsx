@@ -22,9 +22,9 @@ export function OfficialChannelTile({ channel, selected, onOpen }: OfficialChann
       <OfficialAvatar channel={channel} />
       <span className={row.texts}>
         <VerifiedName channel={channel} />
-        <span className={row.summary}>
+        <bdi className={row.summary}>
           {jsonText(jsonMap(lastMessage).title) ?? tr('Canal oficial · somente leitura')}
-        </span>
+        </bdi>
       </span>
       <UnreadBadge count={typeof unreadCount === 'number' ? Math.trunc(unreadCount) : 0} />
     </PressArea>
@@ -34,7 +34,7 @@ export function OfficialChannelTile({ channel, selected, onOpen }: OfficialChann
 export function VerifiedName({ channel }: { channel: JsonMap }) {
   return (
     <span className={styles.name}>
-      <span className={row.name}>{jsonText(channel.name) ?? ''}</span>
+      <bdi className={row.name}>{jsonText(channel.name) ?? ''}</bdi>
       <Verified />
     </span>
   );

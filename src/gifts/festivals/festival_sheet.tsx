@@ -84,7 +84,9 @@ function Header({ festival, now }: HeaderProps) {
     >
       {/* Many a festival is simply called by its kind. */}
       {kind.toLocaleLowerCase() !== title.toLocaleLowerCase() && <p className={styles.kind}>{kind}</p>}
-      <h2 className={styles.title}>{title}</h2>
+      <h2 className={styles.title} dir="auto">
+        {title}
+      </h2>
       <p className={styles.left}>
         {left === undefined && tr('Aguardando atualização do servidor.')}
         {isOver && tr('Evento encerrado')}
@@ -102,7 +104,7 @@ function Progress({ festival, api, user }: { festival: GiftFestival; api: OrvikA
     <div className={styles.user}>
       <FramedAvatar api={api} name={user.displayName} avatarUrl={user.avatarUrl} size={64} />
       <div className={styles.names}>
-        <strong>{user.displayName}</strong>
+        <strong dir="auto">{user.displayName}</strong>
         <span>{tr('Nível {0}', [festival.reachedLevel])}</span>
       </div>
       <span className={styles.total} title={tr('Seu progresso no evento')}>

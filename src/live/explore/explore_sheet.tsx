@@ -60,12 +60,12 @@ function Live({ room, live, cover }: { room: RoomPage; live: LiveRoom; cover: st
     <>
       {cover && <img className={styles.cover} src={room.controller.api.mediaUrl(cover)} alt="" loading="lazy" />}
       <span className={styles.texts}>
-        <span className={styles.liveTitle}>{live.title}</span>
+        <bdi className={styles.liveTitle}>{live.title}</bdi>
         <span className={styles.host}>
           <span aria-hidden>
             <RoomAvatar room={room} person={live.host} size={32} />
           </span>
-          <span className={styles.name}>{live.host.name}</span>
+          <bdi className={styles.name}>{live.host.name}</bdi>
           <span className={styles.viewers}>
             <People />
             {live.viewerCount}

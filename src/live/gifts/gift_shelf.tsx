@@ -34,7 +34,7 @@ export function GiftShelf({ room }: { room: RoomPage }) {
           <span className={styles.picture}>
             <GiftArtwork gift={gift} api={controller.api} />
           </span>
-          <span>{gift.name}</span>
+          <bdi>{gift.name}</bdi>
           <DiamondAmount amount={gift.diamonds} />
         </PressArea>
       ))}

@@ -68,7 +68,7 @@ export function Invitation({ room, route, live, link }: InvitationProps) {
           <div className={styles.card}>
             <RoomAvatar room={room} person={live.host} size={92} />
             <SvipName api={api} userId={live.host.id} name={live.host.name} className={styles.host} />
-            <span className={styles.title}>{live.title}</span>
+            <bdi className={styles.title}>{live.title}</bdi>
           </div>
         </SvipSurface>
         <p className={styles.hint}>{tr('Compartilhe o link para assistir.')}</p>

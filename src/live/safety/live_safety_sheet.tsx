@@ -52,7 +52,11 @@ export function LiveSafetySheet({ room, route, safety }: LiveSafetySheetProps) {
   return (
     <div className={styles.sheet}>
       <Title safety={safety} />
-      {!form && message?.type === 'chat' && <blockquote className={styles.message}>{message.text}</blockquote>}
+      {!form && message?.type === 'chat' && (
+        <blockquote className={styles.message} dir="auto">
+          {message.text}
+        </blockquote>
+      )}
       {error !== undefined && <AnswerNotice text={error} error />}
       {notice !== undefined && (
         <p className={styles.success} role="status">

@@ -110,9 +110,9 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
         />
         <BadgePicture badge={badge} />
         <span className={styles.grow}>
-          <span id={`${id}-name`} className={styles.name}>
+          <bdi id={`${id}-name`} className={styles.name}>
             {badge.name}
-          </span>
+          </bdi>
           {isChosen && <span className={styles.place}>{tr('Posição {0}', [place + 1])}</span>}
         </span>
       </label>

@@ -38,8 +38,8 @@ export function DemoAuthScreen({ onOwnAccount }: { onOwnAccount: () => void }) {
             disabled={busy}
             onClick={() => void session.loginDemo(persona)}
           >
-            <span>{persona.displayName}</span>
-            <span className={styles.email}>{persona.email}</span>
+            <bdi>{persona.displayName}</bdi>
+            <bdi className={styles.email}>{persona.email}</bdi>
           </Button>
         ))}
         {demo.personas.length === 0 && (

@@ -64,7 +64,7 @@ export function SignInForm({ flow, reason, onBackToPersonas }: SignInFormProps) 
           <Tooltip title={tr('Voltar')}>
             <span>
               <IconButton edge="start" aria-label={tr('Voltar')} disabled={busy} onClick={() => flow.move('login')}>
-                <ArrowBack className={styles.arrow} />
+                <ArrowBack />
               </IconButton>
             </span>
           </Tooltip>
@@ -123,12 +123,7 @@ function DemoHeader({ demo, busy, onBack }: { demo: PublicDemo; busy: boolean; o
   const tr = useTr();
   return (
     <div className={styles.demo}>
-      <Button
-        data-testid="demo-back-personas"
-        startIcon={<ArrowBack className={styles.arrow} />}
-        disabled={busy}
-        onClick={onBack}
-      >
+      <Button data-testid="demo-back-personas" startIcon={<ArrowBack />} disabled={busy} onClick={onBack}>
         {tr('Voltar às contas de demonstração')}
       </Button>
       <p>{tr('Demonstração pública: os saldos e presentes são simulados, sem valor monetário.')}</p>
@@ -212,12 +207,7 @@ function OtherWays({ flow, demo, busy }: { flow: SignInFlow; demo: PublicDemo; b
         </p>
       )}
       {!demo.enabled && options.guestEnabled && (
-        <Button
-          className={styles.guest}
-          endIcon={<ArrowForward className={styles.arrow} />}
-          disabled={busy}
-          onClick={lookAround}
-        >
+        <Button className={styles.guest} endIcon={<ArrowForward />} disabled={busy} onClick={lookAround}>
           {tr('Explorar sem entrar')}
         </Button>
       )}

@@ -54,7 +54,9 @@ export function OwnedGift({ item: { gift, quantity, enabled }, pictureSize }: Ow
     <div className={styles.gift}>
       <GiftPicture gift={gift} api={api} size={pictureSize} />
       <div className={styles.giftText}>
-        <div className={styles.giftName}>{gift.name}</div>
+        <div className={styles.giftName} dir="auto">
+          {gift.name}
+        </div>
         {!enabled && <div className={styles.detail}>{tr('Temporariamente indisponível')}</div>}
       </div>
       <span className={styles.quantity}>{tr('× {0}', [quantity])}</span>

@@ -35,14 +35,16 @@ function StatementDetails({ entry }: { entry: StatementEntry }) {
   return (
     <div className={styles.details}>
       <header className={styles.heading}>
-        <h2>{label}</h2>
+        <h2 dir="auto">{label}</h2>
         <Tooltip title={tr('Fechar detalhes')}>
           <IconButton edge="end" aria-label={tr('Fechar detalhes')} onClick={() => route.close()}>
             <Close />
           </IconButton>
         </Tooltip>
       </header>
-      <p className={styles.amount}>{statementAmount(amount, currency, { signed: true })}</p>
+      <p className={styles.amount}>
+        <bdi>{statementAmount(amount, currency, { signed: true })}</bdi>
+      </p>
       <p className={styles.when}>{whenAndStatus(entry)}</p>
       <hr />
       <p>{tr('Saldo anterior: {0}', [balance(before)])}</p>

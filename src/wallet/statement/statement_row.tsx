@@ -29,7 +29,7 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
         <Icon />
       </span>
       <span className={styles.texts}>
-        <span className={styles.label}>{entry.label}</span>
+        <bdi className={styles.label}>{entry.label}</bdi>
         <span className={styles.when}>{whenAndStatus(entry)}</span>
       </span>
       <span className={styles.amount}>{statementAmount(entry.amount, entry.currency, { signed: true })}</span>

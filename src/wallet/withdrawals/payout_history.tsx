@@ -53,7 +53,11 @@ function Request({ request: { amountCents, status, recipient, reason, at } }: { 
         <span>{tr(statuses[known].label)}</span>
       </p>
       <p className={styles.note}>{[recipient, shortDate(at)].filter(Boolean).join(' · ')}</p>
-      {reason !== undefined && <p className={styles.note}>{reason}</p>}
+      {reason !== undefined && (
+        <p className={styles.note}>
+          <bdi>{reason}</bdi>
+        </p>
+      )}
     </>
   );
 }

@@ -108,7 +108,7 @@ function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayPro
       <div className={styles.card}>
         <Bolt className={styles.bolt} />
         <div>
-          <strong>{host.name}</strong>
+          <strong dir="auto">{host.name}</strong>
           <span>
             {pk.active
               ? tr('PK de {0} minutos em andamento', [minutes])
@@ -203,7 +203,7 @@ function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoo
     <li className={styles.person}>
       <LiveAvatar api={controller.api} person={room.host} size={40} animate />
       <div>
-        <strong>{room.host.name}</strong>
+        <strong dir="auto">{room.host.name}</strong>
         <span>
           {tr(room.category)} · {tr('{0} assistindo', [room.viewerCount])}
         </span>

@@ -122,7 +122,7 @@ function Creator({ controller, room, size, isRival, onViewers, onProfile, animat
             {name}
           </PressArea>
         ) : (
-          <span className={styles.name}>{name}</span>
+          <bdi className={styles.name}>{name}</bdi>
         )}
         {onViewers ? (
           <PressArea className={styles.watching} onClick={onViewers}>

@@ -116,7 +116,7 @@ function LastGifts({ controller }: { controller: RoomPage['controller'] }) {
       <ul className={styles.gifts}>
         {gifts.map((gift) => (
           <li key={gift.id}>
-            <strong>{gift.user.name}</strong> {gift.displayText}
+            <strong dir="auto">{gift.user.name}</strong> {gift.displayText}
           </li>
         ))}
       </ul>

@@ -153,7 +153,7 @@ function NowPlaying({ music }: MusicProps) {
   return (
     <div className={styles.current} data-playing={playing}>
       <Mark className={styles.mark} />
-      <strong>{current.title}</strong>
+      <strong dir="auto">{current.title}</strong>
       <IconButton
         title={toggle}
         aria-label={toggle}

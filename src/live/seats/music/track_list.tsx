@@ -48,12 +48,12 @@ export function TrackList({ tracks, ticked, disabled, playing, onTick, onRemove 
                   disabled={disabled}
                   onChange={() => onTick(track)}
                 />
-                <span className={styles.title}>{track.title}</span>
+                <bdi className={styles.title}>{track.title}</bdi>
               </label>
             ) : (
               <>
                 <span className={styles.position}>{index + 1}</span>
-                <span className={styles.title}>{track.title}</span>
+                <bdi className={styles.title}>{track.title}</bdi>
                 {index === 0 && playing && <GraphicEq className={styles.playing} />}
               </>
             )}

@@ -84,9 +84,9 @@ function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
           onPress={onPerson && (() => onPerson(user))}
         />
       </VoiceRing>
-      <span className={styles.name} aria-hidden>
+      <bdi className={styles.name} aria-hidden>
         {user.name}
-      </span>
+      </bdi>
       <span className={styles.status} data-speaks={speaks} aria-hidden>
         <Icon />
         <span>{isHost ? tr('Anfitrião') : status}</span>

@@ -49,7 +49,7 @@ function Seated({ room, seat: { user, isHost } }: { room: RoomPage; seat: AudioR
     <>
       <RoomAvatar room={room} person={user} size={38} />
       <span className={styles.texts}>
-        <strong>{user.name}</strong>
+        <strong dir="auto">{user.name}</strong>
         <span>{isHost ? tr('Anfitrião') : tr('Participante')}</span>
       </span>
     </>
@@ -81,7 +81,9 @@ function Waiting({ room, request, isFull }: { room: RoomPage; request: AudioSeat
   return (
     <li className={styles.person}>
       <RoomAvatar room={room} person={user} size={34} />
-      <strong className={styles.texts}>{user.name}</strong>
+      <strong className={styles.texts} dir="auto">
+        {user.name}
+      </strong>
       <IconButton
         title={tr('Recusar')}
         aria-label={`${tr('Recusar')}: ${user.name}`}
