@@ -38,9 +38,9 @@ export function TextSheen(props: TextSheenProps) {
   }, [isStill, round, after]);
   return (
     <span ref={view} className={styles.window} style={{ '--light': opacity } as CSSProperties} aria-hidden>
-      <span ref={text} className={`${styles.text} ${className}`} style={style}>
+      <bdi ref={text} className={`${styles.text} ${className}`} style={style}>
         {children}
-      </span>
+      </bdi>
     </span>
   );
 }

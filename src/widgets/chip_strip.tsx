@@ -4,6 +4,7 @@ import { type ReactNode, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { IconButton, PressArea } from '../toolkit/button.tsx';
 import { glide } from '../toolkit/screen_settings.ts';
+import { wayOfReading } from '../toolkit/way_of_reading.ts';
 import styles from './chip_strip.module.css';
 
 interface Chip<Id> {
@@ -40,8 +41,7 @@ export function ChipStrip<Id extends string | undefined>({
   const move = (direction: 1 | -1) => {
     const { current: element } = strip;
     if (!element) return;
-    const side = getComputedStyle(element).direction === 'rtl' ? -direction : direction;
-    element.scrollBy({ left: side * element.clientWidth * 0.75, behavior: glide() });
+    element.scrollBy({ left: direction * wayOfReading(element) * element.clientWidth * 0.75, behavior: glide() });
   };
   return (
     <fieldset className={styles.place} aria-label={label}>

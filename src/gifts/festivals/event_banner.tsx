@@ -6,6 +6,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useStillness } from '../../toolkit/screen_settings.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
+import { wayOfReading } from '../../toolkit/way_of_reading.ts';
 import styles from './event_banner.module.css';
 
 const turnsEvery = 5_000;
@@ -48,7 +49,7 @@ export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
       {...swipe.listeners}
     >
       <PressArea className={styles.event} onClick={() => !swipe.wasSwiped() && event.onOpen()}>
-        <span className={styles.title}>{event.title}</span>
+        <bdi className={styles.title}>{event.title}</bdi>
         {event.kind === 'stars' && <StarCrown />}
       </PressArea>
       {events.length > 1 && (
@@ -79,8 +80,8 @@ function useSwipe(onSwipe: (step: number) => void) {
       start.current = clientX;
       swiped.current = false;
     },
-    onPointerUp({ clientX }: PointerEvent) {
-      const distance = clientX - (start.current ?? clientX);
+    onPointerUp({ clientX, currentTarget }: PointerEvent) {
+      const distance = (clientX - (start.current ?? clientX)) * wayOfReading(currentTarget);
       start.current = undefined;
       if (Math.abs(distance) <= swipeDistance) return;
       swiped.current = true;

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { wayOfReading } from '../../toolkit/way_of_reading.ts';
 
 /** A mouse that moves less than this has clicked. */
 const clickDistance = 4;
@@ -50,8 +51,7 @@ export function useStripScrolling(strip: RefObject<HTMLElement | null>, selected
 
   const page = (direction: number) => {
     const element = strip.current!;
-    const forward = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
-    element.scrollBy({ left: direction * forward * 0.8 * element.clientWidth, behavior: gently() });
+    element.scrollBy({ left: direction * wayOfReading(element) * 0.8 * element.clientWidth, behavior: gently() });
   };
   return { ...place, page, dragging: useMouseDragging(strip) };
 }

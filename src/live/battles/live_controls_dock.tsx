@@ -2,6 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import Tune from '@mui/icons-material/TuneRounded';
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { wayOfReading } from '../../toolkit/way_of_reading.ts';
 import { GlassButton } from '../page/pieces/room_pieces.tsx';
 import styles from './live_controls_dock.module.css';
 
@@ -36,7 +37,7 @@ export function LiveControlsDock({ controls, onMove, onOpen }: LiveControlsDockP
         type="button"
         className={styles.handle}
         style={{
-          left: `calc((100% - ${handleWidth}px) * ${(handle.position + 1) / 2})`,
+          insetInlineStart: `calc((100% - ${handleWidth}px) * ${(handle.position + 1) / 2})`,
           translate: `0 ${handle.lift}px`,
         }}
         title={tr('Arraste para os lados ou para cima e para baixo para reposicionar')}
@@ -67,7 +68,7 @@ interface Drag {
 }
 
 function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: boolean) => void) {
-  /** -1 is the left end of the strip, 1 the right one. */
+  /** -1 is the start of the strip, 1 its end. */
   const [position, setPosition] = useState(1);
   /** While it is dragged up or down, the handle gives way a little. */
   const [lift, setLift] = useState(0);
@@ -76,7 +77,9 @@ function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: bool
 
   const slide = (distance: number) => {
     const free = strip.current!.clientWidth - handleWidth;
-    if (free > 0) setPosition((position) => Math.max(-1, Math.min(1, position + (2 * distance) / free)));
+    if (free <= 0) return;
+    const way = (2 * distance * wayOfReading(strip.current!)) / free;
+    setPosition((position) => Math.max(-1, Math.min(1, position + way)));
   };
   const end = (isDone: boolean) => {
     const vertical = drag.current?.vertical ?? 0;

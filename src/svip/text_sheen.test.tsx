@@ -1,0 +1,41 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, expect, test } from 'vitest';
+import { OwnChatBubble } from './chat_bubble.tsx';
+
+let root: Root;
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+/** Where the letters of an element stand, as if its window were open. */
+function letters(element: Element): string {
+  const range = document.createRange();
+  range.selectNodeContents(element);
+  return [...range.getClientRects()].map(({ x, y, width }) => [x, y, width].map(Math.round).join()).join(' ');
+}
+
+test.each([
+  ['ltr', 'Que noite linda!'],
+  ['rtl', 'Que noite linda!'],
+  ['rtl', 'ليلة جميلة جدا!'],
+])('in a page that is read %s the light shows the letters of “%s” where they are', async (direction, text) => {
+  const place = document.body.appendChild(document.createElement('div'));
+  place.dir = direction;
+  root = createRoot(place);
+  root.render(
+    <OwnChatBubble
+      decoration={{ level: 8, styleLevel: 8, benefits: {} }}
+      name="A name that is longer than the text"
+      text={text}
+      avatar={<span />}
+      compact={false}
+      animate
+    />,
+  );
+  await expect.poll(() => place.querySelectorAll('[aria-hidden] > bdi').length).toBe(1);
+  const light = place.querySelector('[aria-hidden] > bdi')!;
+  light.parentElement!.style.transform = 'none';
+  for (const animation of document.getAnimations()) animation.cancel();
+  expect(letters(light)).toBe(letters(light.parentElement!.previousElementSibling!));
+});
