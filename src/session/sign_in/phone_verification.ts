@@ -12,6 +12,7 @@ import {
 import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, requiredText } from '../../data/json.ts';
 import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
+import { OrvikLocale } from '../../i18n/locale.ts';
 import { configurationChanged, settingText } from './sign_in_providers.ts';
 
 // Imported only when somebody signs in by SMS: the Firebase package weighs more than the sign-in screen.
@@ -39,7 +40,8 @@ export function phoneAuth(settings: JsonMap, appId: string): Auth {
   if (app.options.projectId !== settings.projectId || app.options.appId !== appId) throw configurationChanged();
   // Nothing of it is stored: the Firebase sign-in lives only until its token is handed over.
   const auth = made ? getAuth(app) : initializeAuth(app, { persistence: inMemoryPersistence });
-  auth.languageCode = 'pt-BR';
+  // The language of the message with the code.
+  auth.languageCode = OrvikLocale.instance.code;
   return auth;
 }
 
