@@ -12,10 +12,12 @@ export class Backend {
     readonly app: string,
   ) {}
 
-  /** `roundTrip`: how many milliseconds away it is, there and back. */
-  static async start(app: string, roundTrip = 0): Promise<Backend> {
-    // The crowd that the back-end invents would talk in between.
-    const env = { ...process.env, AUDIENCE: '0', ROUND_TRIP: `${roundTrip}` };
+  /**
+   * `roundTrip`: how many milliseconds away it is, there and back. `audience`: people whom the back-end invents talk and
+   * fight, where they don't come between what is measured.
+   */
+  static async start(app: string, { roundTrip = 0, audience = false } = {}): Promise<Backend> {
+    const env = { ...process.env, AUDIENCE: audience ? '1' : '0', ROUND_TRIP: `${roundTrip}` };
     const child = fork(fileURLToPath(new URL('./backend_process.ts', import.meta.url)), [app], { env });
     const failed = once(child, 'exit').then(() => {
       throw new Error('The back-end did not start');
@@ -29,6 +31,16 @@ export class Backend {
   async lives(): Promise<string[]> {
     const { lives } = (await this.request('GET', '/api/v1/lives?limit=50')) as { lives: { id: string }[] };
     return lives.map(({ id }) => id);
+  }
+
+  /** One of the sample lives that are such a live. */
+  async liveOf(kind: 'camera' | 'audio' | 'battle'): Promise<string> {
+    const { battles } = (await this.request('GET', '/api/v1/pk')) as { battles: { challenger: { id: string } }[] };
+    if (kind === 'battle') return battles[0]!.challenger.id;
+    const { lives } = (await this.request('GET', '/api/v1/lives?limit=50')) as {
+      lives: { id: string; source: string }[];
+    };
+    return lives.find(({ source }) => (source === 'audio') === (kind === 'audio'))!.id;
   }
 
   async request(method: string, path: string, body?: Json, token?: string): Promise<Json> {

@@ -12,7 +12,7 @@ const stay = 4_000;
 
 /** How long somebody who taps a live on the home page waits for its first picture, on a line with a long way. */
 export async function measureTappedLive({ app }: Backend): Promise<void> {
-  const backend = await Backend.start(app, roundTrip);
+  const backend = await Backend.start(app, { roundTrip });
   try {
     await using visitor = await Visitor.arrive(backend);
     const times: number[] = [];

@@ -1,0 +1,135 @@
+/** A text of the app that doesn't fit where it stands. */
+export interface Misfit {
+  /** "cut", "outside" of its button or the screen, "over" another text, "broken" within a word. */
+  fault: string;
+  text: string;
+  place: string;
+}
+
+/** Runs in the page: looks at every text that can be seen. Those of people may be cut; `texts` are the app's own. */
+export function findMisfits(texts: string[]): Misfit[] {
+  const fixed = new Set(texts.filter((text) => !/\{\d+\}/.test(text)));
+  const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  const patterns = texts
+    .filter((text) => /\{\d+\}/.test(text) && text.replace(/\{\d+\}/g, '').trim().length > 2)
+    .map((text) => new RegExp(`^${escaped(text).replace(/\\\{\d+\\\}/g, '[^]*')}$`));
+  const isOwn = (text: string) => fixed.has(text) || patterns.some((pattern) => pattern.test(text));
+
+  const placeOf = (element: Element): string => {
+    const names = [];
+    for (let at: Element | null = element; at && names.length < 3; at = at.parentElement) {
+      const name = [...at.classList].find((name) => name.startsWith('_'))?.split('_')[1];
+      if (name) names.unshift(name);
+    }
+    return names.join(' ');
+  };
+  const isClipping = (overflow: string) => overflow === 'hidden' || overflow === 'clip';
+  const isScrolling = (overflow: string) => overflow === 'auto' || overflow === 'scroll';
+
+  interface Seen {
+    element: Element;
+    text: string;
+    area: DOMRect;
+    own: boolean;
+  }
+  const seen: Seen[] = [];
+  const found: Misfit[] = [];
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const text = node.textContent!.replace(/\s+/g, ' ').trim();
+    const element = node.parentElement!;
+    if (!text || /^(STYLE|SCRIPT|NOSCRIPT|OPTION)$/.test(element.tagName)) continue;
+    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
+    const range = document.createRange();
+    range.selectNodeContents(node);
+    const area = range.getBoundingClientRect();
+    if (area.width < 2 || area.height < 2) continue;
+    const whole = element.textContent!.replace(/\s+/g, ' ').trim();
+    const own = isOwn(text) || isOwn(whole);
+
+    // Where the nearest edges that cut are, until something scrolls there.
+    let [left, right, top, bottom] = [-Infinity, Infinity, -Infinity, Infinity];
+    let [scrollsAcross, scrollsDown, isForReaders] = [false, false, false];
+    for (let at: Element | null = element; at && at !== document.body; at = at.parentElement) {
+      const { overflowX, overflowY, position, clipPath } = getComputedStyle(at);
+      const box = at.getBoundingClientRect();
+      if ((box.width <= 1 && box.height <= 1) || clipPath === 'inset(50%)') isForReaders = true;
+      scrollsAcross ||= isScrolling(overflowX);
+      scrollsDown ||= isScrolling(overflowY);
+      if (!scrollsAcross && isClipping(overflowX))
+        [left, right] = [Math.max(left, box.left), Math.min(right, box.right)];
+      if (!scrollsDown && isClipping(overflowY)) [top, bottom] = [Math.max(top, box.top), Math.min(bottom, box.bottom)];
+      if (position === 'fixed') break;
+    }
+    if (isForReaders) continue;
+    const points = [0.05, 0.5, 0.95].map(
+      (part) => [area.left + area.width * part, area.top + area.height / 2] as const,
+    );
+    const isCovered = points.every(([x, y]) => {
+      const hit = document.elementFromPoint(x, y);
+      return !hit || !(hit.contains(element) || element.contains(hit));
+    });
+    // Sheets lie over it, or it is scrolled away. What takes no touches is never hit.
+    if (isCovered && getComputedStyle(element).pointerEvents !== 'none') continue;
+    seen.push({ element, text, area, own });
+    if (!own) continue;
+
+    const report = (fault: string) => found.push({ fault, text: isOwn(text) ? text : whole, place: placeOf(element) });
+    // Letters reach over their line a little, in some scripts more.
+    const slack = parseFloat(getComputedStyle(element).fontSize) * 0.3;
+    const isCut =
+      area.left < left - 1 || area.right > right + 1 || area.top < top - slack || area.bottom > bottom + slack;
+    const button = element.closest('button, a, [role=button], [role=tab], label')?.getBoundingClientRect();
+    const leaves =
+      button && (area.left < button.left - 1 || area.right > button.right + 1 || area.bottom > button.bottom + slack);
+    if (isCut) report('cut');
+    else if (leaves) report('outside its button');
+    else if (!scrollsAcross && (area.left < -1 || area.right > innerWidth + 1)) report('outside the screen');
+    if (breaksWord(node as Text, text)) report('broken');
+  }
+
+  for (const [index, one] of seen.entries()) {
+    for (const other of seen.slice(index + 1)) {
+      if (!one.own && !other.own) continue;
+      if (one.element.contains(other.element) || other.element.contains(one.element)) continue;
+      const across = Math.min(one.area.right, other.area.right) - Math.max(one.area.left, other.area.left);
+      const down = Math.min(one.area.bottom, other.area.bottom) - Math.max(one.area.top, other.area.top);
+      const line = Math.min(one.area.height, other.area.height);
+      if (across < 3 || down < Math.min(line * 0.4, 8)) continue;
+      const x = Math.max(one.area.left, other.area.left) + across / 2;
+      const y = Math.max(one.area.top, other.area.top) + down / 2;
+      if (isHidden(one.element, x, y) || isHidden(other.element, x, y)) continue;
+      found.push({
+        fault: 'over',
+        text: `${one.text} / ${other.text}`,
+        place: `${placeOf(one.element)} / ${placeOf(other.element)}`,
+      });
+    }
+  }
+  return found;
+
+  /** Something with a ground of its own lies over it there. */
+  function isHidden(element: Element, x: number, y: number): boolean {
+    for (const above of document.elementsFromPoint(x, y)) {
+      if (above.contains(element) || element.contains(above)) return false;
+      const { backgroundColor, backgroundImage } = getComputedStyle(above);
+      if (backgroundImage !== 'none' || !/^transparent$|, 0\)$|\/ 0\)$/.test(backgroundColor)) return true;
+    }
+    return false;
+  }
+
+  /** A line ends in the middle of a word, without a hyphen. */
+  function breaksWord(node: Text, text: string): boolean {
+    if (!/\p{L}{6}/u.test(text) || /[\u0e00-\u0eff\u3040-\u30ff\u4e00-\u9fff\uac00-\ud7af]/.test(text)) return false;
+    const range = document.createRange();
+    const topOf = (index: number) => {
+      range.setStart(node, index);
+      range.setEnd(node, index + 1);
+      return range.getClientRects()[0]?.top;
+    };
+    return [...node.data.matchAll(/[\p{L}\p{M}]{4,}/gu)].some(({ index, 0: word }) => {
+      const [first, last] = [topOf(index), topOf(index + word.length - 1)];
+      return first !== undefined && last !== undefined && last > first + 4;
+    });
+  }
+}
