@@ -18,7 +18,7 @@ import { guestWays, memberWays } from './text_fit/views.ts';
 import { Walker } from './text_fit/walker.ts';
 import { readTables } from './translation_tables.ts';
 
-const atOnce = 3;
+const atOnce = 4;
 const { DIST, PICTURES } = process.env;
 
 const tables = new Map(

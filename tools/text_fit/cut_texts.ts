@@ -29,7 +29,7 @@ export function findMisfits(texts: string[]): Misfit[] {
   interface Seen {
     element: Element;
     text: string;
-    area: DOMRect;
+    lines: DOMRect[];
     own: boolean;
   }
   const seen: Seen[] = [];
@@ -71,7 +71,7 @@ export function findMisfits(texts: string[]): Misfit[] {
     });
     // Sheets lie over it, or it is scrolled away. What takes no touches is never hit.
     if (isCovered && getComputedStyle(element).pointerEvents !== 'none') continue;
-    seen.push({ element, text, area, own });
+    seen.push({ element, text, lines: [...range.getClientRects()], own });
     if (!own) continue;
 
     const report = (fault: string) => found.push({ fault, text: isOwn(text) ? text : whole, place: placeOf(element) });
@@ -92,13 +92,8 @@ export function findMisfits(texts: string[]): Misfit[] {
     for (const other of seen.slice(index + 1)) {
       if (!one.own && !other.own) continue;
       if (one.element.contains(other.element) || other.element.contains(one.element)) continue;
-      const across = Math.min(one.area.right, other.area.right) - Math.max(one.area.left, other.area.left);
-      const down = Math.min(one.area.bottom, other.area.bottom) - Math.max(one.area.top, other.area.top);
-      const line = Math.min(one.area.height, other.area.height);
-      if (across < 3 || down < Math.min(line * 0.4, 8)) continue;
-      const x = Math.max(one.area.left, other.area.left) + across / 2;
-      const y = Math.max(one.area.top, other.area.top) + down / 2;
-      if (isHidden(one.element, x, y) || isHidden(other.element, x, y)) continue;
+      if (!one.lines.some((line) => other.lines.some((below) => meets(one.element, line, other.element, below))))
+        continue;
       found.push({
         fault: 'over',
         text: `${one.text} / ${other.text}`,
@@ -106,7 +101,29 @@ export function findMisfits(texts: string[]): Misfit[] {
       });
     }
   }
+
+  for (const field of document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('[placeholder]')) {
+    if (field.value || !field.checkVisibility() || !isOwn(field.placeholder)) continue;
+    const { font, letterSpacing, paddingLeft, paddingRight } = getComputedStyle(field, '::placeholder');
+    const pen = document.createElement('canvas').getContext('2d')!;
+    Object.assign(pen, { font, letterSpacing });
+    const own = getComputedStyle(field);
+    const room = field.clientWidth - parseFloat(own.paddingLeft) - parseFloat(own.paddingRight);
+    const width = pen.measureText(field.placeholder).width + parseFloat(paddingLeft) + parseFloat(paddingRight);
+    const lines = Math.max(1, Math.floor(field.clientHeight / (parseFloat(own.lineHeight) || field.clientHeight)));
+    if (width > room * lines + 1) found.push({ fault: 'cut', text: field.placeholder, place: placeOf(field) });
+  }
   return found;
+
+  /** Two lines lie over each other, and both can be seen there. */
+  function meets(one: Element, line: DOMRect, other: Element, below: DOMRect): boolean {
+    const across = Math.min(line.right, below.right) - Math.max(line.left, below.left);
+    const down = Math.min(line.bottom, below.bottom) - Math.max(line.top, below.top);
+    if (across < 3 || down < Math.min(line.height * 0.4, below.height * 0.4, 8)) return false;
+    const x = Math.max(line.left, below.left) + across / 2;
+    const y = Math.max(line.top, below.top) + down / 2;
+    return !isHidden(one, x, y) && !isHidden(other, x, y);
+  }
 
   /** Something with a ground of its own lies over it there. */
   function isHidden(element: Element, x: number, y: number): boolean {
