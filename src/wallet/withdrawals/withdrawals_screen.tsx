@@ -119,9 +119,7 @@ function Balances({ snapshot: { coins, available, held } }: { snapshot: PayoutSn
           <Amount text={tr('US$ {0}', [orvikCoinLabel(available)])} />
         </div>
       </div>
-      <p className={styles.rate}>
-        <bdi>{tr('100 Orvik = US$ 1   ·   Reservado: US$ {0}', [orvikCoinLabel(held)])}</bdi>
-      </p>
+      <p className={styles.rate}>{tr('100 Orvik = US$ 1   ·   Reservado: US$ {0}', [orvikCoinLabel(held)])}</p>
     </section>
   );
 }
