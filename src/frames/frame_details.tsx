@@ -140,7 +140,7 @@ function Reached({ collection, frame }: { collection: FrameCollection; frame: Av
   return (
     <div className={styles.reached}>
       <progress aria-label={frame.requirement} value={Number(reached)} max={Number(amount)} />
-      <span>
+      <span dir="ltr">
         {localizedInteger(reached)} / {localizedInteger(String(amount))}
       </span>
     </div>

@@ -56,7 +56,9 @@ function Goal({ svip, level }: { svip: JsonMap; level: number }) {
       <p>{tr('Meta mensal: {0} pontos', [diamondLabel(goal)])}</p>
       <progress value={part} aria-label={tr('Meta mensal: {0} pontos', [diamondLabel(goal)])} />
       <p className={styles.points}>
-        {diamondLabel(own)} / {diamondLabel(goal)}
+        <bdi dir="ltr">
+          {diamondLabel(own)} / {diamondLabel(goal)}
+        </bdi>
       </p>
       <p>{tr('Bônus mensal: {0} diamantes', [diamondLabel(jsonAmount(monthlyDiamonds))])}</p>
       <p>{tr('Desconto em recargas web: {0}%', [localizedInteger(jsonText(discountPercent) ?? '0')])}</p>

@@ -68,7 +68,7 @@ function Mission({ mission: { type, completed, current, target } }: { mission: J
     <li className={styles.mission} style={{ '--part': part } as CSSProperties}>
       <Icon className={styles.mark} />
       <span className={styles.what}>{tr(missionNames.get(jsonText(type) ?? '') ?? 'Missão')}</span>
-      <b>
+      <b dir="ltr">
         {figure(current)} / {figure(target)}
       </b>
     </li>

@@ -68,7 +68,9 @@ function VoiceNote({ pane, message }: Omit<ContentProps, 'isOwn'>) {
           <span style={{ scale: `${length > 0 ? Math.min(1, position / length) : 0} 1` }} />
         </span>
         <span className={styles.detail}>
-          {minutesAndSeconds(position)} / {minutesAndSeconds(length)}
+          <bdi dir="ltr">
+            {minutesAndSeconds(position)} / {minutesAndSeconds(length)}
+          </bdi>
         </span>
       </div>
     </div>

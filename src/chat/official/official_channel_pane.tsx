@@ -111,8 +111,12 @@ function MessageCard({ message }: { message: JsonMap }) {
   const { ticketId } = message;
   return (
     <article className={styles.card}>
-      <h3 className={styles.title}>{jsonText(message.title)}</h3>
-      <p className={styles.body}>{jsonText(message.body)}</p>
+      <h3 className={styles.title} dir="auto">
+        {jsonText(message.title)}
+      </h3>
+      <p className={styles.body}>
+        <bdi>{jsonText(message.body)}</bdi>
+      </p>
       {(message.expiresAt ?? null) !== null && (
         <p className={styles.detail}>
           {message.expired === true ? tr('Código expirado') : tr('Código de uso único · válido por 5 minutos')}

@@ -146,7 +146,9 @@ function Levels({ festivals, festival, api, onTakePart }: LevelsProps) {
           value={Math.min(Number(festival.progress), Number(level.target))}
         />
         <p className={styles.figures}>
-          {diamondLabel(festival.progress)} / {diamondLabel(level.target)}
+          <bdi dir="ltr">
+            {diamondLabel(festival.progress)} / {diamondLabel(level.target)}
+          </bdi>
         </p>
         <Action festivals={festivals} festival={festival} index={index} onTakePart={onTakePart} />
       </section>

@@ -21,7 +21,7 @@ export function UnderStage({ room }: { room: RoomPage }) {
   return (
     <div className={styles.row}>
       <div className={styles.texts}>
-        <h1>{title ?? room.expected?.title ?? tr('Conectando sua live…')}</h1>
+        <h1 dir="auto">{title ?? room.expected?.title ?? tr('Conectando sua live…')}</h1>
         <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
       </div>
       {explore && (
