@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import { type Translate, useTr } from '../i18n/locale.ts';
 import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -41,7 +42,14 @@ export function MembershipHistory({ history }: { history: readonly AgencyMembers
                 <bdi>{membership.agency.name}</bdi>
               </p>
               <p className={styles.end}>
-                {[endOf(membership, tr), membership.reason, membership.platformReason].filter(Boolean).join(' · ')}
+                {[endOf(membership, tr), membership.reason, membership.platformReason]
+                  .filter(Boolean)
+                  .map((part, place) => (
+                    <Fragment key={place}>
+                      {place > 0 && ' · '}
+                      <bdi>{part}</bdi>
+                    </Fragment>
+                  ))}
               </p>
             </li>
           ))}

@@ -56,10 +56,12 @@ function MovementRow({
   const sign = amount.startsWith('-') ? '' : '+';
   return (
     <div className={styles.movement}>
-      <span className={styles.reason}>{reason ?? tr(usualReasons[unit])}</span>
+      <bdi className={styles.reason}>{reason ?? tr(usualReasons[unit])}</bdi>
       <span className={styles.amount} data-unit={unit}>
-        {sign}
-        {unitLabel(unit, amount)}
+        <bdi>
+          {sign}
+          {unitLabel(unit, amount)}
+        </bdi>
       </span>
       <span className={styles.detail}>{shortDate(at)}</span>
       {balanceAfter !== undefined && (

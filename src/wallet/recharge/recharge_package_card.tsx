@@ -57,7 +57,9 @@ export function RechargePackageCard({
         <Mark />
         <Fitted className={styles.number} text={total} />
       </span>
-      <span className={styles.price}>{priceLabel}</span>
+      <span className={styles.price}>
+        <bdi>{priceLabel}</bdi>
+      </span>
     </PressArea>
   );
 }

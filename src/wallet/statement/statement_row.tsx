@@ -32,7 +32,9 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
         <bdi className={styles.label}>{entry.label}</bdi>
         <span className={styles.when}>{whenAndStatus(entry)}</span>
       </span>
-      <span className={styles.amount}>{statementAmount(entry.amount, entry.currency, { signed: true })}</span>
+      <span className={styles.amount}>
+        <bdi>{statementAmount(entry.amount, entry.currency, { signed: true })}</bdi>
+      </span>
     </PressArea>
   );
 }

@@ -44,6 +44,7 @@ export function PayoutHistory({ snapshot: { requests, conversions } }: { snapsho
 
 function Request({ request: { amountCents, status, recipient, reason, at } }: { request: PayoutRequest }) {
   const tr = useTr();
+  const day = shortDate(at);
   const known = Object.hasOwn(statuses, status) ? (status as keyof typeof statuses) : 'other';
   return (
     <>
@@ -52,7 +53,11 @@ function Request({ request: { amountCents, status, recipient, reason, at } }: { 
         {' · '}
         <span>{tr(statuses[known].label)}</span>
       </p>
-      <p className={styles.note}>{[recipient, shortDate(at)].filter(Boolean).join(' · ')}</p>
+      <p className={styles.note}>
+        <bdi>{recipient}</bdi>
+        {recipient && day && ' · '}
+        {day}
+      </p>
       {reason !== undefined && (
         <p className={styles.note}>
           <bdi>{reason}</bdi>
