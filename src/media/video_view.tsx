@@ -15,12 +15,18 @@ export interface LiveVideoView {
   readonly muted: boolean;
 }
 
+interface VideoViewProps {
+  view: LiveVideoView;
+  /** Whoever shows several pictures puts one button over all of them: a touch brings all sounds. */
+  onSoundBlocked?: (isBlocked: boolean) => void;
+}
+
 /**
  * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then one
  * sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
  * key on the page brings the sound.
  */
-export function VideoView({ view }: { view: LiveVideoView }) {
+export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   const video = useRef<HTMLVideoElement>(null);
   const [soundBlocked, setSoundBlocked] = useState(false);
   const { stream, muted } = view;
@@ -64,6 +70,12 @@ export function VideoView({ view }: { view: LiveVideoView }) {
   }, [stream, muted]);
 
   useEffect(() => {
+    if (!soundBlocked || !onSoundBlocked) return;
+    onSoundBlocked(true);
+    return () => onSoundBlocked(false);
+  }, [soundBlocked, onSoundBlocked]);
+
+  useEffect(() => {
     if (!soundBlocked) return;
     const touched = new AbortController();
     const unblock = () => {
@@ -101,7 +113,7 @@ export function VideoView({ view }: { view: LiveVideoView }) {
         }}
       />
       {/* The touch itself brings the sound, here as anywhere on the page. */}
-      {soundBlocked && <SoundButton />}
+      {soundBlocked && !onSoundBlocked && <SoundButton />}
     </>
   );
 }

@@ -1,6 +1,7 @@
 import VideocamOutlined from '@mui/icons-material/VideocamOutlined';
+import { useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { VideoView } from '../../../media/video_view.tsx';
+import { SoundButton, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './picture_stage.module.css';
@@ -19,21 +20,34 @@ interface PictureStageProps {
  */
 export function PictureStage({ room, cover, poster }: PictureStageProps) {
   const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
+  const [ownBlocked, setOwnBlocked] = useState(false);
+  const [opponentBlocked, setOpponentBlocked] = useState(false);
   return (
     <>
       {/* Below the pictures, which let every touch through but those on their sound buttons. */}
       <StageGestures room={room} />
       <div className={styles.pictures}>
         <div className={styles.half}>
-          <RoomPicture controller={room.controller} cover={cover || inDuo} poster={poster} />
+          <RoomPicture
+            controller={room.controller}
+            cover={cover || inDuo}
+            poster={poster}
+            onSoundBlocked={setOwnBlocked}
+          />
         </div>
-        {inDuo && <OpponentPicture room={room} />}
+        {inDuo && <OpponentPicture room={room} onSoundBlocked={setOpponentBlocked} />}
+        {(ownBlocked || opponentBlocked) && <SoundButton />}
       </div>
     </>
   );
 }
 
-function OpponentPicture({ room }: { room: LiveRoomPage }) {
+interface OpponentPictureProps {
+  room: LiveRoomPage;
+  onSoundBlocked: (isBlocked: boolean) => void;
+}
+
+function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
   const tr = useTr();
   const view = useSelect(
     room.controller,
@@ -50,7 +64,7 @@ function OpponentPicture({ room }: { room: LiveRoomPage }) {
           {controlsShown && <p>{message ?? tr('Conectando o outro palco…')}</p>}
         </div>
       )}
-      {view && <VideoView view={view} />}
+      {view && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
     </div>
   );
 }

@@ -14,10 +14,11 @@ interface RoomPictureProps {
   cover: boolean;
   /** Shown until the first picture. */
   poster?: string;
+  onSoundBlocked: (isBlocked: boolean) => void;
 }
 
 /** The picture of the live, or what stands in its place. It takes no touches, but for the button that brings the sound. */
-export function RoomPicture({ controller, cover, poster }: RoomPictureProps) {
+export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomPictureProps) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.media.screenSharing);
   const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
@@ -35,7 +36,7 @@ export function RoomPicture({ controller, cover, poster }: RoomPictureProps) {
     <div className={styles.place} data-waiting={isWaiting}>
       <Backdrop controller={controller} cover={cover} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
-      {view && !sharesScreen && <VideoView view={view} />}
+      {view && !sharesScreen && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
       {isSilenced && <SoundButton onClick={() => controller.media.sound.toggle()} />}
       {sharesScreen && isOnAir && <ScreenNotice />}
       {isHost && cameraOff && (
@@ -60,7 +61,7 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
 }
 
 /** What one sees until the picture comes: the cover where it will stand, and its colours or the host's around it. */
-function Backdrop({ controller, cover, poster }: RoomPictureProps) {
+function Backdrop({ controller, cover, poster }: Omit<RoomPictureProps, 'onSoundBlocked'>) {
   const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
   const colours = poster ?? avatar;
   return (
