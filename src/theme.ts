@@ -81,10 +81,11 @@ export const orvikTheme = createTheme({
           '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },
         },
         input: {
-          padding: '18px 17px',
+          // A field cuts what leaves the line: Arabic letters need a high one.
+          padding: 'calc(18px - 0.125em) 17px',
           height: 'auto',
           fontSize: '1rem',
-          lineHeight: 1.4,
+          lineHeight: 1.65,
           // The icon has brought its own distance.
           '.MuiInputAdornment-positionStart + &': { paddingInlineStart: 5 },
           '&::placeholder': { color: mutedText, fontSize: '0.8125rem', opacity: 1 },
@@ -95,7 +96,14 @@ export const orvikTheme = createTheme({
             caretColor: accent,
           },
         },
-        multiline: { padding: '18px 17px', '& .MuiOutlinedInput-input': { padding: 0 } },
+        multiline: {
+          padding: '18px 17px',
+          '& .MuiOutlinedInput-input': {
+            padding: '0 0 4px',
+            marginBottom: -4,
+            lineHeight: 1.4,
+          },
+        },
       },
     },
     MuiSwitch: {

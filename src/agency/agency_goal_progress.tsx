@@ -34,7 +34,11 @@ export function AgencyGoalProgress({ progress }: { progress: JsonMap }) {
       {shown.map(({ label, metric }) => (
         <Metric key={label} label={tr(label)} metric={metric} />
       ))}
-      {guidance !== '' && <p>{guidance}</p>}
+      {guidance !== '' && (
+        <p>
+          <bdi>{guidance}</bdi>
+        </p>
+      )}
       <p className={styles.closing}>
         {tr('Dia ativo: 5 minutos observados. Apuração em UTC. Metas não geram pagamento automático.')}
       </p>
@@ -59,7 +63,9 @@ function Metric({ label, metric }: { label: string; metric: JsonMap }) {
       <p id={id} className={styles.label}>
         {label}
       </p>
-      <p className={styles.value}>{`${jsonText(actual) ?? 0} / ${jsonText(target)}`}</p>
+      <p className={styles.value}>
+        <bdi dir="ltr">{`${jsonText(actual) ?? 0} / ${jsonText(target)}`}</bdi>
+      </p>
       <div
         role="progressbar"
         aria-labelledby={id}

@@ -5,7 +5,7 @@ export type IconProps = ComponentProps<'svg'>;
 
 /** Glyphs that point along the line, or show lines of text: they turn with the direction of reading. */
 const turning =
-  /^(Arrow(Back|Forward|Outward)|Article|CallSplit|Chat|Chevron|FactCheck|Logout|NorthEast|OpenInNew|Playlist|QueueMusic|ReceiptLong|Reply|ScreenShare|Send|SpeakerNotes|TrendingUp|Volume)(?!Bubble)/;
+  /^(Arrow(Back|Forward|Outward)|Article|CallSplit|Chat|Chevron|FactCheck|Insights|Logout|NorthEast|OpenInNew|Playlist|QueueMusic|ReceiptLong|Reply|ScreenShare|Send|SpeakerNotes|TrendingUp|Volume)(?!Bubble)/;
 
 /**
  * Draws a glyph, as large as `font-size` says and in the colour of the text. Icons are imported one by one from

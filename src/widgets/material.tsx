@@ -17,21 +17,24 @@ function layeredCache(key: string, plugins: StylisPlugin[]): EmotionCache {
   return cache;
 }
 
+/** Arrow keys and menus follow it. */
+const rightToLeftTheme = { ...orvikTheme, direction: 'rtl' } as const;
+
 const leftToRight = layeredCache('mui', []);
 let rightToLeft: EmotionCache | undefined;
 
 /** The look of Material's controls. Whoever wants it imports the lazy one of lazy_page.tsx. */
 export function Material({ children }: { children: ReactNode }) {
+  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
   return (
-    <CacheProvider value={useStyleCache()}>
-      <ThemeProvider theme={orvikTheme}>{children}</ThemeProvider>
+    <CacheProvider value={useStyleCache(direction)}>
+      <ThemeProvider theme={direction === 'rtl' ? rightToLeftTheme : orvikTheme}>{children}</ThemeProvider>
     </CacheProvider>
   );
 }
 
 /** Material writes its styles for left to right; languages of the other direction get them mirrored. */
-function useStyleCache(): EmotionCache {
-  const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
+function useStyleCache(direction: 'ltr' | 'rtl'): EmotionCache {
   const [mirrored, setMirrored] = useState(rightToLeft);
   useEffect(() => {
     if (direction === 'ltr' || rightToLeft) return;

@@ -17,6 +17,7 @@ beforeEach(async () => {
 afterEach(() => {
   root.unmount();
   document.body.replaceChildren();
+  document.body.removeAttribute('dir');
 });
 
 /** A finger on the handle; the browser ends even a drag with a click. */
@@ -40,14 +41,18 @@ test('only a long drag up or down moves the dock, and no drag opens it', () => {
   expect(onOpen).not.toHaveBeenCalled();
 });
 
-test('the handle follows the finger and stays within the strip', async () => {
+test.each([
+  ['ltr', -1],
+  ['rtl', 1],
+])('in a page that is read %s the handle follows the finger and stays within the strip', async (direction, inwards) => {
+  document.body.dir = direction;
   const { width } = handle.element().parentElement!.getBoundingClientRect();
   const left = () => Math.round(handle.element().getBoundingClientRect().left);
-  const right = left();
-  drag(-100, 0);
-  await expect.poll(left).toBe(right - 100);
-  drag(-5 * width, 0);
-  await expect.poll(left).toBe(right - Math.round(width - 116));
+  const start = left();
+  drag(inwards * 100, 0);
+  await expect.poll(left).toBe(start + inwards * 100);
+  drag(inwards * 5 * width, 0);
+  await expect.poll(left).toBe(start + inwards * Math.round(width - 116));
 });
 
 test('a tap unfolds the controls and tells so, another folds them', async () => {

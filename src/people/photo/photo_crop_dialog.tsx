@@ -128,7 +128,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
   const zoom = useSelect(crop, (crop) => crop.zoom);
   const busy = useSelect(crop, (crop) => crop.busy);
   return (
-    <div className={styles.zoom} dir="ltr">
+    <div className={styles.zoom}>
       <CropButton
         label="Diminuir zoom"
         icon={Remove}
