@@ -227,7 +227,7 @@ test('a block silences both sides until whoever set it takes it back', async () 
 test.each([
   ['joao', 'João Pedro'],
   ['PEDRO', 'João Pedro'],
-  ['min-j', 'Min-ji Park'],
+  ['mın-j', 'Min-ji Park'],
   ['10482310', 'Ana Beatriz'],
   ['j', undefined],
   ['Novo usuário', undefined],

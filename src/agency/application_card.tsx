@@ -3,7 +3,7 @@ import Edit from '@mui/icons-material/EditRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import { Tooltip } from '@mui/material';
 import { copyText } from '../device/clipboard.ts';
-import { shortDate } from '../i18n/format.ts';
+import { inCapitals, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
@@ -46,7 +46,7 @@ export function ApplicationCard({ hub, application, onApply }: ApplicationCardPr
         <RefreshButton label={tr('Atualizar solicitação')} busy={loading} onRefresh={() => void hub.load()} />
       </div>
       <div role="status" className={styles.state}>
-        <Tag label={application.statusLabel.toUpperCase()} color={isApproved ? 'var(--success)' : undefined} />
+        <Tag label={inCapitals(application.statusLabel)} color={isApproved ? 'var(--success)' : undefined} />
         <p className={styles.name}>
           <bdi>{application.name}</bdi>
         </p>

@@ -50,6 +50,11 @@ export function localizedDecimalSeparator(): string {
   return separators[OrvikLocale.instance.code].decimal;
 }
 
+/** In capitals as the app's language has them: a Turkish "i" keeps its dot, whatever the device speaks. */
+export function inCapitals(text: string): string {
+  return text.toLocaleUpperCase(OrvikLocale.instance.locale);
+}
+
 const dateFormats = new Map<string, Intl.DateTimeFormat>();
 
 const dateForms = {

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { memoryStore } from '../testing/memory_store.ts';
-import { localizedInteger, shortDate } from './format.ts';
+import { inCapitals, localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
 import { type LocaleSources, OrvikLocale, tr, useTr } from './locale.ts';
 import { readTranslationTable } from './translation_table.ts';
@@ -185,6 +185,11 @@ test.each<[LanguageCode, string, string]>([
 ])('numbers in %s', async (code, numbers, expected) => {
   await OrvikLocale.instance.setPreference(code);
   expect(numbers.split(' ').map(localizedInteger).join(' ')).toBe(expected);
+});
+
+test('capitals are those of the language that is shown', async () => {
+  await OrvikLocale.instance.setPreference('tr');
+  expect(inCapitals('İptal edildi')).toBe('İPTAL EDİLDİ');
 });
 
 test.each<[LanguageCode, string]>([

@@ -10,6 +10,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { pullToRefresh } from '../../toolkit/pull_to_refresh.ts';
+import { searchText } from '../../toolkit/search_text.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import { useOrvikBack } from '../../widgets/layout.tsx';
@@ -51,7 +52,7 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
       <SearchField
         className={styles.search}
         hint={tr('Buscar conversa')}
-        onChange={(event) => setQuery(event.target.value.trim().toLowerCase())}
+        onChange={(event) => setQuery(searchText(event.target.value.trim()))}
       />
       <div className={styles.chips}>
         <Chip selected={tab === 'conversations'} onPress={() => setTab('conversations')}>
@@ -66,7 +67,7 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
       {tab === 'conversations' && (
         <div className={styles.channels}>
           {channels
-            .filter(({ name }) => (jsonText(name) ?? '').toLowerCase().includes(query))
+            .filter(({ name }) => searchText(jsonText(name) ?? '').includes(query))
             .map((channel) => (
               <OfficialChannelTile
                 key={jsonText(channel.id)}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { searchText } from '../../toolkit/search_text.ts';
 import { ChatConversation } from '../chat_models.ts';
 import { type InboxTab, inboxConversations, pendingRequests } from './inbox_filter.ts';
 
@@ -25,6 +26,10 @@ test.each<[InboxTab, string, string[]]>([
   ['conversations', 'a-', []],
 ])('the tab %s with the search "%s"', (tab, query, names) => {
   expect(inboxConversations(all, tab, query).map(({ id }) => id)).toEqual(names);
+});
+
+test.each(['işil', 'IŞIL', 'ışıl'])('"%s" finds a name with any of the Turkish "i"', (query) => {
+  expect(inboxConversations([conversation('İlker Işıl')], 'conversations', searchText(query))).toHaveLength(1);
 });
 
 test('only requests that wait for an answer are counted', () => {

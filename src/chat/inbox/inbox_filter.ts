@@ -1,3 +1,4 @@
+import { searchText } from '../../toolkit/search_text.ts';
 import type { ChatConversation } from '../chat_models.ts';
 
 export type InboxTab = 'conversations' | 'requests';
@@ -7,7 +8,7 @@ export function isIncomingRequest({ isAccepted, requestIncoming }: ChatConversat
   return !isAccepted && requestIncoming;
 }
 
-/** The conversations of a tab whose person the search finds. `query` is trimmed and in lower case. */
+/** The conversations of a tab whose person the search finds. `query` is trimmed and made by `searchText`. */
 export function inboxConversations(
   conversations: readonly ChatConversation[],
   tab: InboxTab,
@@ -16,7 +17,7 @@ export function inboxConversations(
   return conversations.filter(
     (conversation) =>
       isIncomingRequest(conversation) === (tab === 'requests') &&
-      (conversation.user.displayName.toLowerCase().includes(query) || conversation.user.publicId.includes(query)),
+      (searchText(conversation.user.displayName).includes(query) || conversation.user.publicId.includes(query)),
   );
 }
 

@@ -2,6 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useEffect, useId, useReducer, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
+import { inCapitals } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import type { OrvikUser } from '../../people/orvik_user.ts';
@@ -83,7 +84,7 @@ function Header({ festival, now }: HeaderProps) {
       style={{ '--festival': festival.color } as React.CSSProperties}
     >
       {/* Many a festival is simply called by its kind. */}
-      {kind.toLocaleLowerCase() !== title.toLocaleLowerCase() && <p className={styles.kind}>{kind}</p>}
+      {inCapitals(kind) !== inCapitals(title) && <p className={styles.kind}>{kind}</p>}
       <h2 className={styles.title} dir="auto">
         {title}
       </h2>

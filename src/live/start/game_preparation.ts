@@ -3,6 +3,7 @@ import { pickPhoto } from '../../device/photo_picker.ts';
 import { tr } from '../../i18n/locale.ts';
 import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
+import { searchText } from '../../toolkit/search_text.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { type LiveCoverImage, readCover } from './live_cover.ts';
 import { type FormProblems, LivePreparation } from './live_preparation.ts';
@@ -11,8 +12,8 @@ const mostSuggestions = 6;
 
 /** The known games that fit to what was written so far. */
 export function suggestGames(games: readonly string[], text: string): string[] {
-  const part = text.toLowerCase();
-  return games.filter((game) => game.toLowerCase().includes(part)).slice(0, mostSuggestions);
+  const part = searchText(text);
+  return games.filter((game) => searchText(game).includes(part)).slice(0, mostSuggestions);
 }
 
 export class GamePreparation extends LivePreparation {
