@@ -58,7 +58,9 @@ function Detail({ label, value, isMain }: { label: string; value: string; isMain
   return (
     <div data-main={isMain}>
       <dt>{label}</dt>
-      <dd>{value}</dd>
+      <dd>
+        <bdi>{value}</bdi>
+      </dd>
     </div>
   );
 }
