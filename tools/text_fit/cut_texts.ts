@@ -1,6 +1,9 @@
 /** A text of the app that doesn't fit where it stands. */
 export interface Misfit {
-  /** "cut", "outside" of its button or the screen, "over" another text, "broken" within a word. */
+  /**
+   * "cut", "shaved" of marks above or below its letters, "outside" of its button or the screen, "over" another text,
+   * "broken" within a word.
+   */
   fault: string;
   text: string;
   place: string;
@@ -51,14 +54,16 @@ export function findMisfits(texts: string[]): Misfit[] {
     let [left, right, top, bottom] = [-Infinity, Infinity, -Infinity, Infinity];
     let [scrollsAcross, scrollsDown, isForReaders] = [false, false, false];
     for (let at: Element | null = element; at && at !== document.body; at = at.parentElement) {
-      const { overflowX, overflowY, position, clipPath } = getComputedStyle(at);
+      const { overflowX, overflowY, overflowClipMargin, position, clipPath } = getComputedStyle(at);
       const box = at.getBoundingClientRect();
       if ((box.width <= 1 && box.height <= 1) || clipPath === 'inset(50%)') isForReaders = true;
       scrollsAcross ||= isScrolling(overflowX);
       scrollsDown ||= isScrolling(overflowY);
       if (!scrollsAcross && isClipping(overflowX))
         [left, right] = [Math.max(left, box.left), Math.min(right, box.right)];
-      if (!scrollsDown && isClipping(overflowY)) [top, bottom] = [Math.max(top, box.top), Math.min(bottom, box.bottom)];
+      const beyond = overflowX === 'clip' && overflowY === 'clip' ? parseFloat(overflowClipMargin) || 0 : 0;
+      if (!scrollsDown && isClipping(overflowY))
+        [top, bottom] = [Math.max(top, box.top - beyond), Math.min(bottom, box.bottom + beyond)];
       if (position === 'fixed') break;
     }
     if (isForReaders) continue;
@@ -79,10 +84,12 @@ export function findMisfits(texts: string[]): Misfit[] {
     const slack = parseFloat(getComputedStyle(element).fontSize) * 0.3;
     const isCut =
       area.left < left - 1 || area.right > right + 1 || area.top < top - slack || area.bottom > bottom + slack;
+    const ink = inkOf(element, text, area);
     const button = element.closest('button, a, [role=button], [role=tab], label')?.getBoundingClientRect();
     const leaves =
       button && (area.left < button.left - 1 || area.right > button.right + 1 || area.bottom > button.bottom + slack);
     if (isCut) report('cut');
+    else if (ink.top < top - 0.6 || ink.bottom > bottom + 0.6) report('shaved');
     else if (leaves) report('outside its button');
     else if (!scrollsAcross && (area.left < -1 || area.right > innerWidth + 1)) report('outside the screen');
     if (breaksWord(node as Text, text)) report('broken');
@@ -114,6 +121,18 @@ export function findMisfits(texts: string[]): Misfit[] {
     if (width > room * lines + 1) found.push({ fault: 'cut', text: field.placeholder, place: placeOf(field) });
   }
   return found;
+
+  /** Marks on capitals and dots below letters are drawn outside of a narrow line. */
+  function inkOf(element: Element, text: string, area: DOMRect): { top: number; bottom: number } {
+    const { font, textTransform } = getComputedStyle(element);
+    const pen = document.createElement('canvas').getContext('2d')!;
+    pen.font = font;
+    const drawn = pen.measureText(textTransform === 'uppercase' ? text.toUpperCase() : text);
+    return {
+      top: area.top + drawn.fontBoundingBoxAscent - drawn.actualBoundingBoxAscent,
+      bottom: area.bottom - drawn.fontBoundingBoxDescent + drawn.actualBoundingBoxDescent,
+    };
+  }
 
   /** Two lines lie over each other, and both can be seen there. */
   function meets(one: Element, line: DOMRect, other: Element, below: DOMRect): boolean {
