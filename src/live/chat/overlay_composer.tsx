@@ -83,13 +83,16 @@ function ActionTiles({ room }: { room: RoomPage }) {
         </Tile>
       )}
       {share && (
-        <Tile title={tr('Compartilhar')} caption={tr('Enviar')} onPress={share}>
+        <Tile title={tr('Compartilhar')} caption={shortOf(tr('Compartilhar'), tr('Enviar'))} onPress={share}>
           <Reply className={styles.shareIcon} />
         </Tile>
       )}
     </>
   );
 }
+
+/** The exact word where a tile is wide enough for it. */
+const shortOf = (exact: string, shorter: string) => (exact.length < 10 ? exact : shorter);
 
 interface TileProps {
   title: string;
