@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import type { Text } from './i18n/phrases.ts';
 import { Records } from './records.ts';
 
 interface Notice {
   id: string;
   type: string;
-  title: string | null;
-  body: string | null;
+  title: Text | null;
+  body: Text | null;
   createdAt: string;
   readAt: string | null;
   data: Record<string, unknown>;
@@ -13,8 +14,8 @@ interface Notice {
 
 export interface NoticeDetails {
   type: string;
-  title?: string;
-  body?: string;
+  title?: Text;
+  body?: Text;
   data?: Record<string, unknown>;
   createdAt?: string;
   readAt?: string;

@@ -4,6 +4,7 @@ import type { DevTools } from './dev.ts';
 import { callerOf } from './developer_access.ts';
 import type { Fault } from './faults.ts';
 import { type Answer, ApiError, type Router } from './http.ts';
+import { jsonIn, languageIn } from './i18n/phrases.ts';
 import { bodyOf, readToEnd } from './request_body.ts';
 import { send } from './sending.ts';
 import type { Service } from './service.ts';
@@ -34,9 +35,11 @@ export async function answerApi(
   const path = url.pathname.slice(prefix.length);
   const fault: Fault = dev?.faults.strike(method, path) ?? {};
   const session = sessionOf(service, request);
+  const language = languageIn(request.headers['accept-language']);
+  if (session) session.language = language;
   let body: Record<string, unknown> = {};
   const caller = callerOf(request, service.production);
-  const result = await outcome(request, async () => {
+  const result = await outcome(request, language, async () => {
     if (method !== 'GET') service.writes.count(session, caller);
     const way = service.router.find(method, path, session);
     body = await bodyOf(request, way.largestBody, session);
@@ -64,7 +67,7 @@ export async function answerDev(
   response: ServerResponse,
   url: URL,
 ): Promise<void> {
-  const result = await outcome(request, async () => {
+  const result = await outcome(request, undefined, async () => {
     const method = request.method ?? 'GET';
     const path = url.pathname.replace(/\/$/, '');
     const way = router.find(method, path);
@@ -99,9 +102,13 @@ interface Result {
   text: string;
 }
 
-async function outcome(request: IncomingMessage, run: () => Promise<Answer>): Promise<Result> {
+async function outcome(
+  request: IncomingMessage,
+  language: string | undefined,
+  run: () => Promise<Answer>,
+): Promise<Result> {
   try {
-    return { status: 200, text: JSON.stringify(await run()) };
+    return { status: 200, text: jsonIn(language, await run()) };
   } catch (error) {
     // A request that its browser breaks off is no fault of ours, and nobody is there to be answered.
     if (!(error instanceof ApiError) && error !== request.errored) console.error(error);

@@ -4,6 +4,8 @@ export interface Session {
   personId: string;
   device: string;
   createdAt: string;
+  /** That of its last request. */
+  language?: string;
 }
 
 const keptSessions = 1000;

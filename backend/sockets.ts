@@ -1,5 +1,7 @@
 import type { WebSocket } from 'ws';
 import { PathPattern } from './http.ts';
+import { jsonIn } from './i18n/phrases.ts';
+import type { Session } from './sessions.ts';
 
 type SocketHandler = (socket: WebSocket, url: URL) => void;
 
@@ -12,6 +14,7 @@ const longestBacklog = 1024 * 1024;
 export class Sockets {
   private readonly handlers: { pattern: PathPattern; handle: SocketHandler }[] = [];
   private readonly labels = new Map<WebSocket, SocketLabels>();
+  private readonly sessions = new WeakMap<WebSocket, Session>();
 
   /** The path is the whole one, `/api/v1/…` included. */
   on(path: string, handle: SocketHandler): void {
@@ -30,6 +33,11 @@ export class Sockets {
     this.labels.set(socket, { ...this.labels.get(socket), ...labels });
   }
 
+  /** Says who reads what is sent on a socket. */
+  readBy(socket: WebSocket, session: Session): void {
+    this.sessions.set(socket, session);
+  }
+
   /** Open sockets that carry all the given labels. */
   labelled(wanted: SocketLabels): WebSocket[] {
     const entries = Object.entries(wanted);
@@ -38,11 +46,19 @@ export class Sockets {
     );
   }
 
-  /** Sends a frame to those sockets. What somebody doesn't fetch would otherwise pile up here for as long as they like. */
-  tell(wanted: SocketLabels, text: string): void {
+  /** Sends a frame to those sockets, to each in the language of its reader. */
+  tell(wanted: SocketLabels, frame: Record<string, unknown>): void {
+    const texts = new Map<string | undefined, string>();
     for (const socket of this.labelled(wanted)) {
-      if (socket.bufferedAmount > longestBacklog) socket.terminate();
-      else socket.send(text);
+      // What somebody doesn't fetch would otherwise pile up here for as long as they like.
+      if (socket.bufferedAmount > longestBacklog) {
+        socket.terminate();
+        continue;
+      }
+      const language = this.sessions.get(socket)?.language;
+      const text = texts.get(language) ?? jsonIn(language, frame);
+      texts.set(language, text);
+      socket.send(text);
     }
   }
 }

@@ -39,6 +39,7 @@ export function ticketSocket(
       return;
     }
     sockets.label(socket, visit.labels);
+    sockets.readBy(socket, visit.session);
     visitors.set(socket, visit.session);
     socket.once('close', () => visitors.delete(socket));
     keepAlive(socket);

@@ -1,4 +1,5 @@
 import { ApiError } from './http.ts';
+import type { Text } from './i18n/phrases.ts';
 import { Records } from './records.ts';
 
 export type Currency = 'diamonds' | 'orvik' | 'usd';
@@ -12,7 +13,7 @@ export interface Movement {
   number: number;
   currency: Currency;
   kind: MovementKind;
-  label: string;
+  label: Text;
   at: string;
   status: MovementStatus;
   amount: string;
@@ -23,7 +24,7 @@ export interface Movement {
   turn?: number;
   /** When it changed: a payment may arrive long after its line was written. */
   changedAt?: string;
-  method?: string;
+  method?: Text;
   /** What of a recharge was a present: nobody has paid for it. */
   bonus?: string;
   recipient?: string;
@@ -77,7 +78,7 @@ export class Wallets {
   }
 
   /** Writes a line that changes no balance yet. */
-  note(personId: string, currency: Currency, amount: bigint, label: string, details: MovementDetails): Movement {
+  note(personId: string, currency: Currency, amount: bigint, label: Text, details: MovementDetails): Movement {
     const number = this.nextNumber();
     const movement: Movement = {
       number,
@@ -175,7 +176,7 @@ class Purse {
   }
 
   /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
-  change(personId: string, amount: bigint, label: string, details: MovementDetails = {}): Movement {
+  change(personId: string, amount: bigint, label: Text, details: MovementDetails = {}): Movement {
     if (this.balance(personId) + amount < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
     const movement = this.wallets.note(personId, this.currency, amount, label, details);
     this.wallets.carryOut(personId, movement);

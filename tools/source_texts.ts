@@ -12,7 +12,7 @@ export interface SourceText {
  * tables and constants that the call reads, and in what callers hand to functions and components that translate their
  * inputs.
  */
-export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
+export function findSourceTexts(modules: Map<string, Module>, shown = shownText): SourceText[] {
   const search = new ValueSearch(modules);
   const found = new Map<string, SourceText>();
   const inputs = new Map<string, Input>();
@@ -31,7 +31,7 @@ export function findSourceTexts(modules: Map<string, Module>): SourceText[] {
   };
 
   for (const module of modules.values()) {
-    for (const node of module.nodes) search.valuesOf(shownText(node, module), module).forEach(take);
+    for (const node of module.nodes) search.valuesOf(shown(node, module), module).forEach(take);
   }
   // What callers hand over can come from inputs of their own: the map grows while it is gone through.
   for (const input of inputs.values()) {
@@ -48,6 +48,11 @@ function shownText(node: Node, module: Module): Node | undefined {
   if (node.type !== 'NewExpression') return undefined;
   if (name === 'ApiError') return node.arguments[2];
   return name === 'ApiFailure' ? node.arguments[0] : undefined;
+}
+
+/** What the back-end says in the language of whoever reads it. */
+export function phraseText(node: Node): Node | undefined {
+  return node.type === 'CallExpression' && node.callee.name === 'phrase' ? node.arguments[0] : undefined;
 }
 
 function literalText(node: Node): string | undefined {

@@ -6,8 +6,9 @@ export interface LanguageTable {
   table: Record<string, unknown>;
 }
 
-export function readTables(root: string): LanguageTable[] {
-  const folder = join(root, 'public/assets/orvik/i18n');
+/** Those of the app, or those in which the back-end looks up what it says. */
+export function readTables(root: string, path = 'public/assets/orvik/i18n'): LanguageTable[] {
+  const folder = join(root, path);
   return readdirSync(folder)
     .filter((name) => name.endsWith('.json'))
     .map((name) => ({

@@ -1,5 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -40,7 +41,7 @@ export class PublicDemo {
     if (!enabled) return;
     for (const { id } of this.personas) {
       const missing = initialDiamonds - this.service.wallets.diamonds.balance(id);
-      if (missing > 0n) this.service.wallets.diamonds.change(id, missing, 'Diamantes da demonstração');
+      if (missing > 0n) this.service.wallets.diamonds.change(id, missing, phrase('Diamantes da demonstração'));
     }
   }
 
@@ -104,7 +105,7 @@ export class PublicDemo {
   /** An account made during the demonstration gets diamonds to play with and lives for a day. */
   welcome(person: Person): void {
     if (!this.enabled) return;
-    this.service.wallets.diamonds.change(person.id, initialDiamonds, 'Diamantes da demonstração');
+    this.service.wallets.diamonds.change(person.id, initialDiamonds, phrase('Diamantes da demonstração'));
     person.demo = 'registered';
   }
 

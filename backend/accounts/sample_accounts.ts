@@ -1,3 +1,4 @@
+import { phrase } from '../i18n/phrases.ts';
 import type { NoticeDetails } from '../notices.ts';
 import { sampleCount, sampleId, sampleLiveId, stableId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -47,22 +48,22 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
     {
       ago: 4 * minute,
       type: 'live.following_started',
-      title: 'Rafael Moura está ao vivo',
-      body: 'Entre agora e participe da conversa.',
+      title: phrase('{0} está ao vivo', 'Rafael Moura'),
+      body: phrase('Entre agora e participe da conversa.'),
       data: { liveId: sampleLiveId('study_corner') },
     },
     {
       ago: 38 * minute,
       type: 'support.reply',
-      title: 'A equipe respondeu seu chamado',
+      title: phrase('A equipe respondeu seu chamado'),
       body: answered.subject,
       data: { ticketId: answered.id },
     },
     {
       ago: 3 * 60 * minute,
       type: 'inbox.activity',
-      title: 'Camila Duarte respondeu você',
-      body: 'Você tem novas mensagens.',
+      title: phrase('{0} respondeu você', 'Camila Duarte'),
+      body: phrase('Você tem novas mensagens.'),
     },
     {
       ago: day,
@@ -72,39 +73,39 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
     {
       ago: 1.4 * day,
       type: 'gift.granted',
-      title: 'Você ganhou um presente',
-      body: 'Ele já está guardado na sua carteira.',
+      title: phrase('Você ganhou um presente'),
+      body: phrase('Ele já está guardado na sua carteira.'),
       data: { appPath: '/carteira' },
       read: true,
     },
     {
       ago: 2 * day,
       type: 'festival.started',
-      title: 'O Festival Orvik começou',
-      body: 'Lives especiais durante todo o fim de semana.',
+      title: phrase('O Festival Orvik começou'),
+      body: phrase('Lives especiais durante todo o fim de semana.'),
       read: true,
     },
     {
       ago: 4 * day,
       type: 'frame.granted',
-      title: 'Nova moldura na sua coleção',
-      body: 'Use a moldura Aurora no seu perfil.',
+      title: phrase('Nova moldura na sua coleção'),
+      body: phrase('Use a moldura {0} no seu perfil.', phrase('Aurora')),
       data: { appPath: '/molduras' },
       read: true,
     },
     {
       ago: 6 * day,
       type: 'report.reviewed',
-      title: 'Sua denúncia foi analisada',
-      body: 'Obrigado por ajudar a cuidar da comunidade.',
+      title: phrase('Sua denúncia foi analisada'),
+      body: phrase('Obrigado por ajudar a cuidar da comunidade.'),
       data: { appPath: '/denuncias' },
       read: true,
     },
     {
       ago: 30 * day,
       type: 'account.welcome',
-      title: 'Boas-vindas ao Orvik Live',
-      body: 'Que bom ter você por perto.',
+      title: phrase('Boas-vindas ao Orvik Live'),
+      body: phrase('Que bom ter você por perto.'),
       data: { appPath: '/notificacoes' },
       read: true,
     },

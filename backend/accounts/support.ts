@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { Attempts } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError, textOf } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
@@ -169,7 +170,7 @@ export class Support {
       this.answer(person, ticket);
       notices.add(person.id, {
         type: 'support.reply',
-        title: 'A equipe respondeu seu chamado',
+        title: phrase('A equipe respondeu seu chamado'),
         body: ticket.subject,
         data: { ticketId: ticket.id },
       });

@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import type { Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
@@ -30,13 +31,13 @@ export interface Membership {
   version: number;
   status: MembershipStatus;
   /** In the agency's words; empty without any. */
-  reason: string;
+  reason: Text;
   message: string;
   whatsapp: string;
   hasVideo: boolean;
   /** The administration's review of the person's registration. */
   platformStatus: RegistrationStatus;
-  platformReason: string;
+  platformReason: Text;
   reviewDueAt: string | null;
   /** Since when it is as it is. */
   changedAt: number;

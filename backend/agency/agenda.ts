@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, type Membership, requireVersion } from './agencies.ts';
@@ -24,9 +25,15 @@ interface Appointment {
 
 /** What a coach wants to talk about, one after the other. */
 const topics = [
-  ['Conversa de boas-vindas', 'Quinze minutos por chamada de voz. Conte o que você já faz e o que quer experimentar.'],
-  ['Assistir juntos a uma live sua', 'Escolha uma live recente. Vamos anotar o que funcionou e uma coisa para mudar.'],
-  ['Plano do próximo mês', 'Traga os dias e horários em que você consegue aparecer sempre.'],
+  [
+    phrase('Conversa de boas-vindas'),
+    phrase('Quinze minutos por chamada de voz. Conte o que você já faz e o que quer experimentar.'),
+  ],
+  [
+    phrase('Assistir juntos a uma live sua'),
+    phrase('Escolha uma live recente. Vamos anotar o que funcionou e uma coisa para mudar.'),
+  ],
+  [phrase('Plano do próximo mês'), phrase('Traga os dias e horários em que você consegue aparecer sempre.')],
 ] as const;
 /** Whoever declines twice isn't asked about it again. */
 const mostTries = 2;
@@ -154,7 +161,7 @@ export class Agenda {
       this.propose(membership, next.topic);
       this.service.notices.add(membership.personId, {
         type: 'agency_agenda',
-        title: 'Sua agência propôs um horário',
+        title: phrase('Sua agência propôs um horário'),
         body: topics[next.topic]![0],
         data: { appPath: '/agencia/jornada', section: 'agenda' },
       });

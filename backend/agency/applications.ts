@@ -2,6 +2,7 @@ import { emailPattern } from '../accounts/sign_in.ts';
 import { Attempts } from '../attempts.ts';
 import { personNamed } from '../dev.ts';
 import { ApiError, isWhole, textOf } from '../http.ts';
+import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
@@ -26,7 +27,7 @@ interface Application extends Plan {
   personId: string;
   status: Status;
   version: number;
-  reviewReason: string;
+  reviewReason: Text;
   createdAt: string;
 }
 
@@ -38,15 +39,15 @@ const mostPlatforms = 20;
 const mostReferences = 10;
 
 /** What the reviewer says unless told otherwise. */
-const reasons: Record<Decision, string> = {
+const reasons: Record<Decision, Text> = {
   approved: '',
-  changes_requested: 'Conte com mais detalhes como você vai acompanhar os streamers no primeiro mês.',
-  rejected: 'Neste momento procuramos equipes com um plano de acompanhamento mais definido.',
+  changes_requested: phrase('Conte com mais detalhes como você vai acompanhar os streamers no primeiro mês.'),
+  rejected: phrase('Neste momento procuramos equipes com um plano de acompanhamento mais definido.'),
 };
-const notices: Record<Decision, string> = {
-  approved: 'Sua agência foi aprovada',
-  changes_requested: 'Sua solicitação de agência precisa de ajustes',
-  rejected: 'Sua solicitação de agência não foi aprovada',
+const notices: Record<Decision, Text> = {
+  approved: phrase('Sua agência foi aprovada'),
+  changes_requested: phrase('Sua solicitação de agência precisa de ajustes'),
+  rejected: phrase('Sua solicitação de agência não foi aprovada'),
 };
 
 /** What people tell of the agency that they want to run, and the review of it. Everybody has one application at most. */
@@ -152,7 +153,7 @@ export class Applications {
     const { people, notices: sent } = this.service;
     const { personId, name, country, description } = application;
     if (decision === 'approved' && this.agencies.currentOf(personId)) {
-      this.decide(application, 'rejected', 'Você entrou em uma agência enquanto analisávamos a sua.');
+      this.decide(application, 'rejected', phrase('Você entrou em uma agência enquanto analisávamos a sua.'));
       return;
     }
     this.change(application, decision, reason);
@@ -167,7 +168,7 @@ export class Applications {
     });
   }
 
-  private change(application: Application, status: Status, reviewReason = ''): void {
+  private change(application: Application, status: Status, reviewReason: Text = ''): void {
     Object.assign(application, { status, reviewReason, version: application.version + 1 });
     this.all.touch(application.personId);
   }

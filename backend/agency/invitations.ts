@@ -1,18 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
+import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 
 const timeToDecide = 7 * 24 * 60 * 60_000;
-const usualMessage = 'Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.';
+const usualMessage = phrase('Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.');
 
 interface Invitation {
   id: string;
   personId: string;
   agencyId: string;
-  message: string;
+  message: Text;
   expiresAt: number;
   version: number;
 }
@@ -54,7 +55,7 @@ export class Invitations {
       const invitation = this.invite(id, agency.id, typeof body.message === 'string' ? body.message : undefined);
       notices.add(id, {
         type: 'agency_invitation',
-        title: `${agency.name} convidou você`,
+        title: phrase('{0} convidou você', agency.name),
         body: invitation.message,
         data: { appPath: '/agencia/jornada' },
       });
@@ -71,7 +72,7 @@ export class Invitations {
   }
 
   /** A new one takes the place of the agency's last. */
-  invite(personId: string, agencyId: string, message = usualMessage): Invitation {
+  invite(personId: string, agencyId: string, message: Text = usualMessage): Invitation {
     for (const old of this.all.values()) {
       if (old.personId === personId && old.agencyId === agencyId) this.all.delete(old.id);
     }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Attempts } from '../attempts.ts';
 import { ApiError, textOf } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
@@ -156,7 +157,10 @@ export class MemberSupport {
     this.write(ticket, { author, text }, status);
     notices.add(personId, {
       type: 'agency_support',
-      title: status === 'escalated' ? 'A administração respondeu seu atendimento' : `${agency.name} respondeu você`,
+      title:
+        status === 'escalated'
+          ? phrase('A administração respondeu seu atendimento')
+          : phrase('{0} respondeu você', agency.name),
       body: subject,
       data: { appPath: '/agencia/jornada' },
     });

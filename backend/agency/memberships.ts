@@ -2,6 +2,7 @@ import { Attempts } from '../attempts.ts';
 import { personNamed } from '../dev.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { ApiError, textOf } from '../http.ts';
+import { type Phrase, phrase, type Text } from '../i18n/phrases.ts';
 import { payoutsOf } from '../money/payouts.ts';
 import type { Service } from '../service.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';
@@ -13,15 +14,18 @@ const timeToReview = 45_000;
 const requestsPerHour = 10;
 const searchesPerMinute = 30;
 
-const answers: Partial<Record<MembershipStatus, [title: string, reason: string]>> = {
-  active: ['Você entrou na agência', ''],
-  rejected: ['A agência recusou sua entrada', 'Nossa equipe está completa para o seu tipo de live.'],
-  removed: ['Seu vínculo com a agência terminou', 'A agência encerrou sua participação.'],
+const answers: Partial<Record<MembershipStatus, [title: Phrase, reason: Text]>> = {
+  active: [phrase('Você entrou na agência'), ''],
+  rejected: [phrase('A agência recusou sua entrada'), phrase('Nossa equipe está completa para o seu tipo de live.')],
+  removed: [phrase('Seu vínculo com a agência terminou'), phrase('A agência encerrou sua participação.')],
 };
-const reviews: Partial<Record<RegistrationStatus, [title: string, reason: string]>> = {
-  approved: ['Seu cadastro de streamer foi aprovado', ''],
-  changes_requested: ['Seu cadastro precisa de ajustes', 'Grave de novo com mais luz: seu rosto precisa aparecer.'],
-  rejected: ['Seu cadastro de streamer não foi aprovado', 'O vídeo não mostra quem fará as lives.'],
+const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>> = {
+  approved: [phrase('Seu cadastro de streamer foi aprovado'), ''],
+  changes_requested: [
+    phrase('Seu cadastro precisa de ajustes'),
+    phrase('Grave de novo com mais luz: seu rosto precisa aparecer.'),
+  ],
+  rejected: [phrase('Seu cadastro de streamer não foi aprovado'), phrase('O vídeo não mostra quem fará as lives.')],
 };
 
 /** How people find an agency, ask to join it and leave it, and what its owner sees of the team. */
@@ -106,13 +110,13 @@ export function memberships(service: Service, agencies: Agencies): void {
     }
   }
 
-  function answer(membership: Membership, status: MembershipStatus, reason?: string): void {
+  function answer(membership: Membership, status: MembershipStatus, reason?: Text): void {
     const [title, usual] = answers[status] ?? [];
     agencies.change(membership, { status, reason: reason ?? usual ?? '' });
     if (title) notify(membership, title, membership.reason);
   }
 
-  function review(membership: Membership, platformStatus: RegistrationStatus, platformReason?: string): void {
+  function review(membership: Membership, platformStatus: RegistrationStatus, platformReason?: Text): void {
     const [title, usual] = reviews[platformStatus] ?? [];
     const reviewDueAt = platformStatus === 'submitted' ? clock.iso(15 * day) : null;
     agencies.change(membership, { platformStatus, platformReason: platformReason ?? usual ?? '', reviewDueAt });
@@ -120,7 +124,7 @@ export function memberships(service: Service, agencies: Agencies): void {
     if (title) notify(membership, title, membership.platformReason);
   }
 
-  function notify({ personId, agencyId }: Membership, title: string, reason: string): void {
+  function notify({ personId, agencyId }: Membership, title: Phrase, reason: Text): void {
     notices.add(personId, {
       type: 'agency_membership',
       title,

@@ -1,10 +1,11 @@
+import { type Phrase, phrase } from '../i18n/phrases.ts';
 import { sampleId } from '../sample_people.ts';
 
 export interface MonthlyGoal {
   minutes: number;
   days: number;
   diamonds: number;
-  guidance: string;
+  guidance: Phrase;
 }
 
 /** Those who look after the members of an agency. */
@@ -21,7 +22,7 @@ const teams: Record<string, Team> = {
       minutes: 600,
       days: 8,
       diamonds: 5000,
-      guidance: 'Prefira três noites fixas na semana: quem gosta de você aprende quando voltar.',
+      guidance: phrase('Prefira três noites fixas na semana: quem gosta de você aprende quando voltar.'),
     },
   },
   730118: {
@@ -30,12 +31,17 @@ const teams: Record<string, Team> = {
       minutes: 180,
       days: 4,
       diamonds: 0,
-      guidance: 'Neste começo conta aparecer. Lives curtas valem tanto quanto as longas.',
+      guidance: phrase('Neste começo conta aparecer. Lives curtas valem tanto quanto as longas.'),
     },
   },
   905533: {
     coachId: sampleId(22),
-    goal: { minutes: 0, days: 0, diamonds: 0, guidance: 'Teste um jogo novo por semana e conte ao time como foi.' },
+    goal: {
+      minutes: 0,
+      days: 0,
+      diamonds: 0,
+      guidance: phrase('Teste um jogo novo por semana e conte ao time como foi.'),
+    },
   },
 };
 

@@ -165,7 +165,7 @@ export class Chats {
   tell(personId: string, news: () => Record<string, unknown>): void {
     const { sockets } = this.service;
     const theirs = { kind: 'chat', person: personId };
-    if (sockets.labelled(theirs).length > 0) sockets.tell(theirs, JSON.stringify(news()));
+    if (sockets.labelled(theirs).length > 0) sockets.tell(theirs, news());
   }
 
   private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {

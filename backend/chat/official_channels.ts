@@ -1,4 +1,5 @@
 import { ApiError, type Call } from '../http.ts';
+import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
 import { messageNumber, page } from './paging.ts';
@@ -8,8 +9,8 @@ type ChannelId = 'support' | 'news';
 interface Notice {
   id: number;
   channel: ChannelId;
-  title: string;
-  body: string;
+  title: Text;
+  body: Text;
   createdAt: string;
   /** A one-time code serves until then. */
   expiresAt?: string;
@@ -23,8 +24,8 @@ interface Reader {
   read: Partial<Record<ChannelId, number>>;
 }
 
-const channels: { id: ChannelId; name: string }[] = [
-  { id: 'support', name: 'Suporte Orvik' },
+const channels: { id: ChannelId; name: Text }[] = [
+  { id: 'support', name: phrase('Suporte Orvik') },
   { id: 'news', name: 'Orvik Live' },
 ];
 const codeLife = 5 * 60_000;
@@ -81,7 +82,7 @@ class OfficialChannels {
   post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
     const notice = this.write(this.readerOf(personId), details);
     this.readers.touch(personId);
-    this.service.sockets.tell({ kind: 'chat', person: personId }, JSON.stringify({ type: 'official' }));
+    this.service.sockets.tell({ kind: 'chat', person: personId }, { type: 'official' });
     return notice;
   }
 
@@ -89,8 +90,11 @@ class OfficialChannels {
   postCode(personId: string, code: string): void {
     this.post(personId, {
       channel: 'news',
-      title: 'Seu código de acesso',
-      body: `${code} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.`,
+      title: phrase('Seu código de acesso'),
+      body: phrase(
+        '{0} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.',
+        code,
+      ),
       expiresAt: this.service.clock.iso(codeLife),
     });
   }
@@ -98,8 +102,8 @@ class OfficialChannels {
   postAnswer(personId: string, ticket: { id: string; subject: string }, createdAt?: string): void {
     this.post(personId, {
       channel: 'support',
-      title: 'A equipe respondeu seu chamado',
-      body: `Há uma resposta nova em “${ticket.subject}”. Abra o chamado para ler e responder.`,
+      title: phrase('A equipe respondeu seu chamado'),
+      body: phrase('Há uma resposta nova em “{0}”. Abra o chamado para ler e responder.', ticket.subject),
       ticketId: ticket.id,
       createdAt,
     });
@@ -118,8 +122,10 @@ class OfficialChannels {
     this.readers.set(personId, reader);
     this.write(reader, {
       channel: 'news',
-      title: 'Boas-vindas ao Orvik Live 💜',
-      body: 'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado na “Central de ajuda”: a equipe responde por aqui.',
+      title: phrase('Boas-vindas ao Orvik Live 💜'),
+      body: phrase(
+        'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado na “Central de ajuda”: a equipe responde por aqui.',
+      ),
       createdAt: this.service.people.get(personId).createdAt,
     });
     return reader;

@@ -1,9 +1,10 @@
+import type { Text } from '../i18n/phrases.ts';
 export type RequestStatus = 'accepted' | 'pending' | 'declined';
 export type CallKind = 'audio' | 'video';
 
 export interface GivenGift {
   id: string;
-  name: string;
+  name: Text;
   quantity: number;
   /** What the receiver earned with it, as decimal text. */
   earnedCoins: string;

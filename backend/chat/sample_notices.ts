@@ -1,3 +1,4 @@
+import { phrase } from '../i18n/phrases.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import { officialChannelsOf } from './official_channels.ts';
@@ -13,30 +14,33 @@ export function sampleNotices(service: Service): void {
   const ago = (minutes: number) => service.clock.iso(-minutes * minute);
   channels.post(anaId, {
     channel: 'news',
-    title: 'Seu código de acesso',
-    body: '482913 é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe.',
+    title: phrase('Seu código de acesso'),
+    body: phrase(
+      '{0} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.',
+      '482913',
+    ),
     createdAt: ago(9 * day),
     expiresAt: ago(9 * day - 5),
   });
   channels.post(anaId, {
     channel: 'news',
-    title: 'Novo acesso à sua conta',
-    body: 'Sua conta foi usada em um novo aparelho, em São Paulo. Se foi você, está tudo certo. Se não foi, troque sua senha agora.',
+    title: phrase('Novo acesso à sua conta'),
+    body: phrase(
+      'Sua conta foi usada em um novo aparelho, em São Paulo. Se foi você, está tudo certo. Se não foi, troque sua senha agora.',
+    ),
     createdAt: ago(9 * day - 1),
   });
   channels.markAllRead(anaId);
   channels.post(anaId, {
     channel: 'news',
-    title: 'Chamadas com som e imagem chegaram 🎉',
-    body: 'Agora você pode ligar para quem conversa com você: abra a conversa e toque no telefone ou na câmera. Só quem você aceitou consegue te ligar.',
+    title: phrase('Chamadas com som e imagem chegaram 🎉'),
+    body: phrase(
+      'Agora você pode ligar para quem conversa com você: abra a conversa e toque no telefone ou na câmera. Só quem você aceitou consegue te ligar.',
+    ),
     createdAt: ago(5 * hour),
   });
   const answered = service.notices.of(anaId).find(({ type }) => type === 'support.reply');
   if (answered) {
-    channels.postAnswer(
-      anaId,
-      { id: String(answered.data.ticketId), subject: answered.body ?? '' },
-      answered.createdAt,
-    );
+    channels.postAnswer(anaId, { id: String(answered.data.ticketId), subject: `${answered.body}` }, answered.createdAt);
   }
 }

@@ -1,3 +1,5 @@
+import { isSentGift } from '../gifts/gift_lines.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/feature.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -87,8 +89,8 @@ class Achievements {
       if (!this.reaches(now, frame) || this.reaches(before, frame)) continue;
       this.service.notices.add(personId, {
         type: 'frame.granted',
-        title: 'Você conquistou uma moldura',
-        body: `${frame.name} já pode ser resgatada.`,
+        title: phrase('Você conquistou uma moldura'),
+        body: phrase('{0} já pode ser resgatada.', phrase(frame.name)),
         data: { appPath: '/molduras' },
       });
     }
@@ -111,7 +113,7 @@ class Achievements {
       this.addLive(ana, start, start + minutes * minute);
     }
     for (const { label, amount } of wallets.movements(ana)) {
-      if (label.startsWith('Presente enviado')) this.addGift(ana, -BigInt(amount));
+      if (isSentGift(label)) this.addGift(ana, -BigInt(amount));
     }
   }
 

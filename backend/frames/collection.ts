@@ -1,4 +1,5 @@
 import { ApiError, type Call } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
 import { memberFrame, memberFrames, wearMemberFrame } from '../svip/membership.ts';
@@ -77,7 +78,7 @@ export function frameCollection(service: Service): void {
     if (shown.isOutdated(session, id, ownership)) {
       throw new ApiError(409, 'FRAME_OFFER_CHANGED', 'Você acabou de adquirir esta moldura em outro dispositivo.');
     }
-    if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), `Moldura: ${name}`);
+    if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), phrase('Moldura: {0}', phrase(name)));
     frameWardrobe.give(clock, person, id, durationDays);
   }
 

@@ -1,4 +1,5 @@
 import { ApiError, type Call } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { ShownItems } from './shown_items.ts';
 import type { Wardrobe } from './wardrobe.ts';
@@ -42,7 +43,7 @@ export function cosmeticShop<T extends Goods>(
   function buy({ person, session, params, body }: Call): void {
     const id = params.id!;
     const { expectedPrice, expectedDurationDays } = body;
-    const { name, price, durationDays } = wardrobe.find(id);
+    const { price, durationDays } = wardrobe.find(id);
     const ownership = wardrobe.ownership(clock, person, id);
     if (ownership && (ownership.expiresAt === null || price === '0')) {
       throw new ApiError(409, 'ITEM_OWNED', 'Este item já é seu.');
@@ -53,7 +54,8 @@ export function cosmeticShop<T extends Goods>(
     if (shown.isOutdated(session, id, ownership)) {
       throw new ApiError(409, 'ITEM_OFFER_CHANGED', 'Você acabou de adquirir este item em outro dispositivo.');
     }
-    if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), `Loja: ${name}`);
+    const { name } = catalog.find((item) => item.id === id)!;
+    if (price !== '0') wallets.diamonds.change(person.id, -BigInt(price), phrase('Loja: {0}', phrase(name)));
     wardrobe.give(clock, person, id, durationDays);
   }
 

@@ -1,3 +1,5 @@
+import { type Phrase, phrase } from '../i18n/phrases.ts';
+
 export interface Level {
   level: number;
   target: bigint;
@@ -9,7 +11,7 @@ export interface Festival {
   title: string;
   kind: 'gifts' | 'recharge';
   color: string;
-  rules: string;
+  rules: Phrase;
   endAt: string;
   levels: Level[];
 }
@@ -51,8 +53,9 @@ export function festivals(now: number): Festival[] {
       title: 'Festival de Presentes',
       kind: 'gifts',
       color: '#0e8f70',
-      rules:
+      rules: phrase(
         'Envie presentes em qualquer live durante a semana e suba de nível. Cada nível alcançado libera uma recompensa, que pode ser resgatada uma única vez até o fim do evento.',
+      ),
       endAt,
       levels: giftLevels,
     },
@@ -61,7 +64,7 @@ export function festivals(now: number): Festival[] {
       title: 'Festival de Recarga',
       kind: 'recharge',
       color: '#6a45c9',
-      rules: 'Recarregue diamantes durante a semana e resgate a recompensa de cada nível alcançado.',
+      rules: phrase('Recarregue diamantes durante a semana e resgate a recompensa de cada nível alcançado.'),
       endAt,
       levels: rechargeLevels,
     },

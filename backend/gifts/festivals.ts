@@ -1,5 +1,6 @@
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/feature.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -45,7 +46,7 @@ export function giftFestivals(service: Service): void {
       throw new ApiError(409, 'FESTIVAL_LEVEL_NOT_REACHED', 'Você ainda não alcançou este nível.');
     }
     standings.set(nameOf(festival, personId), { ...standing, claimed: [...standing.claimed, level] });
-    if (reward.diamonds) wallets.diamonds.change(personId, BigInt(reward.diamonds), 'Recompensa de festival');
+    if (reward.diamonds) wallets.diamonds.change(personId, BigInt(reward.diamonds), phrase('Recompensa de festival'));
     if (reward.gift) givingOf(service).owned.add(personId, reward.gift.id, reward.gift.quantity);
     return false;
   }

@@ -1,3 +1,4 @@
+import { phrase } from '../i18n/phrases.ts';
 import { giftFiles } from './gift_files.ts';
 
 /** Whoever is in the live when one of these arrives may win from the chest that it brings. */
@@ -5,7 +6,7 @@ const withChest = new Set(['crown', 'phoenix']);
 
 const gift = (id: string, name: string, symbol: string, categoryId: string, diamonds: number) => ({
   id,
-  name,
+  name: phrase(name),
   symbol,
   revision: 1,
   categoryId,
@@ -63,9 +64,9 @@ export const allGifts = [...gifts, ...exclusiveGifts];
 export const giftCatalog = {
   gifts,
   categories: [
-    { id: 'popular', name: 'Populares', sortOrder: 1 },
-    { id: 'carinho', name: 'Carinho', sortOrder: 2 },
-    { id: 'especiais', name: 'Especiais', sortOrder: 3 },
-    { id: 'espetaculos', name: 'Espetáculos', sortOrder: 4 },
+    { id: 'popular', name: phrase('Populares'), sortOrder: 1 },
+    { id: 'carinho', name: phrase('Carinho'), sortOrder: 2 },
+    { id: 'especiais', name: phrase('Especiais'), sortOrder: 3 },
+    { id: 'espetaculos', name: phrase('Espetáculos'), sortOrder: 4 },
   ],
 };

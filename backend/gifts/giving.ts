@@ -2,6 +2,7 @@ import { Attempts } from '../attempts.ts';
 import { ApiError, isWhole } from '../http.ts';
 import type { Service } from '../service.ts';
 import { allGifts, gifts } from './gift_catalog.ts';
+import { receivedGift, sentGift } from './gift_lines.ts';
 import { OwnedGifts } from './owned_gifts.ts';
 
 /** What a client asks for when somebody gives something. */
@@ -74,13 +75,12 @@ class Giving {
     this.gifts.count(giverId);
     const { diamonds, coins } = this.service.wallets;
     const value = price * BigInt(quantity);
-    const given = quantity === 1 ? gift.name : `${gift.name}\u00a0×\u00a0${quantity}`;
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
-    else diamonds.change(giverId, -value, `Presente enviado: ${given}`);
+    else diamonds.change(giverId, -value, sentGift(gift.name, quantity));
     const earned = reward === 'coins' ? value * earnedPerDiamond : 0n;
     const earnedDiamonds = reward === 'diamonds' ? (value + 1n) / 2n : 0n;
     const [purse, amount] = reward === 'coins' ? [coins, earned] : [diamonds, earnedDiamonds];
-    purse.change(receiverId, amount, `Presente recebido: ${given}`, { kind: 'earnings' });
+    purse.change(receiverId, amount, receivedGift(gift.name, quantity), { kind: 'earnings' });
     for (const run of this.listeners) run(giverId, receiverId, gift, quantity);
     return { gift, quantity, earnedCoins: coins.text(earned), earnedDiamonds };
   }

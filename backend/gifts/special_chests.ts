@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/feature.ts';
 import type { Room } from '../lives/room.ts';
 import type { Service } from '../service.ts';
@@ -58,7 +59,7 @@ export function specialChests(service: Service): void {
     // Whoever opens it again, from another device perhaps, reads the same and gets nothing more.
     if (!chest.paid.has(personId)) {
       chest.paid.add(personId);
-      wallets.diamonds.change(personId, BigInt(diamonds), 'Baú especial');
+      wallets.diamonds.change(personId, BigInt(diamonds), phrase('Baú especial'));
     }
     return { outcome: 'won', diamonds };
   }

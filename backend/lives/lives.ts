@@ -255,12 +255,12 @@ export class Lives {
   }
 
   send(room: Room, frame: Record<string, unknown>): void {
-    this.service.sockets.tell({ kind: 'live', live: room.id }, JSON.stringify(frame));
+    this.service.sockets.tell({ kind: 'live', live: room.id }, frame);
   }
 
   /** Tells one person alone. */
   tell(room: Room, person: Person, frame: Record<string, unknown>): void {
-    this.service.sockets.tell({ kind: 'live', live: room.id, person: person.id }, JSON.stringify(frame));
+    this.service.sockets.tell({ kind: 'live', live: room.id, person: person.id }, frame);
   }
 
   private now(): number {

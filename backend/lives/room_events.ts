@@ -1,4 +1,5 @@
 import { frameOf } from '../frames/frames.ts';
+import type { Text } from '../i18n/phrases.ts';
 import { type Person, publicProfile } from '../people.ts';
 
 /** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
@@ -11,7 +12,7 @@ function nextEventNumber(): number {
 
 export interface SentGift {
   id: string;
-  name: string;
+  name: Text;
   diamonds: string;
   quantity: number;
   [detail: string]: unknown;

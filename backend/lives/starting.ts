@@ -1,4 +1,5 @@
 import { ApiError, textOf } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { MediaFile } from '../media_files.ts';
 import type { Person } from '../people.ts';
 import { isShowable } from '../picture_check.ts';
@@ -64,8 +65,8 @@ export function starting(lives: Lives): void {
     for (const follower of follows.followersOf(host.id)) {
       notices.add(follower, {
         type: 'live.following_started',
-        title: `${host.displayName} está ao vivo`,
-        body: 'Entre agora e participe da conversa.',
+        title: phrase('{0} está ao vivo', host.displayName),
+        body: phrase('Entre agora e participe da conversa.'),
         data: { liveId: id },
       });
     }

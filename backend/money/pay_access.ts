@@ -3,6 +3,7 @@ import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { type Caller, codeFits } from '../developer_access.ts';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 
 /** A browser that somebody wants to recharge in. */
@@ -81,8 +82,11 @@ export class PayAccess {
     access.personId = person.id;
     officialChannelsOf(this.service).post(person.id, {
       channel: 'news',
-      title: 'Seu código para recarregar',
-      body: `${access.code} é o seu código para recarregar no navegador. Ele permite somente recargas na sua conta. Se não foi você quem pediu, ignore este aviso.`,
+      title: phrase('Seu código para recarregar'),
+      body: phrase(
+        '{0} é o seu código para recarregar no navegador. Ele permite somente recargas na sua conta. Se não foi você quem pediu, ignore este aviso.',
+        access.code,
+      ),
       expiresAt: new Date(access.expiresAt).toISOString(),
     });
     return access;

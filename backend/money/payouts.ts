@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
 import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
@@ -20,7 +21,7 @@ interface Withdrawal {
   method: Method;
   recipient: string;
   status: 'reviewing' | 'paid' | 'rejected';
-  reason?: string;
+  reason?: Text;
   createdAt: number;
   /** Its line in the statement. */
   movement: number;
@@ -127,8 +128,8 @@ export class Payouts {
     this.checkOpen();
     const id = randomUUID();
     const details = { kind: 'conversion', reference: id } as const;
-    wallets.coins.change(personId, -amount, 'Conversão em dólares', details);
-    wallets.dollars.change(personId, amount, 'Conversão de OrvikCoin', details);
+    wallets.coins.change(personId, -amount, phrase('Conversão em dólares'), details);
+    wallets.dollars.change(personId, amount, phrase('Conversão de OrvikCoin'), details);
     this.conversions.set(id, {
       id,
       personId,
@@ -175,7 +176,7 @@ export class Payouts {
     }
     const { wallets, kept, clock } = this.service;
     const id = randomUUID();
-    const line = wallets.dollars.change(personId, -cents * unitsPerCent, 'Saque solicitado', {
+    const line = wallets.dollars.change(personId, -cents * unitsPerCent, phrase('Saque solicitado'), {
       kind: 'withdrawal',
       status: 'reviewing',
       method: methodNames[method],
@@ -203,7 +204,7 @@ export class Payouts {
   }
 
   /** A refused request gives back what it had reserved, once. */
-  decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: string): void {
+  decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: Text): void {
     // Whoever has left meanwhile gets nothing back.
     if (withdrawal.status !== 'reviewing' || !this.withdrawals.has(withdrawal.id)) return;
     const { wallets, kept } = this.service;
@@ -213,7 +214,7 @@ export class Payouts {
     const line = wallets.find(personId, movement);
     if (line) wallets.settle(personId, line, status);
     if (status === 'rejected') {
-      wallets.dollars.change(personId, BigInt(amountCents) * unitsPerCent, 'Saque recusado: valor devolvido', {
+      wallets.dollars.change(personId, BigInt(amountCents) * unitsPerCent, phrase('Saque recusado: valor devolvido'), {
         kind: 'refund',
         relatedId: id,
       });
@@ -274,7 +275,7 @@ export class Payouts {
   private reviewInTime(withdrawal: Withdrawal): void {
     if (withdrawal.status !== 'reviewing') return;
     const refused = refusedWord.test(withdrawal.recipient);
-    const reason = 'Não encontramos uma conta com esses dados. Confira e solicite novamente.';
+    const reason = phrase('Não encontramos uma conta com esses dados. Confira e solicite novamente.');
     const decide = () => this.decide(withdrawal, refused ? 'rejected' : 'paid', refused ? reason : undefined);
     const left = withdrawal.createdAt + timeToReview - this.service.clock.now();
     this.service.clock.after(Math.min(timeToReview, Math.max(0, left)), decide);

@@ -1,3 +1,5 @@
+import { phrase, type Text } from '../i18n/phrases.ts';
+
 /** Amounts in the currency's smallest unit, one for each package. */
 interface PriceList {
   exponent: number;
@@ -74,9 +76,9 @@ const markets: Market[] = [
   { country: '*', currency: 'USD', simulated: ['card', 'paypal'], gateways: ['sandbox:card'] },
 ];
 
-export const gatewayLabels: Record<string, string> = {
-  'sandbox:pix': 'Pix · Caixa de testes',
-  'sandbox:card': 'Cartão · Caixa de testes',
+export const gatewayLabels: Record<string, Text> = {
+  'sandbox:pix': phrase('Pix · Caixa de testes'),
+  'sandbox:card': phrase('Cartão · Caixa de testes'),
   'cashfree:upi': 'UPI · Cashfree',
 };
 

@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import type { Service } from '../service.ts';
@@ -20,7 +21,7 @@ export interface Order extends Purchase {
   personId: string;
   requestKey: string;
   status: OrderStatus;
-  reviewReason?: string;
+  reviewReason?: Text;
   createdAt: string;
   /** When it settles by itself: a simulated payment arrives, an offered one expires. */
   dueAt: number;
@@ -36,9 +37,9 @@ const second = 1000;
 const arrival: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
 const timeToPay = 30 * 60 * second;
 
-const methodNames: Record<string, string> = {
+const methodNames: Record<string, Text> = {
   pix: 'Pix',
-  card: 'Cartão',
+  card: phrase('Cartão'),
   boleto: 'Boleto',
   paypal: 'PayPal',
   upi: 'UPI',
@@ -88,7 +89,7 @@ export class Recharges {
     const { clock, wallets, kept } = this.service;
     const simulated = purchase.gateway === 'simulated';
     const id = randomUUID();
-    const line = wallets.note(person.id, 'diamonds', BigInt(purchase.totalDiamonds), 'Recarga de diamantes', {
+    const line = wallets.note(person.id, 'diamonds', BigInt(purchase.totalDiamonds), phrase('Recarga de diamantes'), {
       kind: 'recharge',
       status: 'pending',
       method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
@@ -114,7 +115,7 @@ export class Recharges {
   }
 
   /** Only an open order can still change: one payment is credited once, whoever reports it how often. */
-  settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: string): void {
+  settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: Text): void {
     if (order.status !== 'pending') return;
     const { wallets, kept } = this.service;
     Object.assign(order, { status, reviewReason });
@@ -134,7 +135,7 @@ export class Recharges {
     const [balance, credited] = [diamonds.balance(order.personId), BigInt(order.totalDiamonds)];
     order.chargedBack = true;
     this.orders.touch(order.id);
-    diamonds.change(order.personId, balance < credited ? -balance : -credited, 'Estorno de recarga', {
+    diamonds.change(order.personId, balance < credited ? -balance : -credited, phrase('Estorno de recarga'), {
       kind: 'chargeback',
       relatedId: order.id,
     });

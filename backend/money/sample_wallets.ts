@@ -1,4 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { gifts } from '../gifts/gift_catalog.ts';
+import { receivedGift, sentGift } from '../gifts/gift_lines.ts';
+import { earnedPerDiamond } from '../gifts/giving.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -10,10 +14,10 @@ const day = 24 * 60 * 60_000;
 const weeks = 14;
 const orvik = 1_000_000n;
 const given = [
-  ['Sintonia', 299n],
-  ['Golaço', 49n],
-  ['Solta a voz', 199n],
-  ['Cafezinho\u00a0×\u00a02', 18n],
+  ['heart', 1],
+  ['ball', 1],
+  ['microphone', 1],
+  ['coffee', 2],
 ] as const;
 
 interface Event {
@@ -34,11 +38,22 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
     return recharges.open(person, randomUUID(), { ...offer, packageId: offer.id, ...option });
   }
 
+  function give({ id }: Person, giftId: string, quantity: number) {
+    const { name, diamonds: price } = gifts.find((gift) => gift.id === giftId)!;
+    diamonds.change(id, -BigInt(price) * BigInt(quantity), sentGift(name, quantity));
+  }
+
+  function receive({ id }: Person, giftId: string, quantity: number) {
+    const { name, diamonds: price } = gifts.find((gift) => gift.id === giftId)!;
+    const earned = BigInt(price) * BigInt(quantity) * earnedPerDiamond;
+    coins.change(id, earned, receivedGift(name, quantity), { kind: 'earnings' });
+  }
+
   const [ana, ...others] = Array.from({ length: sampleCount }, (_, index) => service.people.get(sampleId(index)));
   for (const person of others) {
     after(20, () => buy(person, 1400, 'card'));
     after(19.9, () => buy(person, 730, 'pix'));
-    after(19.8, () => diamonds.change(person.id, -130n, 'Presente enviado: Faísca\u00a0×\u00a026'));
+    after(19.8, () => give(person, 'spark', 26));
   }
   for (const { id } of [ana!, ...others]) payouts.allow(id, { canWithdraw: true });
 
@@ -62,26 +77,26 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
 
     for (let week = 0; week < weeks; week += 1) {
       const start = 97 - week * 7;
-      for (const [index, [gift, price]] of given.entries()) {
-        after(start - index * 1.37, () => diamonds.change(id, -price, `Presente enviado: ${gift}`));
+      for (const [index, [giftId, quantity]] of given.entries()) {
+        after(start - index * 1.37, () => give(person, giftId, quantity));
       }
-      for (const [index, earned] of [149_000_000n, 74_500_000n].entries()) {
-        const label = `Presente recebido: ${index === 0 ? 'Ursinho\u00a0×\u00a02' : 'Ursinho'}`;
-        after(start - 0.8 - index * 2.1, () => coins.change(id, earned, label, { kind: 'earnings' }));
-      }
+      after(start - 0.8, () => receive(person, 'bear', 2));
+      after(start - 2.9, () => receive(person, 'bear', 1));
     }
     after(98, () => buy(person, 15_200, 'pix'));
     after(80, () => buy(person, 1400, 'card'));
     after(66, () => recharges.settle(buy(person, 7460, 'boleto'), 'expired'));
     after(65.9, () => buy(person, 1400, 'pix'));
-    after(50, () => diamonds.change(id, 250n, 'Recompensa de festival'));
-    after(41, () => recharges.settle(buy(person, 730, 'pix'), 'declined', 'O banco não autorizou o pagamento.'));
+    after(50, () => diamonds.change(id, 250n, phrase('Recompensa de festival')));
+    after(41, () =>
+      recharges.settle(buy(person, 730, 'pix'), 'declined', phrase('O banco não autorizou o pagamento.')),
+    );
     after(40.9, () => buy(person, 1400, 'pix'));
     after(35, () => recharges.chargeBack(buy(person, 315, 'card')));
-    after(22, () => diamonds.change(id, 25n, 'Baú especial'));
+    after(22, () => diamonds.change(id, 25n, phrase('Baú especial')));
     after(9, () => buy(person, 730, 'card'));
     after(1, () => buy(person, 730, 'pix'));
-    after(0.07, () => diamonds.change(id, -745n, 'Presente enviado: Ursinho\u00a0×\u00a05'));
+    after(0.07, () => give(person, 'bear', 5));
 
     after(60, () => convert(1000n));
     after(59, () => withdraw(1000n));
@@ -89,8 +104,8 @@ export function sampleWallets(service: Service, recharges: Recharges, payouts: P
     after(29, () => {
       withdraw(400n);
       const open = payouts.newestUnderReview(id);
-      if (open) payouts.decide(open, 'rejected', 'O nome do titular não corresponde à chave Pix.');
+      if (open) payouts.decide(open, 'rejected', phrase('O nome do titular não corresponde à chave Pix.'));
     });
-    after(2, () => coins.change(id, 74_500_000n, 'Presente recebido: Ursinho', { kind: 'earnings' }));
+    after(2, () => receive(person, 'bear', 1));
   }
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
 import { reusedKey } from '../request_keys.ts';
 import type { Service } from '../service.ts';
@@ -96,7 +97,7 @@ export function storeBilling(service: Service): void {
       intent.credited = token;
       intents.touch(intentId);
       purchase.finalized = outcome !== 'slow';
-      wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), 'Recarga de diamantes', {
+      wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), phrase('Recarga de diamantes'), {
         kind: 'recharge',
         status: 'credited',
         method: 'Google Play',

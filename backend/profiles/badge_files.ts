@@ -1,14 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 
 /** What can be won at events. Their pictures are made by `npm run art -- badges/festival`. */
 export const eventBadges = {
-  festival: 'Festival de Presentes',
-  voice: 'Voz da Semana',
-  carnival: 'Carnaval Orvik',
-  meteors: 'Noite dos Cometas',
-  friendship: 'Mês da Amizade',
+  festival: phrase('Festival de Presentes'),
+  voice: phrase('Voz da Semana'),
+  carnival: phrase('Carnaval Orvik'),
+  meteors: phrase('Noite dos Cometas'),
+  friendship: phrase('Mês da Amizade'),
 } as const;
 
 export function badgeFiles({ media }: Service): void {

@@ -1,10 +1,11 @@
 import type { Clock } from '../clock.ts';
+import type { Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 
 /** What somebody got at an event. It can be shown until it runs out. */
 export interface EventBadge {
   id: string;
-  name: string;
+  name: Text;
   imageUrl: string | null;
   expiresAt: string;
 }

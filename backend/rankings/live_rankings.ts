@@ -1,5 +1,6 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';
 import { rankedDetails, rankedPerson } from './ranked_person.ts';
@@ -33,7 +34,7 @@ export function liveRankings(service: Service): void {
     const winners = placesOf(start, end).slice(0, rewards[name].length);
     for (const [index, { person }] of winners.entries()) {
       const diamonds = rewards[name][index]!;
-      wallets.diamonds.change(person.id, BigInt(diamonds), 'Recompensa de ranking');
+      wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
       const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
       notices.add(person.id, { type: 'ranking.reward', data });
     }

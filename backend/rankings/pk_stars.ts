@@ -1,4 +1,5 @@
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import { rivals } from '../lives/battles/sample_battles.ts';
 import { battlesOf, livesOf } from '../lives/feature.ts';
 import type { Service } from '../service.ts';
@@ -15,8 +16,9 @@ const shownPast = 5;
 const longestPause = 15 * minute;
 const imaginedEvery = 12 * minute;
 
-const rules =
-  'O evento acontece de segunda a domingo, em rodadas de 3 horas. A cada rodada, os participantes são reunidos em confrontos de dois. Cada vitória em um PK encerrado durante a rodada vale 10 pontos, seja quem for o oponente do PK. Quem somar mais pontos vence o confronto; com pontos iguais, há empate.';
+const rules = phrase(
+  'O evento acontece de segunda a domingo, em rodadas de 3 horas. A cada rodada, os participantes são reunidos em confrontos de dois. Cada vitória em um PK encerrado durante a rodada vale 10 pontos, seja quem for o oponente do PK. Quem somar mais pontos vence o confronto; com pontos iguais, há empate.',
+);
 
 /** “Estrelas de PK”: hosts are paired for three hours, in which each of them collects victories in their own battles. */
 export function pkStars(service: Service): void {
@@ -62,7 +64,7 @@ export function pkStars(service: Service): void {
   function sideOf(start: number, personId: string) {
     const person = people.find(personId);
     return {
-      displayName: person?.displayName ?? 'Conta encerrada',
+      displayName: person?.displayName ?? phrase('Conta encerrada'),
       avatarUrl: person?.avatarUrl ?? null,
       points: (wins.get(`${start} ${personId}`) ?? 0) * pointsForWin,
       excluded: !person,

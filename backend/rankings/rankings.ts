@@ -3,6 +3,7 @@ import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { earnedPerDiamond } from '../gifts/giving.ts';
 import type { Total } from '../gifts/totals.ts';
 import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { publicProfile } from '../people.ts';
 import type { Service } from '../service.ts';
@@ -49,7 +50,7 @@ export function rankings(service: Service): void {
         if (!place) break;
         const { person } = place;
         const diamonds = place.diamonds >= minimumFor(period) ? prize : 0;
-        if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), 'Recompensa de ranking');
+        if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
         for (const id of frameIds) frameWardrobe.give(clock, person, id, frameWardrobe.find(id).durationDays);
         if (!diamonds && !frameIds.length) continue;
         notices.add(person.id, { type: 'ranking.reward', data: { appPath: '/ranking', rank, diamonds, frameIds } });

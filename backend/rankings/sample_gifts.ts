@@ -1,4 +1,5 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { isSentGift } from '../gifts/gift_lines.ts';
 import { livesOf } from '../lives/feature.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
@@ -23,7 +24,7 @@ export function sampleGifts(service: Service): void {
   // What the first sample person has given stands in her statement.
   const ana = sampleId(0);
   for (const { label, amount, at } of service.wallets.movements(ana)) {
-    if (!label.startsWith('Presente enviado')) continue;
+    if (!isSentGift(label)) continue;
     const receiverId = livesOf(service).running()[0]!.host.id;
     history.add({ at: Date.parse(at), giverId: ana, receiverId, diamonds: -BigInt(amount), invented: true });
   }

@@ -1,4 +1,5 @@
 import { givingOf } from '../gifts/giving.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
 import { bonuses, levelFor, monthAt, pointsOf } from './points.ts';
@@ -49,7 +50,7 @@ export function levelRewards(service: Service, acquisition: Acquisition): void {
       for (const person of people.all()) {
         const level = levelFor(pointsOf(service, person.id, month));
         if (level === 0 || acquisition.of(person).displayMode !== 'recharge') continue;
-        wallets.diamonds.change(person.id, BigInt(bonuses[level - 1]!), `Bônus mensal SVIP ${level}`);
+        wallets.diamonds.change(person.id, BigInt(bonuses[level - 1]!), phrase('Bônus mensal SVIP {0}', level));
       }
     }
   }

@@ -1,4 +1,5 @@
 import { ApiError, isWhole } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { Records } from '../records.ts';
 import { reusedKey } from '../request_keys.ts';
@@ -24,7 +25,11 @@ interface PlanPurchase {
 }
 
 const day = 86_400;
-const names = { daily: 'Diário', weekly: 'Semanal', monthly: 'Mensal' };
+const labels = {
+  daily: phrase('SVIP: plano Diário'),
+  weekly: phrase('SVIP: plano Semanal'),
+  monthly: phrase('SVIP: plano Mensal'),
+};
 const requestKey = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
 
 /** What is sold for diamonds, and what was. */
@@ -70,7 +75,7 @@ export class Plans {
 
     const offer = this.ordered(person, body);
     const { clock, wallets, kept } = this.service;
-    wallets.diamonds.change(person.id, -BigInt(offer.priceDiamonds), `SVIP: plano ${names[offer.id]}`);
+    wallets.diamonds.change(person.id, -BigInt(offer.priceDiamonds), labels[offer.id]);
     const purchasedAt = clock.iso();
     const expiresAt = clock.iso(offer.durationSeconds * 1000);
     const member = raise(person, { level: offer.initialLevel, expiresAt, now: purchasedAt });

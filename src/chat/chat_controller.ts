@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
 import { type OpenSocket, TicketSocket } from '../data/ticket_socket.ts';
-import { tr } from '../i18n/locale.ts';
+import { OrvikLocale, tr } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -45,6 +45,7 @@ export class ChatController extends Notifier {
   private owner: string | undefined;
   private disposed = false;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
+  private language = OrvikLocale.instance.code;
   private settlingTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly endings: Array<() => void>;
 
@@ -67,6 +68,7 @@ export class ChatController extends Notifier {
       session.addListener(() => this.followSession()),
       appLifecycle.addListener(() => this.followApp()),
       () => removeEventListener('online', reconnect),
+      OrvikLocale.instance.addListener(() => this.followLanguage()),
     ];
     this.followSession();
   }
@@ -261,6 +263,14 @@ export class ChatController extends Notifier {
       }, refreshInterval);
     }
     this.notify();
+  }
+
+  /** The official channels write in the language of the app. */
+  private followLanguage(): void {
+    const { code } = OrvikLocale.instance;
+    if (code === this.language) return;
+    this.language = code;
+    this.refreshSoon();
   }
 
   private followApp(): void {

@@ -1,4 +1,5 @@
 import { OrvikConfig } from '../config.ts';
+import { readerLanguage } from '../i18n/reader_language.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
@@ -146,6 +147,7 @@ export class OrvikApi {
 
   private headers(auth: boolean, hasBody: boolean): Record<string, string> {
     const headers: Record<string, string> = { Accept: 'application/json' };
+    if (readerLanguage.code) headers['Accept-Language'] = readerLanguage.code;
     if (hasBody) headers['Content-Type'] = 'application/json; charset=utf-8';
     headers['X-Orvik-Client'] = 'native';
     if (this.deviceIdentity) headers['X-Orvik-Device'] = this.deviceIdentity;

@@ -12,6 +12,7 @@ import {
   scriptFontOf,
   sourceLanguage,
 } from './languages.ts';
+import { readerLanguage } from './reader_language.ts';
 import { loadScriptFont } from './script_fonts.ts';
 import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
 
@@ -140,6 +141,7 @@ export class OrvikLocale extends Notifier {
   private async select(): Promise<void> {
     const current = this.selections.begin();
     const code = this.override ?? resolveOrvikLanguage(this.sources.deviceLanguages());
+    readerLanguage.code = code;
     const font = scriptFontOf(code);
     const [table] = await Promise.all([this.readTable(code), font && this.prepareFont(font)]);
     if (!current()) return;

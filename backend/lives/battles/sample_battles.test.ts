@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, expect, test } from 'vitest';
+import { isSentGift } from '../../gifts/gift_lines.ts';
 import { sampleLiveId } from '../../sample_people.ts';
 import { startTestService } from '../../test_client.ts';
 
@@ -34,6 +35,6 @@ test('there are battles from the first second on; a sample host accepts an invit
   const spent = service.service.people
     .all()
     .flatMap(({ id }) => service.service.wallets.movements(id))
-    .filter(({ label, at }) => label.startsWith('Presente enviado') && at > room.startedAt);
+    .filter(({ label, at }) => isSentGift(label) && at > room.startedAt);
   expect(spent.reduce((sum, { amount }) => sum - Number(amount), 0)).toBe(Number(pk.challengerScore));
 });

@@ -1,5 +1,6 @@
 import { personNamed } from '../../dev.ts';
 import { ApiError, textOf } from '../../http.ts';
+import { phrase } from '../../i18n/phrases.ts';
 import type { Person } from '../../people.ts';
 import { Records } from '../../records.ts';
 import { isRude } from '../audience_lines.ts';
@@ -89,14 +90,14 @@ export function reports(lives: Lives): void {
     const target = people.find(report.personId ?? '');
     if (isUpheld && room && target && target !== room.host) {
       const measure = { action: 'mute', durationSeconds: measureLength } as const;
-      carryOut(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: 'Denúncia confirmada.' });
+      carryOut(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
     }
     notices.add(reporterId, {
       type: 'live.report_reviewed',
-      title: 'Sua denúncia foi analisada',
+      title: phrase('Sua denúncia foi analisada'),
       body: isUpheld
-        ? 'Aplicamos uma medida. Obrigado por cuidar da comunidade.'
-        : 'Não encontramos uma violação das regras. Obrigado por cuidar da comunidade.',
+        ? phrase('Aplicamos uma medida. Obrigado por cuidar da comunidade.')
+        : phrase('Não encontramos uma violação das regras. Obrigado por cuidar da comunidade.'),
       data: { appPath: '/denuncias' },
     });
   }

@@ -1,4 +1,5 @@
 import { ApiError } from '../../http.ts';
+import type { Text } from '../../i18n/phrases.ts';
 import type { Person } from '../../people.ts';
 
 export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
@@ -20,7 +21,7 @@ interface Deed {
   action: ModerationAction;
   target_name: string;
   actor_name: string;
-  reason: string;
+  reason: Text;
   created_at: string;
 }
 
@@ -28,7 +29,7 @@ export interface ModerationDeed {
   action: ModerationAction;
   target: Person;
   actorName: string;
-  reason: string;
+  reason: Text;
   /** How long a silence lasts, in seconds. */
   durationSeconds?: number;
   /** Keeps the target out of everything that the host sends, not only of this room. */

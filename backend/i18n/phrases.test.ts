@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { startTestService } from '../test_client.ts';
+import { jsonIn, languageIn, phrase } from './phrases.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+test.each([
+  [undefined, 'pt'],
+  ['*', 'pt'],
+  ['sv-SE, xx;q=0.9', 'pt'],
+  ['pt-PT,de;q=0.8', 'pt'],
+  ['sv, DE-at;q=0.8, en;q=0.5', 'de'],
+  ['../ja', 'pt'],
+])('who asks for %o reads %s', (header, language) => {
+  expect(languageIn(header)).toBe(language);
+});
+
+test('phrases are put into a language with all that they hold; what people wrote stays', () => {
+  const label = phrase('Presente enviado: {0}', phrase('{0} × {1}', phrase('Rosa'), 2));
+  const answer = { label, title: 'Rosa', body: phrase('{0} está ao vivo', '{0} Rosa') };
+  expect(JSON.parse(jsonIn('de', answer))).toEqual({
+    label: 'Geschenk gesendet: Rose × 2',
+    title: 'Rosa',
+    body: '{0} Rosa ist live',
+  });
+  expect(JSON.parse(jsonIn(undefined, answer)).label).toBe('Presente enviado: Rosa × 2');
+});
+
+test('one account reads everything in the language of each device, also what it is told by itself', async () => {
+  const token = await service.tokenOf('ana@orvik.test');
+  const german = await service.tokenOf('ana@orvik.test');
+  const ask = async (path: string, language: string, bearer = german, method = 'GET') => {
+    const headers = { Authorization: `Bearer ${bearer}`, 'Accept-Language': language };
+    return (await fetch(`${service.address}/api/v1${path}`, { method, headers })).json();
+  };
+  const [notice] = (await ask('/notifications', 'de')).notifications;
+  expect(notice).toMatchObject({ title: 'Rafael Moura ist live', readAt: null });
+  expect((await ask('/wallet/statement', 'ja')).entries[0].label).toBe('贈ったギフト：テディベア\u00a0×\u00a05');
+  expect((await service.api('GET', '/wallet/statement', undefined, token)).body.entries[0].label).toBe(
+    'Presente enviado: Ursinho\u00a0×\u00a05',
+  );
+
+  const { ticket, path } = await ask('/chat/socket-ticket', 'de', german, 'POST');
+  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const next = () => new Promise<string>((read) => socket.once('message', (data) => read(String(data))));
+  await next();
+  const frame = next();
+  const { id } = service.service.people.withEmail('ana@orvik.test')!;
+  service.service.sockets.tell({ kind: 'chat', person: id }, { type: 'test', name: phrase('Rosa') });
+  expect(JSON.parse(await frame).name).toBe('Rose');
+  socket.close();
+});
