@@ -124,13 +124,17 @@ export function findMisfits(texts: string[]): Misfit[] {
 
   /** Marks on capitals and dots below letters are drawn outside of a narrow line. */
   function inkOf(element: Element, text: string, area: DOMRect): { top: number; bottom: number } {
-    const { font, textTransform } = getComputedStyle(element);
+    const { font, fontSize, textTransform } = getComputedStyle(element);
     const pen = document.createElement('canvas').getContext('2d')!;
     pen.font = font;
+    const { fontBoundingBoxAscent, fontBoundingBoxDescent } = pen.measureText(text);
+    // Of small letters only whole pixels are told.
+    pen.font = font.replace(fontSize, '200px');
     const drawn = pen.measureText(textTransform === 'uppercase' ? text.toUpperCase() : text);
+    const scale = parseFloat(fontSize) / 200;
     return {
-      top: area.top + drawn.fontBoundingBoxAscent - drawn.actualBoundingBoxAscent,
-      bottom: area.bottom - drawn.fontBoundingBoxDescent + drawn.actualBoundingBoxDescent,
+      top: area.top + fontBoundingBoxAscent - drawn.actualBoundingBoxAscent * scale,
+      bottom: area.bottom - fontBoundingBoxDescent + drawn.actualBoundingBoxDescent * scale,
     };
   }
 
