@@ -9,6 +9,9 @@ const packages: Record<ScriptFont, () => Promise<{ default: FontSlice[] }>> = {
   NotoSansKR: () => import('./fonts/noto_sans_kr.ts'),
 };
 
+/** Its letters are drawn smaller than the Latin ones beside them, too small for our smallest texts. */
+const looks: Partial<Record<ScriptFont, { sizeAdjust: string }>> = { NotoSansDevanagari: { sizeAdjust: '107%' } };
+
 /** Registers the family and fetches the slice that holds the language's own name, to see that the files are there. */
 export async function loadScriptFont(family: ScriptFont): Promise<void> {
   const { default: slices } = await packages[family]();
@@ -18,6 +21,7 @@ export async function loadScriptFont(family: ScriptFont): Promise<void> {
         unicodeRange,
         weight: bold ? '600 900' : '100 599',
         display: 'swap',
+        ...looks[family],
       }),
   );
   for (const face of faces) document.fonts.add(face);
