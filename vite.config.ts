@@ -2,7 +2,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { backendAddress } from './tools/backend_address.ts';
-import { offlineTexts } from './tools/offline_texts.ts';
+import { earlyTexts } from './tools/early_texts.ts';
 import { packChunks } from './tools/pack_chunks.ts';
 import { type FirstModules, preloadChunks } from './tools/preload_chunks.ts';
 import { testBrowser } from './tools/test_browser.ts';
@@ -18,7 +18,7 @@ const firstModules: FirstModules = {
 };
 
 export default defineConfig({
-  plugins: [react(), backendAddress(), offlineTexts(), packChunks(firstModules), preloadChunks(firstModules)],
+  plugins: [react(), backendAddress(), earlyTexts(), packChunks(firstModules), preloadChunks(firstModules)],
   // Icons are drawn without Material.
   resolve: {
     alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 
@@ -21,3 +22,13 @@ journey(
     await page.getByRole('heading').first().waitFor();
   },
 );
+
+journey('nobody sees the app in Portuguese first who reads something else', async (world) => {
+  const page = await world.visitor('Guest', '/manifest.webmanifest', { locale: 'ja-JP' });
+  await page.route('**/i18n/*.json*', async (route) => {
+    await sleep(1_500);
+    await route.continue();
+  });
+  await page.goto('/', { waitUntil: 'commit' });
+  expect(await page.getByRole('navigation').first().innerText()).toContain('ランキング');
+});

@@ -1,6 +1,5 @@
 import { AppearanceController } from './appearance/appearance_controller.ts';
 import { deviceChannel } from './device/device_channel.ts';
-import { OrvikLocale } from './i18n/locale.ts';
 import type { MemberControllers } from './member_controllers.ts';
 import type { AppScopes } from './scopes.tsx';
 import { closeWithSession } from './session/close_with_session.ts';
@@ -42,7 +41,6 @@ export class OrvikAppState implements AppScopes {
   }
 
   start(): void {
-    void OrvikLocale.instance.initialize();
     this.endings.push(
       watchKeyboard(),
       closeWithSession(this.navigator, this.session),

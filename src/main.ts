@@ -1,5 +1,6 @@
 import './theme.css';
 import { fetchEarlyCovers } from './discovery/early_covers.ts';
+import { OrvikLocale } from './i18n/locale.ts';
 import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
@@ -8,7 +9,8 @@ import { untilLoaded } from './toolkit/until_loaded.ts';
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
 
-// Who is signed in is asked while the interface is still on its way.
+// The language and who is signed in are found out while the interface is still on its way.
+void OrvikLocale.instance.initialize();
 const session = new SessionController(new SessionApi());
 const restored = session.restore();
 const asked = session.api.initialize().catch(() => {});

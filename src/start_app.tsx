@@ -1,7 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
+import { withTimeLimit } from './device/time_limit.ts';
 import { prepareLives } from './discovery/prepared_lives.ts';
+import { OrvikLocale } from './i18n/locale.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { prepareWideParts } from './shell/wide_screen.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
@@ -9,12 +11,16 @@ import { followBrowserHistory } from './toolkit/page_history.ts';
 /** The lives were asked for long before the interface is there. If they are late, it shows itself without them. */
 const patienceForLives = 100;
 
+/** Nobody should see the app in Portuguese first who reads something else; nor nothing at all because texts are late. */
+const patienceForTexts = 3000;
+
 export async function startApp(session: SessionController): Promise<void> {
   const state = new OrvikAppState(session);
   state.start();
   await Promise.all([
     state.prepareMember(),
     prepareWideParts(),
+    withTimeLimit(OrvikLocale.instance.initialize(), patienceForTexts).catch(() => {}),
     window.orvikEarly?.size && prepareLives(session.api, patienceForLives),
   ]);
   followBrowserHistory(state.navigator);

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { memoryStore } from '../testing/memory_store.ts';
 import { inCapitals, localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
@@ -109,9 +109,9 @@ describe('the language', () => {
     expect(store.entries).toEqual({});
   });
 
-  test('is shown without its table or font when they cannot be had, and tries the font again', async () => {
+  test('is shown without a table or font that are of no use, and tries the font again', async () => {
     const loadFont = vi.fn(() => Promise.reject(new Error('offline')));
-    const locale = makeLocale({ loadFont, loadTable: () => Promise.reject(new Error('offline')) });
+    const locale = makeLocale({ loadFont, loadTable: async () => new Map() });
     await locale.setPreference('hi');
     await locale.setPreference('hi');
     expect(locale.code).toBe('hi');
@@ -120,9 +120,22 @@ describe('the language', () => {
   });
 });
 
-test('a slow font does not hold the language back, and is not fetched twice', async () => {
-  vi.useFakeTimers();
-  try {
+test('picked in one tab is the language of all, whichever picked last', async () => {
+  const locale = makeLocale();
+  await locale.initialize();
+  await makeLocale().setPreference('de');
+  localStorage.setItem('orvik.language.picked', 'fr');
+  dispatchEvent(new StorageEvent('storage', { key: 'orvik.language.picked', newValue: 'de' }));
+  await expect.poll(() => locale.code).toBe('fr');
+});
+
+describe('on a slow line', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    return () => vi.useRealTimers();
+  });
+
+  test('a font does not hold its language back, and is not fetched twice', async () => {
     const loadFont = vi.fn(() => new Promise<void>(() => {}));
     const locale = makeLocale({ loadFont });
     for (const code of ['hi', 'en', 'hi'] as const) {
@@ -131,23 +144,30 @@ test('a slow font does not hold the language back, and is not fetched twice', as
       expect(locale.code).toBe(code);
     }
     expect(loadFont).toHaveBeenCalledOnce();
-  } finally {
-    vi.useRealTimers();
-  }
-});
+  });
 
-test('a table that the connection kept back comes later', async () => {
-  vi.useFakeTimers();
-  try {
-    const answers = [Promise.reject(new Error('offline')), Promise.resolve(new Map([['Sim', 'Yes']]))];
+  test('a device that speaks the language shows it with its own letters first', async () => {
+    const loadFont = vi.fn(async () => {});
+    const locale = makeLocale({ loadFont, deviceLanguages: () => ['ja-JP'] });
+    await locale.initialize();
+    expect([locale.code, loadFont.mock.calls.length]).toEqual(['ja', 0]);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(loadFont).toHaveBeenCalledOnce();
+  });
+
+  test('the language shown stays until the connection lets the next table through', async () => {
+    const answers = [
+      Promise.resolve(new Map([['Sim', 'Sí']])),
+      Promise.reject(new Error('offline')),
+      Promise.resolve(new Map([['Sim', 'Yes']])),
+    ];
     const locale = makeLocale({ loadTable: () => answers.shift()! });
+    await locale.setPreference('es');
     await locale.setPreference('en');
-    expect([locale.translate('Sim'), locale.locale]).toEqual(['Sim', 'pt-BR']);
+    expect([locale.translate('Sim'), locale.locale, locale.override]).toEqual(['Sí', 'es', 'en']);
     await vi.advanceTimersByTimeAsync(15_000);
     expect([locale.translate('Sim'), locale.locale]).toEqual(['Yes', 'en']);
-  } finally {
-    vi.useRealTimers();
-  }
+  });
 });
 
 let mounts = 0;

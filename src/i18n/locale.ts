@@ -18,11 +18,29 @@ import { loadTranslationTable, type TranslationTable } from './translation_table
 
 const overrideKey = 'orvik.language.override.v1';
 
+/**
+ * The choice once more, where index.html can read it at once and other tabs hear of it: what shows one person different
+ * languages in two tabs looks broken.
+ */
+const pickedKey = 'orvik.language.picked';
+
+function tellOtherTabs(code: LanguageCode | undefined): void {
+  try {
+    if (code === undefined) localStorage.removeItem(pickedKey);
+    else localStorage.setItem(pickedKey, code);
+  } catch {
+    // Other tabs then change with their next start, and the next start asks for its table a little later.
+  }
+}
+
 /** Between two attempts to get a table that the connection kept back. */
 const tablePause = 15_000;
 
 /** A font holds its language back no longer than this; it then comes in while the text is already shown. */
 const longestFontWait = 3000;
+
+/** A device that speaks the language has letters of its own for it. Ours then come after the first pictures. */
+const fontDelay = 2000;
 
 /** What the language state reads from outside. */
 export interface LocaleSources {
@@ -96,6 +114,9 @@ export class OrvikLocale extends Notifier {
 
   private async start(): Promise<void> {
     window.addEventListener('languagechange', () => void this.didChangeLocales());
+    window.addEventListener('storage', ({ key }) => {
+      if (key === pickedKey) void this.follow();
+    });
     try {
       const stored = await this.sources.store.read(overrideKey);
       // A choice made while the store was being read is newer than what the store holds.
@@ -106,13 +127,17 @@ export class OrvikLocale extends Notifier {
     await this.select();
   }
 
-  /** Picks a language, or none to follow the device. The change is shown first and stored afterwards. */
+  /** Picks a language, or none to follow the device. */
   async setPreference(code: LanguageCode | undefined): Promise<void> {
     if (code !== undefined && !isLanguageCode(code)) return;
     this.override = code;
-    // The choice is seen at once, however long its table takes.
+    // The choice is seen and kept at once, however long its table takes.
     this.notify();
-    await this.select();
+    tellOtherTabs(code);
+    await Promise.all([this.select(), this.save(code)]);
+  }
+
+  private save(code: LanguageCode | undefined): Promise<void> {
     this.saves = this.saves.then(async () => {
       if (this.override !== code) return;
       try {
@@ -122,7 +147,16 @@ export class OrvikLocale extends Notifier {
         // The choice then holds for as long as the app runs.
       }
     });
-    await this.saves;
+    return this.saves;
+  }
+
+  /** The person has picked in another tab, which also stores the choice. */
+  private async follow(): Promise<void> {
+    // Where two tabs pick at once, both end with what was written last.
+    const picked = localStorage.getItem(pickedKey);
+    this.override = isLanguageCode(picked) ? picked : undefined;
+    this.notify();
+    await this.select();
   }
 
   async didChangeLocales(): Promise<void> {
@@ -140,14 +174,17 @@ export class OrvikLocale extends Notifier {
 
   private async select(): Promise<void> {
     const current = this.selections.begin();
-    const code = this.override ?? resolveOrvikLanguage(this.sources.deviceLanguages());
+    const spoken = this.sources.deviceLanguages();
+    const code = this.override ?? resolveOrvikLanguage(spoken);
     readerLanguage.code = code;
     const font = scriptFontOf(code);
-    const [table] = await Promise.all([this.readTable(code), font && this.prepareFont(font)]);
+    const hasLetters = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
+    if (font && hasLetters) setTimeout(() => void this.prepareFont(font), fontDelay);
+    const [table] = await Promise.all([this.readTable(code), font && !hasLetters && this.prepareFont(font)]);
     if (!current()) return;
-    // Without its table, texts stay in Portuguese; numbers, dates and script still follow the language.
-    this.show(code, table ?? new Map());
-    if (!table) void this.fetchLater(code, current);
+    // What is shown stays until the connection brings the new texts.
+    if (table) this.show(code, table);
+    else void this.fetchLater(code, current);
   }
 
   private show(code: LanguageCode, table: TranslationTable): void {

@@ -4,6 +4,13 @@ import type { LanguageCode } from './languages.ts';
 /** Portuguese source text → translation. */
 export type TranslationTable = ReadonlyMap<string, string>;
 
+declare global {
+  interface Window {
+    /** From index.html: what the tables' addresses end in, which changes with them, and what it has asked for by itself. */
+    orvikTables?: { version: string; early: Map<string, Promise<Response>> };
+  }
+}
+
 class UnreadableTable extends Error {}
 
 /** Strict: a table with one entry that is no text is refused as a whole. */
@@ -19,10 +26,9 @@ const attemptLimit = 15_000;
 
 /** The packed table of a language, or an empty one when the file can't be used. Fails when the connection does. */
 export async function loadTranslationTable(code: LanguageCode): Promise<TranslationTable> {
-  const address = `${import.meta.env.BASE_URL}assets/orvik/i18n/${code}.json`;
   for (let attempt = 0; ; attempt++) {
     try {
-      return readTranslationTable(await withTimeLimit(fetchJson(address), attemptLimit));
+      return readTranslationTable(await withTimeLimit(fetchTable(code), attemptLimit));
     } catch (error) {
       // A file that is missing or unreadable won't get better; a connection that broke may.
       if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();
@@ -33,9 +39,12 @@ export async function loadTranslationTable(code: LanguageCode): Promise<Translat
   }
 }
 
-async function fetchJson(address: string): Promise<unknown> {
-  // The address stays the same from version to version, so a cached table is asked about before it is used.
-  const answer = await fetch(address, { cache: 'no-cache' });
+async function fetchTable(code: LanguageCode): Promise<unknown> {
+  const { version, early } = window.orvikTables ?? {};
+  const address = `${import.meta.env.BASE_URL}assets/orvik/i18n/${code}.json`;
+  const asked = early?.get(code);
+  early?.delete(code);
+  const answer = await (asked ?? (version ? fetch(`${address}?${version}`) : fetch(address, { cache: 'no-cache' })));
   if (answer.status >= 400 && answer.status < 500) throw new UnreadableTable(`${address}: ${answer.status}`);
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
   return answer.json();
