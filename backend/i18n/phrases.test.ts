@@ -28,6 +28,9 @@ test('phrases are put into a language with all that they hold; what people wrote
     title: 'Rosa',
     body: '{0} Rosa ist live',
   });
+  expect(JSON.parse(jsonIn('de', { title: phrase('{0} está ao vivo', 'أحمد') })).title).toBe(
+    '\u2068أحمد\u2069 ist live',
+  );
   expect(JSON.parse(jsonIn(undefined, answer)).label).toBe('Presente enviado: Rosa × 2');
 });
 

@@ -43,8 +43,10 @@ function inLanguage(language = sourceLanguage, text: Text | number): string {
   const wording = tableOf(language).get(phrase) ?? phrase;
   return wording.replace(/\{(\d)\}/g, (_, index) => {
     const filling = inLanguage(language, args[index] ?? '');
-    // Between letters that run from right to left, names and amounts keep their own order.
-    return language === 'ar' ? `\u2068${filling}\u2069` : filling;
+    // Where letters of both directions meet, names and amounts keep their own order.
+    return language === 'ar' || /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(filling)
+      ? `\u2068${filling}\u2069`
+      : filling;
   });
 }
 

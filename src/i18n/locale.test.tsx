@@ -6,7 +6,7 @@ import { memoryStore } from '../testing/memory_store.ts';
 import { inCapitals, localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
 import { type LocaleSources, OrvikLocale, tr, useTr } from './locale.ts';
-import { readTranslationTable } from './translation_table.ts';
+import { loadTranslationTable, readTranslationTable } from './translation_table.ts';
 
 function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
   return new OrvikLocale({
@@ -18,10 +18,10 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
   });
 }
 
-/** The letters of a line that is read from right to left, as they stand from left to right. */
-function asSeen(text: string): string {
+/** The letters of a line as they stand from left to right. */
+function asSeen(text: string, direction: 'ltr' | 'rtl'): string {
   const line = document.body.appendChild(document.createElement('p'));
-  line.dir = 'rtl';
+  line.dir = direction;
   line.style.cssText = 'width: max-content; white-space: pre';
   line.textContent = text;
   const place = document.createRange();
@@ -71,7 +71,17 @@ describe('a text', () => {
     const locale = makeLocale({ loadTable: async () => new Map([[text, `رصيد ${text} هنا`]]) });
     await locale.setPreference('ar');
     const args = text === '{0}' ? [filled] : filled.split('/');
-    expect(asSeen(locale.translate(text, args))).toContain(filled);
+    expect(asSeen(locale.translate(text, args), 'rtl')).toContain(filled);
+  });
+
+  test.each<[LanguageCode, string]>([
+    ['de', 'أحمد'],
+    ['de', 'Ana\u202e'],
+    ['ar', 'Ana\u202e'],
+  ])('in %s shows the amount behind the name %o as it is', async (code, name) => {
+    const locale = makeLocale({ loadTable: async () => new Map() });
+    await locale.setPreference(code);
+    expect(asSeen(locale.translate('{0} · {1}', [name, '120 × 3']), locale.direction)).toMatch(/120 × 3$|^120 × 3/);
   });
 
   test('of a table with a value that is no text stays in Portuguese', () => {
@@ -168,6 +178,14 @@ describe('on a slow line', () => {
     await vi.advanceTimersByTimeAsync(15_000);
     expect([locale.translate('Sim'), locale.locale]).toEqual(['Yes', 'en']);
   });
+});
+
+test('a table that is refused for the moment is asked for again, one that is missing is not', async () => {
+  const statuses = [429, 200, 404];
+  vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('{"Sim":"Ja"}', { status: statuses.shift()! }));
+  expect((await loadTranslationTable('de')).get('Sim')).toBe('Ja');
+  expect((await loadTranslationTable('de')).size).toBe(0);
+  vi.restoreAllMocks();
 });
 
 let mounts = 0;

@@ -60,12 +60,17 @@ const deviceSources: LocaleSources = {
 
 export type Translate = (text: string, args?: readonly unknown[]) => string;
 
+/** A mark with which somebody turns all that follows: an amount would be read as another one. */
+const turns = /[\u202a-\u202e]/g;
+
 /**
- * What a text of a right-to-left language is filled with keeps its own order: names, prices, numbers with a sign. Bare
- * numbers need nothing, and "1/3" would fall apart.
+ * What a text is filled with keeps its own order, and the text around it too, when the two run in different directions:
+ * names, prices, numbers with a sign. In right-to-left texts bare numbers need nothing, and "1/3" would fall apart.
  */
-function isolated(filling: string): string {
-  return /^[\d.,]*$/.test(filling) ? filling : `\u2068${filling}\u2069`;
+function isolated(filling: string, direction: 'ltr' | 'rtl'): string {
+  const text = filling.replace(turns, '');
+  const fits = direction === 'rtl' ? /^[\d.,]*$/.test(text) : !/[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text);
+  return fits ? text : `\u2068${text}\u2069`;
 }
 
 /** The current language: the device's, unless the person picked another one. */
@@ -220,11 +225,11 @@ export class OrvikLocale extends Notifier {
   }
 
   private makeTranslate(): Translate {
-    const fill = this.direction === 'rtl' ? isolated : String;
+    const { direction } = this;
     return (text, args = []) =>
       this.lookup(text).replace(/\{(\d+)\}/g, (placeholder, digits: string) => {
         const index = Number(digits);
-        return index < args.length ? fill(String(args[index] ?? '')) : placeholder;
+        return index < args.length ? isolated(String(args[index] ?? ''), direction) : placeholder;
       });
   }
 }

@@ -21,6 +21,8 @@ export function readTranslationTable(json: unknown): TranslationTable {
   return new Map(entries);
 }
 
+/** Refusals for the moment: too slow, too early, too many requests. */
+const passing = [408, 425, 429];
 const pausesBeforeRetry = [500, 2000];
 const attemptLimit = 15_000;
 
@@ -45,7 +47,8 @@ async function fetchTable(code: LanguageCode): Promise<unknown> {
   const asked = early?.get(code);
   early?.delete(code);
   const answer = await (asked ?? (version ? fetch(`${address}?${version}`) : fetch(address, { cache: 'no-cache' })));
-  if (answer.status >= 400 && answer.status < 500) throw new UnreadableTable(`${address}: ${answer.status}`);
-  if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
+  const { ok, status } = answer;
+  if (status >= 400 && status < 500 && !passing.includes(status)) throw new UnreadableTable(`${address}: ${status}`);
+  if (!ok) throw new Error(`${address}: ${status}`);
   return answer.json();
 }
