@@ -47,6 +47,8 @@ export class World {
     const context = await this.browser.newContext({
       baseURL: this.address,
       locale: 'pt-BR',
+      // In no country, wherever the tests run.
+      timezoneId: 'UTC',
       permissions: ['camera', 'microphone'],
       // Without the launch film.
       reducedMotion: 'reduce',

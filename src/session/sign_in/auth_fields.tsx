@@ -164,7 +164,13 @@ function PhoneFields({ flow, smsProvider }: { flow: SignInFlow; smsProvider: str
         field="phone"
         label={tr('Celular com DDD')}
         icon={<PhoneOutlined />}
-        input={{ type: 'tel', autoComplete: 'tel-national', placeholder: '11 99999 9999', enterKeyHint: 'send' }}
+        input={{
+          type: 'tel',
+          autoComplete: 'tel-national',
+          // What a number looks like in Brazil.
+          placeholder: countryCode === '+55' ? '11 99999 9999' : undefined,
+          enterKeyHint: 'send',
+        }}
       />
       <p className={styles.consent}>
         {smsProvider === 'firebase'

@@ -116,6 +116,20 @@ test.each([
   if (number.startsWith('+') && taken) expect(flow.fullPhone).toBe('+351912345678');
 });
 
+test.each([
+  ['Europe/Berlin', 'de-DE', '0151 2345 6789', '+4915123456789'],
+  ['Asia/Calcutta', 'en-US', '98765 43210', '+919876543210'],
+  ['America/Bahia', 'en-US', '71 99999 9999', '+5571999999999'],
+])('in %s with a device in %s the number %s is %s', (timeZone, language, number, full) => {
+  const options = new Intl.DateTimeFormat().resolvedOptions();
+  vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue({ ...options, timeZone });
+  vi.spyOn(navigator, 'languages', 'get').mockReturnValue([language]);
+  const flow = new SignInFlow(session);
+  vi.restoreAllMocks();
+  flow.type('phone', number);
+  expect(flow.fullPhone).toBe(full);
+});
+
 test('another code can be asked for after the wait, and an expired one sends nothing', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   backend.on('POST', '/auth/register', () => challenge).on('POST', '/auth/email/resend', () => challenge);

@@ -8,6 +8,7 @@ import {
   type AuthValues,
   countries,
   fieldError,
+  homeCountryCode,
   isCodeStep,
   stepFields,
 } from './auth_steps.ts';
@@ -32,7 +33,7 @@ export class SignInFlow extends Notifier {
   values: AuthValues = { email: '', phone: '', code: '', password: '' };
   /** Source texts of what was wrong when the step was last sent. */
   errors: Partial<Record<AuthField, string>> = {};
-  countryCode: string = countries[0].code;
+  countryCode = homeCountryCode();
   challenge: AuthChallenge | undefined;
 
   private ticket: FirebasePhoneTicket | undefined;
@@ -67,8 +68,9 @@ export class SignInFlow extends Notifier {
     return Math.min(Math.max(seconds, 0), longestRetry);
   }
 
+  /** Without the 0 that many countries put before a number when it is called from within. */
   get fullPhone(): string {
-    return this.countryCode + this.values.phone;
+    return this.countryCode + this.values.phone.replace(/^0+/, '');
   }
 
   type(field: AuthField, text: string): void {

@@ -1,4 +1,4 @@
-import { tr, useTr } from '../../i18n/locale.ts';
+import { OrvikLocale, tr, useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceField } from './choice_field.tsx';
 import styles from './market_choice.module.css';
@@ -29,7 +29,7 @@ export function MarketChoice({ controller, publicId, onChange }: MarketChoicePro
       <ChoiceField
         label={tr('País')}
         value={country}
-        options={countriesOf(markets, country)}
+        options={countriesOf(markets, country, controller.home)}
         nameOf={countryName}
         disabled={isLocked}
         onChoose={(country) => move({ country, currency: currencyAfterMove(markets, country, currency) })}
@@ -55,5 +55,5 @@ function countryName(code: string): string {
     AR: tr('Argentina'),
     JP: tr('Japão'),
   };
-  return names[code] ?? code;
+  return names[code] ?? new Intl.DisplayNames(OrvikLocale.instance.code, { type: 'region' }).of(code) ?? code;
 }

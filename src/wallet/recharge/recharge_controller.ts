@@ -7,8 +7,9 @@ import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingRecharge, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
-import { RechargeCatalog } from './recharge_catalog.ts';
+import { RechargeCatalog, type RechargeMarket } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
+import { marketAtHome } from './recharge_markets.ts';
 import { RechargeOrder } from './recharge_order.ts';
 import { gatewayOf, RechargePackage } from './recharge_package.ts';
 import { createsNoOrder } from './recharge_refusal.ts';
@@ -16,6 +17,8 @@ import { createsNoOrder } from './recharge_refusal.ts';
 interface RechargeSetup {
   channel: RechargeChannel;
   userId: string;
+  /** The country in which they are, if that is known. */
+  home?: string;
   /** Whether this person is still signed in. */
   isCurrent: () => boolean;
 }
@@ -59,6 +62,8 @@ export class RechargeController extends Notifier {
   private ordersErrorSource: string | undefined;
 
   readonly channel: RechargeChannel;
+  readonly home: string | undefined;
+  private hasMovedHome = false;
   private readonly isCurrent: () => boolean;
   private readonly pending: PendingRecharge;
   private offers: readonly RechargePackage[] = [];
@@ -67,10 +72,11 @@ export class RechargeController extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
-    { channel, userId, isCurrent }: RechargeSetup,
+    { channel, userId, home, isCurrent }: RechargeSetup,
   ) {
     super();
     this.channel = channel;
+    this.home = home;
     this.isCurrent = isCurrent;
     this.catalog = new RechargeCatalog({}, channel);
     this.pending = new PendingRecharge(api.base, userId);
@@ -170,7 +176,10 @@ export class RechargeController extends Notifier {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
       const answer = await this.api.request('GET', `/recharge/catalog?${market}`);
       if (!current()) return;
-      if (this.isCurrent()) this.show(new RechargeCatalog(answer, this.channel));
+      const catalog = new RechargeCatalog(answer, this.channel);
+      const first = this.firstMarket(catalog);
+      if (first) return this.loadCatalog({ preserveError, ...first });
+      if (this.isCurrent()) this.show(catalog);
     } catch (error) {
       if (!current()) return;
       this.offers = [];
@@ -255,6 +264,13 @@ export class RechargeController extends Notifier {
 
   private get paymentEnvironment(): string | undefined {
     return this.catalog.environments.get(this.paymentMethod ?? '');
+  }
+
+  /** Where to go from the market that everybody begins in, as soon as the others are known; not during a purchase. */
+  private firstMarket({ markets }: RechargeCatalog): RechargeMarket | undefined {
+    const isDone = this.hasMovedHome || this.resolving || this.attempt !== undefined || this.home === this.country;
+    this.hasMovedHome = true;
+    return isDone || this.home === undefined ? undefined : marketAtHome(markets, this.home);
   }
 
   private show(catalog: RechargeCatalog): void {
