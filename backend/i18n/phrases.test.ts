@@ -32,6 +32,11 @@ test('phrases are put into a language with all that they hold; what people wrote
     '\u2068أحمد\u2069 ist live',
   );
   expect(JSON.parse(jsonIn(undefined, answer)).label).toBe('Presente enviado: Rosa × 2');
+  // A name that runs the other way turns nothing around it; the rest is one line.
+  expect(JSON.parse(jsonIn('ar', answer))).toMatchObject({
+    label: 'هدية مرسلة: وردة × 2',
+    body: 'بث مباشر الآن: \u2068{0} Rosa\u2069',
+  });
 });
 
 test('one account reads everything in the language of each device, also what it is told by itself', async () => {

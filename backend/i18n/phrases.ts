@@ -42,8 +42,9 @@ function inLanguage(language = sourceLanguage, text: Text | number): string {
   const { phrase, args = [] } = text;
   const wording = tableOf(language).get(phrase) ?? phrase;
   return wording.replace(/\{(\d)\}/g, (_, index) => {
-    const filling = inLanguage(language, args[index] ?? '');
-    // Where letters of both directions meet, names and amounts keep their own order.
+    const filling = args[index] ?? '';
+    if (typeof filling !== 'string') return inLanguage(language, filling);
+    // Where letters of both directions meet, names keep their own order.
     return language === 'ar' || /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(filling)
       ? `\u2068${filling}\u2069`
       : filling;
