@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { OrvikLocale } from '../i18n/locale.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import type { JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
@@ -33,6 +34,16 @@ describe('a request', () => {
       'x-orvik-device': 'android:test',
     });
     expect(get!.headers.has('authorization') || get!.headers.has('content-type')).toBe(false);
+  });
+
+  test('asks for answers in the language that was chosen last, before its table is there', async () => {
+    const backend = new FakeBackend().on('GET', '/a', () => ({}));
+    const api = backend.api();
+    const chosen = OrvikLocale.instance.setPreference('fr');
+    await api.request('GET', '/a');
+    await Promise.all([chosen, OrvikLocale.instance.setPreference('pt-BR')]);
+    await api.request('GET', '/a');
+    expect(backend.requests.map(({ headers }) => headers.get('Accept-Language'))).toEqual(['fr', 'pt-BR']);
   });
 
   const json = { 'Content-Type': 'application/json' };
