@@ -3,6 +3,7 @@ import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import type { ReactNode } from 'react';
+import { dateAndTime } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
@@ -17,7 +18,7 @@ import { openTicket } from './agency_ticket_page.tsx';
 import type { AgencyWork } from './agency_work.ts';
 import { openAgencyPortal } from './open_agency_portal.ts';
 import styles from './work_cards.module.css';
-import { type AgendaItem, appointmentTime, type Invitation, stateLabel, type WorkSummary } from './work_summary.ts';
+import { type AgendaItem, type Invitation, stateLabel, type WorkSummary } from './work_summary.ts';
 
 interface WorkCardProps {
   title: string;
@@ -139,7 +140,7 @@ function InvitationCard({ work, invitation }: { work: AgencyWork; invitation: In
       <p className={styles.text}>
         <bdi>{invitation.message}</bdi>
       </p>
-      <p className={styles.note}>{tr('Expira em {0}', [appointmentTime(invitation.expiresAt)])}</p>
+      <p className={styles.note}>{tr('Expira em {0}', [dateAndTime(invitation.expiresAt)])}</p>
       <div className={styles.actions}>
         <Button variant="contained" disabled={busy} onClick={() => void accept()}>
           {tr('Conhecer e aceitar')}
@@ -228,7 +229,7 @@ function Appointment({ work, item }: { work: AgencyWork; item: AgendaItem }) {
     <li>
       <strong dir="auto">{title}</strong>
       <p className={styles.note} aria-live="polite">
-        {appointmentTime(startsAt)} · {tr(stateLabel(status))}
+        {dateAndTime(startsAt)} · {tr(stateLabel(status))}
       </p>
       {details !== '' && (
         <p className={styles.text}>

@@ -97,14 +97,6 @@ function readPerformance({ seconds, activeDays, diamonds, ...rest }: JsonMap): P
   };
 }
 
-/** In local time, the same in every language: 05/03/2026 14:07. */
-export function appointmentTime(moment: Date | undefined): string {
-  if (!moment) return '—';
-  const two = (part: number) => `${part}`.padStart(2, '0');
-  const day = [two(moment.getDate()), two(moment.getMonth() + 1), moment.getFullYear()].join('/');
-  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
-}
-
 const states: Record<string, string> = {
   pending: 'Aguardando resposta',
   accepted: 'Aceito',

@@ -1,3 +1,4 @@
+import { clockTime } from './clock_time.ts';
 import type { LanguageCode } from './languages.ts';
 import { OrvikLocale } from './locale.ts';
 
@@ -62,6 +63,8 @@ const dateForms = {
   medium: { weekday: 'short', month: 'short', day: 'numeric' },
   long: { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
   time: { hour: '2-digit', minute: '2-digit' },
+  figures: { year: 'numeric', month: '2-digit', day: '2-digit' },
+  dayOfYear: { month: '2-digit', day: '2-digit' },
 } as const satisfies Record<string, Intl.DateTimeFormatOptions>;
 
 function formatDate(moment: Date | undefined | null, form: keyof typeof dateForms): string {
@@ -90,6 +93,18 @@ export function mediumDate(moment: Date | undefined | null): string {
 /** The day in local time with weekday and month in words; an empty text for none. */
 export function longDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'long');
+}
+
+/** Day and time in local time, all in figures: "05/03/2026 14:07" where the day comes first; a dash for none. */
+export function dateAndTime(at: Date | number | undefined): string {
+  if (at === undefined) return '—';
+  const moment = new Date(at);
+  return `${formatDate(moment, 'figures')} ${clockTime(moment)}`;
+}
+
+/** The same without the year: "05/03 · 14:07"; an empty text for none. */
+export function dayAndTime(moment: Date | undefined): string {
+  return moment ? `${formatDate(moment, 'dayOfYear')} · ${clockTime(moment)}` : '';
 }
 
 /** Hour and minute in local time, as the language writes them; an empty text for none. */

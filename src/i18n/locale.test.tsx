@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { memoryStore } from '../testing/memory_store.ts';
-import { inCapitals, localizedInteger, shortDate } from './format.ts';
+import { dateAndTime, inCapitals, localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
 import { type LocaleSources, OrvikLocale, tr, useTr } from './locale.ts';
 import { loadTranslationTable, readTranslationTable } from './translation_table.ts';
@@ -230,14 +230,16 @@ test('capitals are those of the language that is shown', async () => {
   expect(inCapitals('İptal edildi')).toBe('İPTAL EDİLDİ');
 });
 
-test.each<[LanguageCode, string]>([
-  ['pt-BR', '05/01/2026'],
-  ['en', '1/5/2026'],
-  ['de', '5.1.2026'],
-  ['es', '5/1/2026'],
-  ['ar', '5\u200f/1\u200f/2026'],
-])('the short date in %s', async (code, expected) => {
+test.each<[LanguageCode, string, string]>([
+  ['pt-BR', '05/01/2026', '05/01/2026 23:59'],
+  ['en', '1/5/2026', '01/05/2026 23:59'],
+  ['de', '5.1.2026', '05.01.2026 23:59'],
+  ['es', '5/1/2026', '05/01/2026 23:59'],
+  ['ar', '5\u200f/1\u200f/2026', '05\u200f/01\u200f/2026 23:59'],
+  ['ja', '2026/1/5', '2026/01/05 23:59'],
+])('dates in %s', async (code, short, withTime) => {
   await OrvikLocale.instance.setPreference(code);
-  expect(shortDate(new Date(2026, 0, 5, 23, 59))).toBe(expected);
-  expect(shortDate(undefined)).toBe('');
+  const moment = new Date(2026, 0, 5, 23, 59);
+  expect([shortDate(moment), dateAndTime(moment)]).toEqual([short, withTime]);
+  expect([shortDate(undefined), dateAndTime(undefined)]).toEqual(['', '—']);
 });

@@ -6,7 +6,7 @@ import Schedule from '@mui/icons-material/ScheduleRounded';
 import Sensors from '@mui/icons-material/SensorsRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { type ComponentType, useEffect, useState } from 'react';
-import { clockTime } from '../i18n/clock_time.ts';
+import { dayAndTime } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
@@ -137,7 +137,7 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
             <div>
               <h3 dir="auto">{live.title}</h3>
               <p>
-                {dayAndTime(live.startedAt) ?? tr('Data indisponível')} ·{' '}
+                {dayAndTime(live.startedAt) || tr('Data indisponível')} ·{' '}
                 {live.isLive ? tr('Ao vivo') : tr('Encerrada')}
               </p>
               <p className={styles.small}>
@@ -160,11 +160,4 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
       </Unfolding>
     </section>
   );
-}
-
-/** 05/03 · 14:07 */
-function dayAndTime(moment: Date | undefined): string | undefined {
-  if (!moment) return undefined;
-  const [day, month] = [moment.getDate(), moment.getMonth() + 1].map((part) => String(part).padStart(2, '0'));
-  return `${day}/${month} · ${clockTime(moment)}`;
 }

@@ -1,11 +1,11 @@
 import type { OrvikApi } from '../data/api.ts';
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';
-import { groupDigits } from '../widgets/money.ts';
 
 export type OverviewDays = 7 | 30;
 
@@ -87,7 +87,7 @@ function readOverview(answer: JsonMap): Overview {
   };
 }
 
-const digits = (value: unknown): string => groupDigits(jsonText(value) ?? '0');
+const digits = (value: unknown): string => localizedInteger(jsonText(value) ?? '0');
 
 /** 59s, 1min, 1h 30min. */
 function duration(value: unknown): string {

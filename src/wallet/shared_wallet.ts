@@ -1,9 +1,9 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonMap } from '../data/json.ts';
+import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { groupDigits } from '../widgets/money.ts';
 
 /** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
 export class SharedWallet extends Notifier {
@@ -27,7 +27,7 @@ export class SharedWallet extends Notifier {
   label(userId: string): string {
     if (userId !== this.owner || !this.answer) return '…';
     const balance = jsonMap(this.answer.wallet).balance ?? undefined;
-    return balance === undefined ? tr('Ver saldo') : groupDigits(String(balance));
+    return balance === undefined ? tr('Ver saldo') : localizedInteger(String(balance));
   }
 
   /** What is known of this person's wallet, so that their page begins with it. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { OrvikLocale } from '../i18n/locale.ts';
-import { groupDigits, orvikCoinLabel, rechargePriceLabel, statementAmount } from './money.ts';
+import { orvikCoinLabel, rechargePriceLabel, statementAmount } from './money.ts';
 
 afterEach(() => {
   OrvikLocale.instance.code = 'pt-BR';
@@ -26,6 +26,7 @@ test.each([
 test('coins are written as the language writes numbers', () => {
   OrvikLocale.instance.code = 'en';
   expect(orvikCoinLabel('1234.5')).toBe('1,234.5');
+  expect(statementAmount('1234567', 'orvik')).toBe('1.234567 Orvik');
 });
 
 test.each([
@@ -50,13 +51,4 @@ test.each([
   [null, 'usd', 'Não registrado'],
 ])('the statement writes %j %s as %s', (amount, currency, label) => {
   expect(statementAmount(amount, currency, { signed: true })).toBe(label);
-});
-
-test.each([
-  ['999', '999'],
-  ['1000', '1.000'],
-  ['-1234567', '-1.234.567'],
-  ['12345678901234567890', '12.345.678.901.234.567.890'],
-])('writes %s as %s', (balance, grouped) => {
-  expect(groupDigits(balance)).toBe(grouped);
 });

@@ -45,7 +45,7 @@ export const statementCurrencies: Readonly<Record<string, { label: string; decim
   usd: { label: 'USD', decimals: 8 },
 };
 
-/** An amount of the statement, in the smallest unit of its currency. Its digits are written alike in every language. */
+/** An amount of the statement, in the smallest unit of its currency. Its digits aren't grouped. */
 export function statementAmount(value: unknown, currency: string, { signed = false } = {}): string {
   if (value === undefined || value === null) return tr('Não registrado');
   const amount = jsonAmount(value);
@@ -53,13 +53,8 @@ export function statementAmount(value: unknown, currency: string, { signed = fal
   const [whole, fraction] = splitDecimals(amount < 0n ? -amount : amount, known?.decimals ?? 0);
   const decimals = fraction.replace(/0+$/, '');
   const plus = signed && amount > 0n ? '+' : '';
-  const written = `${amount < 0n ? '\u2212' : plus}${whole}${decimals && `,${decimals}`}`;
+  const written = `${amount < 0n ? '\u2212' : plus}${whole}${decimals && localizedDecimalSeparator() + decimals}`;
   return currency === 'diamonds' ? tr('{0} Diamantes', [written]) : `${written} ${known?.label ?? currency}`;
-}
-
-/** 1234567 becomes 1.234.567 in every language: the balance in the header. */
-export function groupDigits(text: string): string {
-  return text.replace(/\d+/g, (digits) => digits.replace(/\B(?=(\d{3})+$)/g, '.'));
 }
 
 function splitDecimals(amount: bigint, decimals: number): [whole: string, fraction: string] {

@@ -5,7 +5,7 @@ import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useRef, useState } from 'react';
 import { readDate } from '../../data/instant.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
-import { clockTime } from '../../i18n/clock_time.ts';
+import { dayAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useChat } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
@@ -134,11 +134,4 @@ function MessageCard({ message }: { message: JsonMap }) {
       <p className={styles.detail}>{dayAndTime(readDate(message.createdAt))}</p>
     </article>
   );
-}
-
-/** Such as 05/03 · 09:07. */
-function dayAndTime(moment: Date | undefined): string {
-  if (!moment) return '';
-  const day = [moment.getDate(), moment.getMonth() + 1].map((part) => String(part).padStart(2, '0')).join('/');
-  return `${day} · ${clockTime(moment)}`;
 }

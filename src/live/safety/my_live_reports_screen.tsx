@@ -1,5 +1,6 @@
 import Shield from '@mui/icons-material/ShieldRounded';
 import { useEffect, useState } from 'react';
+import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { reportCategories } from '../../people/report_live.ts';
 import { useApi, useSession } from '../../scopes.tsx';
@@ -7,7 +8,6 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
-import { dayAndTime } from './day_and_time.ts';
 import { MyLiveReports } from './my_live_reports.ts';
 import styles from './my_live_reports_screen.module.css';
 
@@ -60,7 +60,7 @@ function OwnReports() {
                 <div>
                   <h2>{tr(reportCategories[category] ?? 'Denúncia')}</h2>
                   <p>
-                    {tr(subjects[subject] ?? 'Mensagem')} · {dayAndTime(createdAt)}
+                    {tr(subjects[subject] ?? 'Mensagem')} · {dateAndTime(createdAt)}
                   </p>
                   <p>{tr(states[status] ?? 'Analisada · medida aplicada')}</p>
                 </div>

@@ -1,7 +1,7 @@
 import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
-import { dayAndTime } from './day_and_time.ts';
 import type { LiveSafety } from './live_safety.ts';
 import { type ModerationAction, moderationActions, type RoomModeration } from './room_moderation.ts';
 import styles from './room_moderation_lists.module.css';
@@ -72,7 +72,7 @@ export function RoomModerationLists({ safety, moderation }: RoomModerationListsP
             <li key={place}>
               <Entry
                 title={`${actionLabel(action, tr)} · ${targetName}`}
-                detail={`${reason}\n${tr('Por {0} · {1}', [actorName, dayAndTime(at)])}`}
+                detail={`${reason}\n${tr('Por {0} · {1}', [actorName, dateAndTime(at)])}`}
               />
             </li>
           ))}

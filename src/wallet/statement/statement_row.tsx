@@ -1,6 +1,7 @@
 import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
+import { dateAndTime } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { statementAmount } from '../../widgets/money.ts';
@@ -40,13 +41,5 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
 }
 
 export function whenAndStatus({ at, status }: StatementEntry): string {
-  return `${minuteOf(at)} • ${tr(statuses[status] ?? status)}`;
-}
-
-/** 31/01/2025 14:05 in local time, whatever the language: as receipts write it. */
-function minuteOf(moment: Date | undefined): string {
-  if (!moment) return '—';
-  const two = (number: number) => String(number).padStart(2, '0');
-  const day = `${two(moment.getDate())}/${two(moment.getMonth() + 1)}/${moment.getFullYear()}`;
-  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}`;
+  return `${dateAndTime(at)} • ${tr(statuses[status] ?? status)}`;
 }

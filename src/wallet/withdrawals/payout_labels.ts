@@ -1,3 +1,4 @@
+import { OrvikLocale } from '../../i18n/locale.ts';
 import { rechargePriceLabel } from '../../widgets/money.ts';
 import type { PayoutMethod } from './payout_snapshot.ts';
 
@@ -8,12 +9,14 @@ export function centsLabel(cents: unknown): string {
   return rechargePriceLabel(cents, 'USD', 2);
 }
 
-/** 07/01 09:05, by the clocks of a time zone, or by the person's own. */
+/** 07/01 09:05 where the day comes first, by the clocks of a time zone, or by the person's own. */
 export function resetLabel(moment: Date | undefined, timeZone?: string): string {
   if (!moment) return '—';
-  const twoDigits = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
+  const digits = { numberingSystem: 'latn', timeZone } as const;
   try {
-    return moment.toLocaleString('pt-BR', { ...twoDigits, timeZone }).replace(',', '');
+    const day = moment.toLocaleDateString(OrvikLocale.instance.code, { ...digits, month: '2-digit', day: '2-digit' });
+    const time = moment.toLocaleTimeString('pt-BR', { ...digits, hour: '2-digit', minute: '2-digit' });
+    return `${day} ${time}`;
   } catch {
     // The browser doesn't know the zone.
     return resetLabel(moment);

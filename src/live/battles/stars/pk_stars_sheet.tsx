@@ -1,6 +1,6 @@
 import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
 import { type CSSProperties, useEffect, useReducer } from 'react';
-import { clockTime } from '../../../i18n/clock_time.ts';
+import { dayAndTime } from '../../../i18n/format.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
@@ -166,11 +166,8 @@ function Span({ startAt, endAt }: Pick<PkStarRound, 'startAt' | 'endAt'>) {
   );
 }
 
-/** In local time, such as 05/11 · 21:30. */
 function stamp(instant: number | undefined): string {
-  if (instant === undefined) return '—';
-  const moment = new Date(instant);
-  return `${twoDigits(moment.getDate())}/${twoDigits(moment.getMonth() + 1)} · ${clockTime(moment)}`;
+  return instant === undefined ? '—' : dayAndTime(new Date(instant));
 }
 
 function twoDigits(number: number): string {
