@@ -1,5 +1,6 @@
 import { DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { Retold } from '../i18n/retold.tsx';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
@@ -22,9 +23,13 @@ function EndQuestion({ title, text, action, onAnswer }: Question & { onAnswer: (
   const tr = useTr();
   return (
     <>
-      <DialogTitle>{title}</DialogTitle>
+      <DialogTitle>
+        <Retold text={title} />
+      </DialogTitle>
       <DialogContent>
-        <DialogContentText>{text}</DialogContentText>
+        <DialogContentText>
+          <Retold text={text} />
+        </DialogContentText>
       </DialogContent>
       <DialogActions>
         <Button onClick={() => onAnswer(false)}>{tr('Voltar')}</Button>

@@ -5,6 +5,7 @@ import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import type { ReactNode } from 'react';
 import { dateAndTime } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
+import { Retold } from '../i18n/retold.tsx';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
@@ -43,7 +44,7 @@ export function FailureCard({ message, onRetry }: { message: string; onRetry: ()
   return (
     <WorkCard title={tr('Não foi possível carregar')}>
       <p className={styles.note} role="alert">
-        {message}
+        <Retold text={message} />
       </p>
       <Button variant="outlined" startIcon={<Refresh />} onClick={onRetry}>
         {tr('Tentar novamente')}

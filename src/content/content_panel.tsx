@@ -5,6 +5,7 @@ import Lock from '@mui/icons-material/LockRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { Retold } from '../i18n/retold.tsx';
 import { useApi } from '../scopes.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
@@ -95,7 +96,9 @@ function Trouble({ content }: { content: OwnContent }) {
     <div role="alert" className={styles.trouble}>
       {error !== undefined && (
         <>
-          <span>{error}</span>
+          <span>
+            <Retold text={error} />
+          </span>
           {!isEmpty && (
             <IconButton
               title={tr('Atualizar')}

@@ -197,6 +197,20 @@ function Greeting() {
   return <p>{`${translate('Idioma')} ${mount.current}`}</p>;
 }
 
+test('what was said in one language is told again in the next, and in Portuguese', async () => {
+  const locale = makeLocale({ loadTable: async (code) => new Map([['Tente novamente.', `${code}!`]]) });
+  let said = locale.translate('Tente novamente.');
+  for (const [code, text] of [
+    ['de', 'de!'],
+    ['fr', 'fr!'],
+    ['pt-BR', 'Tente novamente.'],
+  ] as const) {
+    await locale.setPreference(code);
+    said = locale.retell(said);
+    expect(said).toBe(text);
+  }
+});
+
 test('a change of language draws components again in place', async () => {
   const place = document.createElement('div');
   const root = createRoot(place);

@@ -87,6 +87,8 @@ export class OrvikLocale extends Notifier {
   /** The language that is shown, with its table: both change together, once everything of the new one is there. */
   code: LanguageCode = sourceLanguage;
   private table: TranslationTable = new Map();
+  /** What languages shown before have said, and its sources. */
+  private readonly earlier = new Map<string, string>();
 
   /** The language that the person picked; none follows the device. */
   override: LanguageCode | undefined;
@@ -177,6 +179,12 @@ export class OrvikLocale extends Notifier {
     return inner === undefined ? text : text.replace(trimmed, () => inner);
   }
 
+  /** Errors and notices outlive a change of language: a text that was translated before it, in the language of now. */
+  retell(text: string): string {
+    const source = this.earlier.get(text) ?? text;
+    return this.table.get(source) ?? source;
+  }
+
   private async select(): Promise<void> {
     const current = this.selections.begin();
     const spoken = this.sources.deviceLanguages();
@@ -193,6 +201,7 @@ export class OrvikLocale extends Notifier {
   }
 
   private show(code: LanguageCode, table: TranslationTable): void {
+    for (const [source, text] of this.table) this.earlier.set(text, source);
     this.code = code;
     this.table = table;
     this.translate = this.makeTranslate();

@@ -6,7 +6,7 @@ import Schedule from '@mui/icons-material/ScheduleRounded';
 import Sensors from '@mui/icons-material/SensorsRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { type ComponentType, useEffect, useState } from 'react';
-import { dayAndTime } from '../i18n/format.ts';
+import { dayAndTime, localizedDecimalSeparator, localizedInteger } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
@@ -18,7 +18,7 @@ import { FailedRefresh, LoadingBar } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';
 import styles from './streamer_center_screen.module.css';
-import { type Overview, StreamerOverview } from './streamer_overview.ts';
+import { type Overview, StreamerOverview, sessionTime } from './streamer_overview.ts';
 
 const mostLives = 10;
 
@@ -90,15 +90,19 @@ function Totals({ overview }: { overview: Overview }) {
   return (
     <section aria-label={tr('Central do streamer')}>
       <dl className={styles.metrics}>
-        <Metric icon={Videocam} label={tr('Lives')} value={overview.sessions} />
-        <Metric icon={Schedule} label={tr('Tempo de sessões')} value={overview.time} />
-        <Metric icon={Diamond} label={tr('Diamantes recebidos')} value={overview.diamonds} />
-        <Metric icon={Paid} label={tr('Orvik Coins creditados')} value={overview.coins} />
+        <Metric icon={Videocam} label={tr('Lives')} value={localizedInteger(overview.sessions)} />
+        <Metric icon={Schedule} label={tr('Tempo de sessões')} value={sessionTime(overview.time)} />
+        <Metric icon={Diamond} label={tr('Diamantes recebidos')} value={localizedInteger(overview.diamonds)} />
+        <Metric
+          icon={Paid}
+          label={tr('Orvik Coins creditados')}
+          value={overview.coins.replace('.', localizedDecimalSeparator())}
+        />
       </dl>
       <p className={styles.small}>
-        <span>{tr('{0} apoiadores', [overview.supporters])}</span>
-        <span>{tr('{0} espectadores novos nas salas', [overview.newViewers])}</span>
-        <span>{tr('Pico de {0} por live', [overview.peakViewers])}</span>
+        <span>{tr('{0} apoiadores', [localizedInteger(overview.supporters)])}</span>
+        <span>{tr('{0} espectadores novos nas salas', [localizedInteger(overview.newViewers)])}</span>
+        <span>{tr('Pico de {0} por live', [localizedInteger(overview.peakViewers)])}</span>
       </p>
     </section>
   );
@@ -141,8 +145,8 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
                 {live.isLive ? tr('Ao vivo') : tr('Encerrada')}
               </p>
               <p className={styles.small}>
-                <span>{tr('{0} no período', [live.time])}</span>
-                <span>{tr('{0} diamantes na sessão', [live.diamonds])}</span>
+                <span>{tr('{0} no período', [sessionTime(live.time)])}</span>
+                <span>{tr('{0} diamantes na sessão', [localizedInteger(live.diamonds)])}</span>
               </p>
             </div>
           </li>

@@ -1,7 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
-import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -9,10 +8,10 @@ import { logStep } from '../toolkit/step_log.ts';
 
 export type OverviewDays = 7 | 30;
 
-/** What the lives of a period have brought. Amounts are written as the receipts write them. */
+/** What the lives of a period have brought: amounts as the service sends them, times in seconds. */
 export interface Overview {
   readonly sessions: string;
-  readonly time: string;
+  readonly time: number;
   readonly diamonds: string;
   readonly coins: string;
   readonly supporters: string;
@@ -22,7 +21,7 @@ export interface Overview {
     readonly title: string;
     readonly isLive: boolean;
     readonly startedAt: Date | undefined;
-    readonly time: string;
+    readonly time: number;
     readonly diamonds: string;
   }>;
 }
@@ -69,9 +68,9 @@ function readOverview(answer: JsonMap): Overview {
   const totals = jsonMap(answer.totals);
   return {
     sessions: digits(totals.sessions),
-    time: duration(totals.sessionSeconds),
+    time: jsonInt(totals.sessionSeconds),
     diamonds: digits(totals.diamonds),
-    coins: (jsonText(totals.coins) ?? '0').replaceAll('.', ','),
+    coins: digits(totals.coins),
     supporters: digits(totals.supporters),
     newViewers: digits(totals.newViewers),
     peakViewers: digits(totals.peakViewers),
@@ -81,17 +80,16 @@ function readOverview(answer: JsonMap): Overview {
         title: jsonText(live.title) ?? '',
         isLive: live.status === 'live',
         startedAt: readDate(live.startedAt),
-        time: duration(live.sessionSeconds),
+        time: jsonInt(live.sessionSeconds),
         diamonds: digits(live.receivedDiamonds),
       })),
   };
 }
 
-const digits = (value: unknown): string => localizedInteger(jsonText(value) ?? '0');
+const digits = (value: unknown): string => jsonText(value) ?? '0';
 
 /** 59s, 1min, 1h 30min. */
-function duration(value: unknown): string {
-  const seconds = jsonInt(value);
+export function sessionTime(seconds: number): string {
   const minutes = Math.floor(seconds / 60);
   if (seconds < 60) return tr('{0}s', [seconds]);
   return minutes < 60 ? tr('{0}min', [minutes]) : tr('{0}h {1}min', [Math.floor(minutes / 60), minutes % 60]);

@@ -2,6 +2,7 @@ import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { Retold } from '../i18n/retold.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import styles from './common.module.css';
 
@@ -61,7 +62,9 @@ export function EmptyPanel({ icon, title, body, action }: EmptyPanelProps) {
       <div className={styles.empty}>
         <IconTile icon={icon} size={64} radius={22} iconSize={30} />
         <h2 className={styles.emptyTitle}>{tr(title)}</h2>
-        <p className={styles.emptyBody}>{body}</p>
+        <p className={styles.emptyBody}>
+          <Retold text={body} />
+        </p>
         {action && <div className={styles.emptyAction}>{action}</div>}
       </div>
     </SurfaceCard>
@@ -83,7 +86,9 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
   return (
     <div className={error ? `${styles.notice} ${styles.noticeError}` : styles.notice} role={error ? 'alert' : 'note'}>
       <Icon className={styles.noticeIcon} />
-      <span>{text}</span>
+      <span>
+        <Retold text={text} />
+      </span>
     </div>
   );
 }

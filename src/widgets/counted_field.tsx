@@ -1,4 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
+import { Retold } from '../i18n/retold.tsx';
 import styles from './counted_field.module.css';
 
 type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | 'helperText'> & {
@@ -34,7 +35,9 @@ export function CountedField({
       error={problem !== undefined}
       helperText={
         <>
-          <span role={problem && 'alert'}>{problem ?? help}</span>
+          <span role={problem && 'alert'}>
+            <Retold text={problem ?? help} />
+          </span>
           <span className={styles.count} aria-hidden>
             {length}/{limit}
           </span>

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { GiftStage } from '../../gifts/overlay/gift_overlay.tsx';
 import { useGiftShow } from '../../gifts/overlay/use_gift_show.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -146,7 +147,7 @@ function Troubles({ pane, onRetried }: { pane: ChatConversationPaneState; onRetr
     <div role="status">
       {sendError !== undefined && (
         <p className={styles.trouble}>
-          {sendError}
+          <Retold text={sendError} />
           {isUnconfirmed && (
             <Button
               size="small"
@@ -158,8 +159,16 @@ function Troubles({ pane, onRetried }: { pane: ChatConversationPaneState; onRetr
           )}
         </p>
       )}
-      {playError !== undefined && <p className={styles.trouble}>{playError}</p>}
-      {recordError !== undefined && <p className={styles.trouble}>{recordError}</p>}
+      {playError !== undefined && (
+        <p className={styles.trouble}>
+          <Retold text={playError} />
+        </p>
+      )}
+      {recordError !== undefined && (
+        <p className={styles.trouble}>
+          <Retold text={recordError} />
+        </p>
+      )}
     </div>
   );
 }

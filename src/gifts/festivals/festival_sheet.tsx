@@ -4,6 +4,7 @@ import { useEffect, useId, useReducer, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { inCapitals } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import type { OrvikUser } from '../../people/orvik_user.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
@@ -58,7 +59,9 @@ function NoFestival({ festivals }: { festivals: GiftFestivalController }) {
   const loading = useSelect(festivals, (festivals) => festivals.loading);
   return (
     <div className={styles.nothing}>
-      <p role="status">{error ?? tr('Nenhum festival disponível agora.')}</p>
+      <p role="status">
+        <Retold text={error ?? tr('Nenhum festival disponível agora.')} />
+      </p>
       <Button busy={loading} onClick={() => void festivals.load()}>
         {tr('Atualizar')}
       </Button>

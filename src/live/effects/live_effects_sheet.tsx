@@ -1,5 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -66,7 +67,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
           <div className={styles.progress}>{changing && <LineProgress aria-label={tr('Carregando')} />}</div>
           {message && (
             <p className={styles.message} role="alert">
-              {message}
+              <Retold text={message} />
             </p>
           )}
         </>

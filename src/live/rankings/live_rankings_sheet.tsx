@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -67,7 +68,7 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
       )}
       {failure && (
         <p className={styles.failure} role="alert">
-          {failure}
+          <Retold text={failure} />
           {isOffered && (
             <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
               {tr('Tentar novamente')}

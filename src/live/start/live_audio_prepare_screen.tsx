@@ -1,5 +1,6 @@
 import Mic from '@mui/icons-material/MicRounded';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -46,7 +47,7 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
       />
       {message !== undefined && (
         <p className={styles.error} role="alert">
-          {message}
+          <Retold text={message} />
         </p>
       )}
       <Button

@@ -1,4 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
+import { Retold } from '../../i18n/retold.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LivePreparation } from './live_preparation.ts';
@@ -35,7 +36,13 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
       value={title}
       onChange={(event) => edit(event.target.value)}
       error={problem !== undefined}
-      helperText={problem && <span role="alert">{problem}</span>}
+      helperText={
+        problem && (
+          <span role="alert">
+            <Retold text={problem} />
+          </span>
+        )
+      }
       slotProps={{ htmlInput: { ...keyboard, maxLength: longestTitle } }}
     />
   );

@@ -5,6 +5,7 @@ import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -161,7 +162,9 @@ function Ending({ controller }: { controller: LiveProfileCardController }) {
   if (error !== undefined) {
     return (
       <div className={styles.trouble}>
-        <p role="alert">{error}</p>
+        <p role="alert">
+          <Retold text={error} />
+        </p>
         <Button onClick={load}>{tr('Tentar novamente')}</Button>
       </div>
     );

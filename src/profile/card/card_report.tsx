@@ -2,6 +2,7 @@ import { DialogActions, DialogContent, DialogTitle, TextField } from '@mui/mater
 import { useState } from 'react';
 import { failureText } from '../../data/api_failure.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import {
   firstReportCategory,
   reportCategories,
@@ -81,7 +82,7 @@ export function CardReport({ controller, route }: CardReportProps) {
             />
             {error !== undefined && (
               <p className={styles.error} role="alert">
-                {error}
+                <Retold text={error} />
               </p>
             )}
           </>

@@ -3,6 +3,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import PersonOff from '@mui/icons-material/PersonOutlineRounded';
 import { type CSSProperties, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -75,7 +76,7 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
           <CardActions controller={controller} dialogs={dialogs} exits={exits} />
           {error !== undefined && (
             <p className={styles.error} role="alert">
-              {error}
+              <Retold text={error} />
             </p>
           )}
           {bio.trim() !== '' && (
@@ -106,7 +107,9 @@ function Unavailable(props: { controller: LiveProfileCardController; onOpenProfi
     <div className={styles.unavailable}>
       <CloseButton />
       <PersonOff className={styles.nobody} />
-      <p role="status">{error ?? tr('Este card SVIP não está disponível.')}</p>
+      <p role="status">
+        <Retold text={error ?? tr('Este card SVIP não está disponível.')} />
+      </p>
       {error === undefined ? (
         <Button variant="contained" onClick={onOpenProfile}>
           {tr('Ver perfil')}

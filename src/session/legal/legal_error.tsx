@@ -1,4 +1,5 @@
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { useLegal } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -12,7 +13,9 @@ export function LegalError() {
   if (error === undefined) return null;
   return (
     <div className={styles.error} role="alert">
-      <p>{error}</p>
+      <p>
+        <Retold text={error} />
+      </p>
       <Button onClick={() => void legal.refresh()}>{tr('Tentar novamente')}</Button>
     </div>
   );

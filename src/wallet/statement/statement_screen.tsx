@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
 import { useApi } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -114,7 +115,9 @@ function Entries({ statement }: { statement: Statement }) {
       <div className={styles.progress}>{loading && <LineProgress aria-label={tr('Carregando')} />}</div>
       {error !== undefined && (
         <div className={styles.failure} role="alert">
-          <p>{error}</p>
+          <p>
+            <Retold text={error} />
+          </p>
           <Button onClick={() => void statement.load({ append: !isEmpty })}>{tr('Tentar novamente')}</Button>
         </div>
       )}

@@ -2,6 +2,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useEffect, useState } from 'react';
 import { BattleArtwork, DiscoveryEmptyState, DiscoveryHeading } from '../../../discovery/discovery.tsx';
 import { useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { useApi } from '../../../scopes.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
@@ -37,7 +38,7 @@ export function PkDiscoveryScreen() {
         text={tr('Entre na sala, acompanhe os dois lados e apoie seu favorito.')}
       />
       <p role="status" className={styles.error}>
-        {error}
+        <Retold text={error} />
       </p>
       {battles.length > 0 ? (
         <ul className={styles.battles}>

@@ -2,6 +2,7 @@ import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
 import { type CSSProperties, useEffect, useReducer } from 'react';
 import { dayAndTime } from '../../../i18n/format.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
@@ -53,7 +54,7 @@ export function PkStarsSheet({ controller, eventId, route }: PkStarsSheetProps) 
         </p>
         {error && (
           <div role="status" className={styles.error}>
-            {error}
+            <Retold text={error} />
             <Button onClick={() => void controller.load({ id: eventId })}>{tr('Tentar novamente')}</Button>
           </div>
         )}

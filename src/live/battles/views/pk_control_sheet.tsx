@@ -3,6 +3,7 @@ import Split from '@mui/icons-material/CallSplitRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
@@ -238,7 +239,7 @@ function Trouble({ invitation }: { invitation: PkInvitation }) {
   const error = useSelect(invitation, ({ error }) => error);
   return (
     <p role="alert" className={styles.error}>
-      {error}
+      <Retold text={error} />
     </p>
   );
 }

@@ -5,6 +5,7 @@ import DoNotDisturb from '@mui/icons-material/DoNotDisturbOnRounded';
 import Flag from '@mui/icons-material/FlagRounded';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
@@ -31,7 +32,11 @@ export function EndedSummary({ room }: { room: RoomPage }) {
           {refusal === undefined ? <Sparkle className={styles.sparkle} /> : <DoNotDisturb className={styles.sparkle} />}
         </span>
         <Title>{hosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
-        {refusal !== undefined && <p className={styles.reason}>{refusal}</p>}
+        {refusal !== undefined && (
+          <p className={styles.reason}>
+            <Retold text={refusal} />
+          </p>
+        )}
         <UnsentReport room={room} />
         {hosting ? <HostSummary controller={room.controller} /> : <WayOn room={room} />}
       </main>

@@ -1,6 +1,7 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import WifiOff from '@mui/icons-material/WifiOffRounded';
 import { useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
@@ -25,7 +26,9 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
       {!isBusy &&
         // A refusal isn't the network's fault.
         (phase === 'interrupted' ? <WifiOff className={styles.icon} /> : <ErrorOutline className={styles.icon} />)}
-      <span className={styles.text}>{message ?? tr(livePhaseTexts[phase].detail)}</span>
+      <span className={styles.text}>
+        <Retold text={message ?? tr(livePhaseTexts[phase].detail)} />
+      </span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>
           {inDuo ? tr('Tentar novamente') : tr('Reconectar')}

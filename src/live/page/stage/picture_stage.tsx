@@ -1,6 +1,7 @@
 import VideocamOutlined from '@mui/icons-material/VideocamOutlined';
 import { useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
+import { Retold } from '../../../i18n/retold.tsx';
 import { SoundButton, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
@@ -61,7 +62,11 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
       {!view && (
         <div className={styles.waiting}>
           <VideocamOutlined className={styles.icon} />
-          {controlsShown && <p>{message ?? tr('Conectando o outro palco…')}</p>}
+          {controlsShown && (
+            <p>
+              <Retold text={message ?? tr('Conectando o outro palco…')} />
+            </p>
+          )}
         </div>
       )}
       {view && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
