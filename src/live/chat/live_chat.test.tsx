@@ -61,6 +61,16 @@ test('nothing that people write becomes markup', async () => {
   expect(rows()[0]!.querySelector('b, a, img')).toBeNull();
 });
 
+test('how many gifts there were is read in one line, however long the name', async () => {
+  const { say, rows, shows } = await enter();
+  const gift = { id: 'rose', name: 'Rosa', quantity: 9999 };
+  say(chatLine(101, '', { type: 'gift', gift, user: person('eva', 'Donaudampfschifffahrtsgesellschaftskapitänin') }));
+  await shows('× 9999');
+  const amount = document.createRange();
+  amount.selectNodeContents(rows()[0]!.querySelector('b')!);
+  expect(new Set([...amount.getClientRects()].map(({ top }) => top)).size).toBe(1);
+});
+
 test('whoever reads older lines is left in peace until they want the new ones', async () => {
   const { say, rows, shows } = await enter();
   say(...Array.from({ length: 20 }, (_, index) => chatLine(101 + index)));
