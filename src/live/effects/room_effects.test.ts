@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { OrvikLocale } from '../../i18n/locale.ts';
 import { LiveKitMediaTransport } from '../../media/livekit/livekit_media_transport.ts';
 import { FaceCamera } from '../../testing/face_camera.ts';
 import { FakeLiveKit } from '../../testing/fake_livekit.ts';
@@ -142,11 +141,6 @@ test('what can’t be put on leaves the effect before, and says so', async () =>
   expect(effects).toMatchObject({ id: 'none', provider: { provider: 'deepar' }, message: undefined });
   await effects.setEffect('mask');
   expect(effects).toMatchObject({ id: 'none', message: failed });
-  // It follows the language, which may change below the open sheet.
-  await OrvikLocale.instance.setPreference('en');
-  const { message } = effects;
-  await OrvikLocale.instance.setPreference('pt-BR');
-  expect(message).toMatch(/ effect /);
 });
 
 test('a camera that is off shows nothing, whatever is put on it', async () => {

@@ -25,7 +25,8 @@ export class RoomEffects {
   id = 'none';
   /** An effect is being put on or taken off: the camera has to stay as it is. */
   changing = false;
-  private messageSource: string | undefined;
+  /** Translated: why the last change failed. */
+  message: string | undefined;
 
   /** Loaded with the first look at the effects. */
   private engine: Promise<CameraEffects> | undefined;
@@ -44,11 +45,6 @@ export class RoomEffects {
   /** Something can be put on the camera, now or later. */
   get available(): boolean {
     return this.supported && this.provider !== undefined;
-  }
-
-  /** Translated: why the last change failed. */
-  get message(): string | undefined {
-    return this.messageSource === undefined ? undefined : tr(this.messageSource);
   }
 
   /** The camera has opened. Nobody waits for this: the picture is there without effects. */
@@ -119,7 +115,7 @@ export class RoomEffects {
     const current = () => core.isOpen && stream === local.stream;
     const before = { provider: this.provider, id: this.id };
     this.changing = true;
-    this.messageSource = undefined;
+    this.message = undefined;
     core.notify();
     try {
       await this.apply(provider, id, current);
@@ -127,7 +123,7 @@ export class RoomEffects {
     } catch (error) {
       logStep(`effects: ${id} not put on`, error);
       if (current()) await this.restore(before, current);
-      if (current()) this.messageSource = failure;
+      if (current()) this.message = tr(failure);
     } finally {
       this.changing = false;
       core.notify();
@@ -195,7 +191,7 @@ export class RoomEffects {
   }
 
   private tell(source: string): void {
-    this.messageSource = source;
+    this.message = tr(source);
     this.core.notify();
   }
 
