@@ -2,6 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
 import { type JsonMap, jsonMap, jsonText, requiredMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { digitsIn } from '../i18n/typed_digits.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { readMembership } from './agency_membership.ts';
@@ -41,7 +42,7 @@ export class AgencyJoin extends Notifier {
 
   /** Whoever changes the code means another agency. */
   editCode(text: string): void {
-    this.drafts.write(form, { code: text.replace(/\D/g, '').slice(0, longestCode) });
+    this.drafts.write(form, { code: digitsIn(text).slice(0, longestCode) });
     this.agency = undefined;
     this.notify();
   }

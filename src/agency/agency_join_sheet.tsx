@@ -6,6 +6,7 @@ import { InputAdornment, TextField, Tooltip } from '@mui/material';
 import { type FormEvent, useState } from 'react';
 import { jsonText } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
+import { plainDigits } from '../i18n/typed_digits.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
@@ -133,7 +134,7 @@ function Request({ join, onSent }: { join: AgencyJoin; onSent: () => void }) {
         placeholder="+55…"
         type="tel"
         value={whatsapp}
-        onChange={(event) => join.edit('whatsapp', event.target.value)}
+        onChange={(event) => join.edit('whatsapp', plainDigits(event.target.value))}
         disabled={busy}
         slotProps={{ htmlInput: { autoComplete: 'tel' } }}
       />

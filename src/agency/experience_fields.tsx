@@ -1,5 +1,6 @@
 import { TextField } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
+import { plainDigits } from '../i18n/typed_digits.ts';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { ChipSet } from '../widgets/choice.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
@@ -23,7 +24,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         value={fields[field]}
         error={problem !== undefined}
         helperText={problem === undefined ? help : <span role="alert">{problem}</span>}
-        onChange={(event) => form.edit(field, event.target.value)}
+        onChange={(event) => form.edit(field, plainDigits(event.target.value))}
         disabled={disabled}
         slotProps={{ htmlInput: { inputMode: 'numeric', autoComplete: 'off' } }}
       />

@@ -2,6 +2,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { plainDigits } from '../../i18n/typed_digits.ts';
 import { useApi } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -88,7 +89,7 @@ function Fields({ presentation }: { presentation: StreamerPresentation }) {
         placeholder="+55…"
         type="tel"
         value={whatsapp}
-        onChange={(event) => presentation.edit({ whatsapp: event.target.value })}
+        onChange={(event) => presentation.edit({ whatsapp: plainDigits(event.target.value) })}
         error={problems.whatsapp !== undefined}
         helperText={problems.whatsapp && <span role="alert">{problems.whatsapp}</span>}
         disabled={busy}

@@ -2,6 +2,7 @@ import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
 import { DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
@@ -77,7 +78,7 @@ function QuantityDialog({ quantity, limit, onDone }: QuantityDialogProps) {
           helperText={limit < Number.MAX_SAFE_INTEGER && `1 – ${limit}`}
           value={text}
           onFocus={(event) => event.target.select()}
-          onChange={(event) => setText(event.target.value.replace(/\D/g, ''))}
+          onChange={(event) => setText(digitsIn(event.target.value))}
           slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 16, autoComplete: 'off' } }}
         />
       </DialogContent>

@@ -2,6 +2,7 @@ import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { plainDigits } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from '../sign_in/auth_challenge.ts';
@@ -135,7 +136,7 @@ export class AccountDeletion extends Notifier {
   }
 
   typeCode(text: string): void {
-    this.code = text;
+    this.code = plainDigits(text);
     this.notify();
   }
 

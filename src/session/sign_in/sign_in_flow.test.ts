@@ -94,7 +94,8 @@ test.each([
   await send({ phone: '(11) 99999-9999' });
   expect(lastBody()).toEqual({ phone: '+5511999999999' });
   expect(flow.step).toBe('phoneCode');
-  await send({ code: '123456' });
+  // As keyboards of Hindi, Arabic and Japanese write it.
+  await send({ code: '१२٣٤５６' });
   expect(lastBody()).toEqual(body);
   expect(session.phase).toBe('authenticated');
 });

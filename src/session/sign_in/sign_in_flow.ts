@@ -1,4 +1,5 @@
 import type { JsonMap } from '../../data/json.ts';
+import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from './auth_challenge.ts';
@@ -76,7 +77,7 @@ export class SignInFlow extends Notifier {
   type(field: AuthField, text: string): void {
     let value = text;
     if (field === 'phone') value = this.nationalNumber(text).slice(0, longestPhone);
-    if (field === 'code') value = text.replace(/\D/g, '').slice(0, codeLength);
+    if (field === 'code') value = digitsIn(text).slice(0, codeLength);
     this.values = { ...this.values, [field]: value };
     this.errors = { ...this.errors, [field]: undefined };
     this.notify();
@@ -264,7 +265,7 @@ export class SignInFlow extends Notifier {
 
   /** An international number brings its own country; of one that isn't offered, it stays international. */
   private nationalNumber(text: string): string {
-    const digits = text.replace(/\D/g, '');
+    const digits = digitsIn(text);
     if (!text.trim().startsWith('+')) return digits;
     const country = countries.find(({ code }) => `+${digits}`.startsWith(code));
     if (!country) return `+${digits}`;

@@ -1,6 +1,7 @@
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import { TextField } from '@mui/material';
 import { tr, useTr } from '../../i18n/locale.ts';
+import { plainDigits } from '../../i18n/typed_digits.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -25,7 +26,7 @@ export function PaymentDetails({ controller }: { controller: RechargeController 
           placeholder="+91…"
           defaultValue={controller.phone}
           onChange={(event) => {
-            controller.phone = event.target.value;
+            controller.phone = plainDigits(event.target.value);
           }}
           slotProps={{ htmlInput: { autoComplete: 'tel' } }}
         />

@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/locale.ts';
+import { plainDigits } from '../../i18n/typed_digits.ts';
 import type { PayoutMethod } from './payout_snapshot.ts';
 
 /** Something that was typed can't be sent as it is. The message is for the person, translated. */
@@ -35,5 +36,7 @@ export function typedDollars(cents: bigint): string {
 }
 
 export function withPoint(typed: string): string {
-  return typed.trim().replaceAll(',', '.');
+  return plainDigits(typed)
+    .trim()
+    .replace(/[,\u066b]/g, '.');
 }

@@ -198,6 +198,8 @@ test('a withdrawal keeps its key until something of it changes', async () => {
 test.each([
   ['0,05', '5', undefined],
   ['500', '50000', undefined],
+  // Keyboards of Arabic.
+  ['١٢٫٥', '1250', undefined],
   ['0,04', undefined, 'Escolha um valor dentro do limite de saque.'],
   ['500.01', undefined, 'Escolha um valor dentro do limite de saque.'],
   ['1.999', undefined, 'Informe USD com até duas casas decimais.'],
