@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
+import { OrvikLocale } from '../i18n/locale.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import type { CallNotifications } from './push_calls.ts';
 import { PushController } from './push_controller.ts';
@@ -74,6 +75,9 @@ test('a token is registered once for a session, and taken back before the sessio
     { installationId: 'installation', platform: 'android', provider: 'fcm', token: 'token 1' },
   ]);
   expect(calls.registered).toHaveBeenCalledTimes(2);
+  // The device also learns the words of another language.
+  await OrvikLocale.instance.setPreference('de');
+  await expect.poll(() => gateway.token).toHaveBeenCalledTimes(3);
   gateway.token.mockResolvedValue('token 2');
   gateway.tokenChanges.emit();
   await expect.poll(() => backend.sent('POST', devices)).toHaveLength(2);

@@ -1,5 +1,6 @@
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { withTimeLimit } from '../device/time_limit.ts';
+import { OrvikLocale } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -62,7 +63,7 @@ export class PushController extends Notifier {
   private readonly openedIds = new RecentIds(64);
   private gatewayListeners: Array<() => void> = [];
   private stopCallEvents: (() => void) | undefined;
-  private readonly stopFollowing: () => void;
+  private readonly endings: Array<() => void>;
 
   private readonly enabled: boolean;
   private readonly gateway: PushGateway;
@@ -79,7 +80,16 @@ export class PushController extends Notifier {
     this.gateway = parts.gateway ?? createPushGateway();
     this.installations = parts.installations ?? new SecurePushInstallationStore();
     this.calls = parts.calls ?? noCallNotifications;
-    this.stopFollowing = session.addListener(() => this.sessionChanged());
+    let { code } = OrvikLocale.instance;
+    this.endings = [
+      session.addListener(() => this.sessionChanged()),
+      // While the app is closed, the device says things in the language that it was told last.
+      OrvikLocale.instance.addListener(() => {
+        if (code === OrvikLocale.instance.code) return;
+        code = OrvikLocale.instance.code;
+        void this.refresh();
+      }),
+    ];
     session.signOutHook = this.detachBeforeSignOut;
     queueMicrotask(() => this.sessionChanged());
   }
@@ -117,7 +127,7 @@ export class PushController extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.changeOwner(undefined);
-    this.stopFollowing();
+    for (const end of this.endings) end();
     if (this.session.signOutHook === this.detachBeforeSignOut) this.session.signOutHook = undefined;
     this.stopGatewayListeners();
     this.stopCallEvents?.();

@@ -1,7 +1,11 @@
 import type { ComponentType, ReactNode } from 'react';
 import { type LazyComponent, lazyComponent } from '../toolkit/lazy_component.tsx';
 
-const loadMaterial = async () => (await import('./material.tsx')).Material;
+async function loadMaterial() {
+  const { Material, prepareDirection } = await import('./material.tsx');
+  await prepareDirection();
+  return Material;
+}
 
 /** What Material's controls need around them. The first screen has none of them and does without all their code. */
 export const Material: LazyComponent<{ children: ReactNode }> = lazyComponent(loadMaterial);

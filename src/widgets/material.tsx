@@ -34,16 +34,21 @@ export function Material({ children }: { children: ReactNode }) {
 }
 
 /** Material writes its styles for left to right; languages of the other direction get them mirrored. */
+async function loadMirrored(): Promise<EmotionCache> {
+  const { default: mirror } = await import('@mui/stylis-plugin-rtl');
+  rightToLeft ??= layeredCache('mui-rtl', [mirror]);
+  return rightToLeft;
+}
+
+/** Fetches what the direction of the language needs: otherwise a page would turn round under its reader's eyes. */
+export async function prepareDirection(): Promise<void> {
+  if (OrvikLocale.instance.direction === 'rtl') await loadMirrored().catch(reportError);
+}
+
 function useStyleCache(direction: 'ltr' | 'rtl'): EmotionCache {
   const [mirrored, setMirrored] = useState(rightToLeft);
   useEffect(() => {
-    if (direction === 'ltr' || rightToLeft) return;
-    import('@mui/stylis-plugin-rtl')
-      .then(({ default: mirror }) => {
-        rightToLeft ??= layeredCache('mui-rtl', [mirror]);
-        setMirrored(rightToLeft);
-      })
-      .catch(reportError);
-  }, [direction]);
+    if (direction === 'rtl' && !mirrored) loadMirrored().then(setMirrored, reportError);
+  }, [direction, mirrored]);
   return (direction === 'rtl' && mirrored) || leftToRight;
 }
