@@ -133,6 +133,7 @@ function Actions({ collection, frame }: { collection: FrameCollection; frame: Av
 
 /** How far it still is to a frame that is earned by collecting something: the sheet covers the page's own figures. */
 function Reached({ collection, frame }: { collection: FrameCollection; frame: AvatarFrame }) {
+  useTr();
   const progress = useSelect(collection, ({ progress }) => progress);
   const { criterion = '', amount } = frame.goal;
   if (!amount || !Object.hasOwn(progress, criterion)) return null;

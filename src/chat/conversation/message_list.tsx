@@ -123,6 +123,7 @@ const Block = memo(function Block({ block, previous, ...bubble }: BlockProps) {
 
 /** The times in the bubbles tell no day. */
 function DayBetween({ before, message }: { before: ChatMessage | undefined; message: ChatMessage }) {
+  useTr();
   const { createdAt } = message;
   if (!createdAt || before?.createdAt?.toDateString() === createdAt.toDateString()) return null;
   return <p className={styles.day}>{longDate(createdAt)}</p>;

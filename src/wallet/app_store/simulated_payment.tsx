@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { tr } from '../../i18n/locale.ts';
+import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import styles from './simulated_payment.module.css';
 import type { StoreProduct } from './store_platform.ts';
@@ -13,6 +13,7 @@ interface SimulatedPaymentProps {
 
 /** The page on which a real store takes the money. */
 export function SimulatedPayment({ product, onEnd }: SimulatedPaymentProps) {
+  const tr = useTr();
   const dialog = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => dialog.current!.showModal(), []);
   return (

@@ -2,7 +2,7 @@ import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
 import { dateAndTime } from '../../i18n/format.ts';
-import { tr } from '../../i18n/locale.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { statementAmount } from '../../widgets/money.ts';
 import type { StatementEntry } from './statement.ts';
@@ -23,6 +23,7 @@ const statuses: Record<string, string> = {
 };
 
 export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen: () => void }) {
+  useTr();
   const Icon = icons[entry.currency] ?? AttachMoney;
   return (
     <PressArea className={styles.entry} onClick={onOpen}>

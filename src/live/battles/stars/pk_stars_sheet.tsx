@@ -160,6 +160,7 @@ function timeUntil(target: number, now = target): string {
 }
 
 function Span({ startAt, endAt }: Pick<PkStarRound, 'startAt' | 'endAt'>) {
+  useTr();
   return (
     <>
       <span className={styles.stamp}>{stamp(startAt)}</span> — <span className={styles.stamp}>{stamp(endAt)}</span>

@@ -1,4 +1,5 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import { useTr } from '../../../i18n/locale.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { useGlide } from './glide.ts';
 
@@ -10,6 +11,11 @@ export function CountingPoints({ value }: { value: bigint }) {
   useGlide(value, countingTime, countBetween, (now) => {
     number.current!.textContent = diamondLabel(now);
   });
+  const tr = useTr();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another language groups digits in another way
+  useEffect(() => {
+    number.current!.textContent = diamondLabel(value);
+  }, [tr]);
   // Its text is written past React.
   return <span ref={number} />;
 }
