@@ -223,3 +223,18 @@ test('when the pictures stop coming, the camera is sent as it is', async () => {
   expect(effects.id).toBe('crown');
   expect(local.stream!.getVideoTracks()).not.toEqual(cameras[0]!.stream.getVideoTracks());
 });
+
+test('a worker that has died while nothing was on is replaced', async () => {
+  const { effects } = await openCamera();
+  await effects.setEffect('crown');
+  await effects.setEffect('none');
+  workers[0]!.terminate();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const change = effects.setEffect('crown');
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await change;
+  expect(effects.id).toBe('none');
+  await effects.setEffect('crown');
+  expect([effects.id, workers.length]).toEqual(['crown', 2]);
+});

@@ -43,7 +43,10 @@ export class CameraEffects implements PictureFilter {
   async putOn(id: string, camera: MediaStreamTrack): Promise<void> {
     await this.load();
     this.say({ kind: 'effect', id });
-    const { failed } = await this.hear('effect', loadingLimit, (answer) => answer.id === id);
+    const answer = this.hear('effect', loadingLimit, (answer) => answer.id === id);
+    // Without pictures nothing else tells that the worker is gone: the next attempt loads anew.
+    answer.catch(() => this.way || this.close());
+    const { failed } = await answer;
     if (failed) throw new Error(`effect ${id}: not loaded`);
     if (this.way) return;
     const way = openPictureWay((message, transfer) => this.say(message, transfer));
