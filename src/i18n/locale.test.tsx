@@ -14,6 +14,7 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
     deviceLanguages: () => ['pt-PT'],
     loadTable: async (code) => new Map([['Olá, {0}', `${code}: {0}`]]),
     loadFont: async () => {},
+    hasFont: () => false,
     ...sources,
   });
 }
@@ -163,6 +164,8 @@ describe('on a slow line', () => {
     expect([locale.code, loadFont.mock.calls.length]).toEqual(['ja', 0]);
     await vi.advanceTimersByTimeAsync(2000);
     expect(loadFont).toHaveBeenCalledOnce();
+    await makeLocale({ loadFont, hasFont: () => true, deviceLanguages: () => ['ja-JP'] }).initialize();
+    expect(loadFont).toHaveBeenCalledTimes(2);
   });
 
   test('the language shown stays until the connection lets the next table through', async () => {

@@ -13,7 +13,7 @@ import {
   sourceLanguage,
 } from './languages.ts';
 import { readerLanguage } from './reader_language.ts';
-import { loadScriptFont } from './script_fonts.ts';
+import { hasScriptFont, loadScriptFont } from './script_fonts.ts';
 import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
 
 const overrideKey = 'orvik.language.override.v1';
@@ -39,7 +39,10 @@ const tablePause = 15_000;
 /** A font holds its language back no longer than this; it then comes in while the text is already shown. */
 const longestFontWait = 3000;
 
-/** A device that speaks the language has letters of its own for it. Ours then come after the first pictures. */
+/**
+ * A device that speaks the language has letters of its own for it. On a first visit they serve until the first pictures
+ * are there; later ours come from the browser's cache.
+ */
 const fontDelay = 2000;
 
 /** What the language state reads from outside. */
@@ -49,6 +52,8 @@ export interface LocaleSources {
   /** Fails only when the connection did; a table that is of no use is an empty one. */
   loadTable(code: LanguageCode): Promise<TranslationTable>;
   loadFont(family: ScriptFont): Promise<void>;
+  /** An earlier visit has loaded it. */
+  hasFont(family: ScriptFont): boolean;
 }
 
 const deviceSources: LocaleSources = {
@@ -56,6 +61,7 @@ const deviceSources: LocaleSources = {
   deviceLanguages: () => navigator.languages,
   loadTable: loadTranslationTable,
   loadFont: loadScriptFont,
+  hasFont: hasScriptFont,
 };
 
 export type Translate = (text: string, args?: readonly unknown[]) => string;
@@ -191,9 +197,10 @@ export class OrvikLocale extends Notifier {
     const code = this.override ?? resolveOrvikLanguage(spoken);
     readerLanguage.code = code;
     const font = scriptFontOf(code);
-    const hasLetters = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
-    if (font && hasLetters) setTimeout(() => void this.prepareFont(font), fontDelay);
-    const [table] = await Promise.all([this.readTable(code), font && !hasLetters && this.prepareFont(font)]);
+    const speaksIt = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
+    const isLater = font && speaksIt && !this.sources.hasFont(font);
+    if (isLater) setTimeout(() => void this.prepareFont(font), fontDelay);
+    const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
     if (!current()) return;
     // What is shown stays until the connection brings the new texts.
     if (table) this.show(code, table);

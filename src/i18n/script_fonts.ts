@@ -12,6 +12,17 @@ const packages: Record<ScriptFont, () => Promise<{ default: FontSlice[] }>> = {
 /** Its letters are drawn smaller than the Latin ones beside them, too small for our smallest texts. */
 const looks: Partial<Record<ScriptFont, { sizeAdjust: string }>> = { NotoSansDevanagari: { sizeAdjust: '107%' } };
 
+/** The family that was loaded last: the browser keeps its files. */
+const loadedKey = 'orvik.font.loaded';
+
+export function hasScriptFont(family: ScriptFont): boolean {
+  try {
+    return localStorage.getItem(loadedKey) === family;
+  } catch {
+    return false;
+  }
+}
+
 /** Registers the family and fetches the slice that holds the language's own name, to see that the files are there. */
 export async function loadScriptFont(family: ScriptFont): Promise<void> {
   const { default: slices } = await packages[family]();
@@ -32,5 +43,10 @@ export async function loadScriptFont(family: ScriptFont): Promise<void> {
     // A face that failed stays failed: a later attempt needs new ones.
     for (const face of faces) document.fonts.delete(face);
     throw error;
+  }
+  try {
+    localStorage.setItem(loadedKey, family);
+  } catch {
+    // The next visit then begins with the device's letters too.
   }
 }
