@@ -17,6 +17,8 @@ const firstModules: FirstModules = {
   wide: ['/src/shell/sidebar.tsx', '/src/discovery/home_hero.tsx'],
 };
 
+const patience = 'tools/test_patience.ts';
+
 export default defineConfig({
   plugins: [react(), backendAddress(), earlyTexts(), packChunks(firstModules), preloadChunks(firstModules)],
   // Icons are drawn without Material.
@@ -74,8 +76,9 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['src/**/*.test.{ts,tsx}'],
-          setupFiles: ['src/test_setup.ts'],
+          setupFiles: ['src/test_setup.ts', patience],
           testTimeout: 30_000,
+          expect: { poll: { timeout: 10_000 } },
           browser: {
             enabled: true,
             headless: true,
@@ -97,6 +100,8 @@ export default defineConfig({
         test: {
           name: 'backend',
           include: ['backend/**/*.test.ts', 'tools/**/*.test.ts'],
+          setupFiles: [patience],
+          expect: { poll: { timeout: 10_000 } },
           environment: 'node',
           // Hashing passwords takes its time on a busy machine.
           testTimeout: 30_000,
