@@ -169,17 +169,22 @@ describe('on a slow line', () => {
   });
 
   test('the language shown stays until the connection lets the next table through', async () => {
-    const answers = [
-      Promise.resolve(new Map([['Sim', 'Sí']])),
-      Promise.reject(new Error('offline')),
-      Promise.resolve(new Map([['Sim', 'Yes']])),
-    ];
-    const locale = makeLocale({ loadTable: () => answers.shift()! });
+    const answers = ['Sí', undefined, 'Yes', undefined, 'Oui'];
+    const loadTable = async () => {
+      const yes = answers.shift();
+      if (!yes) throw new Error('offline');
+      return new Map([['Sim', yes]]);
+    };
+    const locale = makeLocale({ loadTable });
     await locale.setPreference('es');
     await locale.setPreference('en');
     expect([locale.translate('Sim'), locale.locale, locale.override]).toEqual(['Sí', 'es', 'en']);
     await vi.advanceTimersByTimeAsync(15_000);
     expect([locale.translate('Sim'), locale.locale]).toEqual(['Yes', 'en']);
+    await locale.setPreference('fr');
+    dispatchEvent(new Event('online'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(locale.locale).toBe('fr');
   });
 });
 

@@ -64,6 +64,19 @@ const deviceSources: LocaleSources = {
   hasFont: hasScriptFont,
 };
 
+/** Whoever comes out of a tunnel waits no longer. */
+function pauseOrOnline(time: number): Promise<void> {
+  return new Promise((resolve) => {
+    const goOn = () => {
+      clearTimeout(timer);
+      removeEventListener('online', goOn);
+      resolve();
+    };
+    const timer = setTimeout(goOn, time);
+    addEventListener('online', goOn);
+  });
+}
+
 export type Translate = (text: string, args?: readonly unknown[]) => string;
 
 /** A mark with which somebody turns all that follows: an amount would be read as another one. */
@@ -223,7 +236,7 @@ export class OrvikLocale extends Notifier {
   private async fetchLater(code: LanguageCode, current: () => boolean): Promise<void> {
     let table: TranslationTable | undefined;
     while (!table) {
-      await new Promise((resolve) => setTimeout(resolve, tablePause));
+      await pauseOrOnline(tablePause);
       if (!current()) return;
       table = await this.readTable(code);
     }
