@@ -15,6 +15,7 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
     loadTable: async (code) => new Map([['Olá, {0}', `${code}: {0}`]]),
     loadFont: async () => {},
     hasFont: () => false,
+    deviceDraws: () => true,
     ...sources,
   });
 }
@@ -166,6 +167,8 @@ describe('on a slow line', () => {
     expect(loadFont).toHaveBeenCalledOnce();
     await makeLocale({ loadFont, hasFont: () => true, deviceLanguages: () => ['ja-JP'] }).initialize();
     expect(loadFont).toHaveBeenCalledTimes(2);
+    await makeLocale({ loadFont, deviceDraws: () => false, deviceLanguages: () => ['ja-JP'] }).initialize();
+    expect(loadFont).toHaveBeenCalledTimes(3);
   });
 
   test('the language shown stays until the connection lets the next table through', async () => {

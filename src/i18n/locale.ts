@@ -13,7 +13,7 @@ import {
   sourceLanguage,
 } from './languages.ts';
 import { readerLanguage } from './reader_language.ts';
-import { hasScriptFont, loadScriptFont } from './script_fonts.ts';
+import { deviceDraws, hasScriptFont, loadScriptFont } from './script_fonts.ts';
 import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
 
 const overrideKey = 'orvik.language.override.v1';
@@ -40,8 +40,8 @@ const tablePause = 15_000;
 const longestFontWait = 3000;
 
 /**
- * A device that speaks the language has letters of its own for it. On a first visit they serve until the first pictures
- * are there; later ours come from the browser's cache.
+ * A device that speaks the language mostly has letters of its own for it. On a first visit they serve until the first
+ * pictures are there; later ours come from the browser's cache.
  */
 const fontDelay = 2000;
 
@@ -54,6 +54,8 @@ export interface LocaleSources {
   loadFont(family: ScriptFont): Promise<void>;
   /** An earlier visit has loaded it. */
   hasFont(family: ScriptFont): boolean;
+  /** The device has letters of its own for that script. */
+  deviceDraws(family: ScriptFont): boolean;
 }
 
 const deviceSources: LocaleSources = {
@@ -62,6 +64,7 @@ const deviceSources: LocaleSources = {
   loadTable: loadTranslationTable,
   loadFont: loadScriptFont,
   hasFont: hasScriptFont,
+  deviceDraws,
 };
 
 /** Whoever comes out of a tunnel waits no longer. */
@@ -211,7 +214,7 @@ export class OrvikLocale extends Notifier {
     readerLanguage.code = code;
     const font = scriptFontOf(code);
     const speaksIt = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
-    const isLater = font && speaksIt && !this.sources.hasFont(font);
+    const isLater = font && speaksIt && !this.sources.hasFont(font) && this.sources.deviceDraws(font);
     if (isLater) setTimeout(() => void this.prepareFont(font), fontDelay);
     const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
     if (!current()) return;

@@ -23,6 +23,25 @@ export function hasScriptFont(family: ScriptFont): boolean {
   }
 }
 
+/** Whether the device has letters of its own for a script. Where it has none, all look like the same box. */
+export function deviceDraws(family: ScriptFont): boolean {
+  const letters = nameIn(family).match(/\p{L}/gu)!;
+  const pen = new OffscreenCanvas(24, 24).getContext('2d', { willReadFrequently: true });
+  if (!pen) return true;
+  const [one, other] = letters.map((letter) => {
+    pen.reset();
+    pen.font = '18px sans-serif';
+    pen.fillText(letter, 2, 18);
+    return pen.getImageData(0, 0, 24, 24).data.join();
+  });
+  return one !== other;
+}
+
+/** What the language that needs the family calls itself. */
+function nameIn(family: ScriptFont): string {
+  return languages.find((language) => 'font' in language && language.font === family)!.name;
+}
+
 /** Registers the family and fetches the slice that holds the language's own name, to see that the files are there. */
 export async function loadScriptFont(family: ScriptFont): Promise<void> {
   const { default: slices } = await packages[family]();
@@ -36,9 +55,8 @@ export async function loadScriptFont(family: ScriptFont): Promise<void> {
       }),
   );
   for (const face of faces) document.fonts.add(face);
-  const sample = languages.find((language) => 'font' in language && language.font === family)!.name;
   try {
-    await document.fonts.load(`1rem ${family}`, sample);
+    await document.fonts.load(`1rem ${family}`, nameIn(family));
   } catch (error) {
     // A face that failed stays failed: a later attempt needs new ones.
     for (const face of faces) document.fonts.delete(face);
