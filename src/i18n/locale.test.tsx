@@ -169,6 +169,11 @@ describe('on a slow line', () => {
     expect(loadFont).toHaveBeenCalledTimes(2);
     await makeLocale({ loadFont, deviceDraws: () => false, deviceLanguages: () => ['ja-JP'] }).initialize();
     expect(loadFont).toHaveBeenCalledTimes(3);
+    const left = makeLocale({ loadFont, deviceLanguages: () => ['ja-JP'] });
+    await left.initialize();
+    await left.setPreference('en');
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(loadFont).toHaveBeenCalledTimes(3);
   });
 
   test('the language shown stays until the connection lets the next table through', async () => {

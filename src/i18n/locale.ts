@@ -215,7 +215,7 @@ export class OrvikLocale extends Notifier {
     const font = scriptFontOf(code);
     const speaksIt = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
     const isLater = font && speaksIt && !this.sources.hasFont(font) && this.sources.deviceDraws(font);
-    if (isLater) setTimeout(() => void this.prepareFont(font), fontDelay);
+    if (isLater) setTimeout(() => current() && void this.prepareFont(font), fontDelay);
     const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
     if (!current()) return;
     // What is shown stays until the connection brings the new texts.

@@ -120,6 +120,7 @@ test.each([
 test.each([
   ['Europe/Berlin', 'de-DE', '0151 2345 6789', '+4915123456789'],
   ['Asia/Calcutta', 'en-US', '98765 43210', '+919876543210'],
+  ['Asia/Calcutta', 'en_US@posix', '98765 43210', '+919876543210'],
   ['America/Bahia', 'en-US', '71 99999 9999', '+5571999999999'],
 ])('in %s with a device in %s the number %s is %s', (timeZone, language, number, full) => {
   const options = new Intl.DateTimeFormat().resolvedOptions();
