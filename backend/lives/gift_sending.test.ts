@@ -57,4 +57,8 @@ test('a gift whose answer was lost is confirmed even if the live has ended since
   expect(end).toMatchObject({ live: earnings, summary: earnings });
   expect((await sendIt()).body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_ENDED');
+  // By now nobody knows of the live any more.
+  service.service.clock.shift(2 * 60 * 60_000);
+  expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_NOT_FOUND');
+  expect((await sendIt()).body.message).toEqual(first.body.message);
 });

@@ -17,12 +17,12 @@ export function giftSending(lives: Lives, battles: Battles): void {
 
   service.router.on('GET', '/lives/gifts', () => ({ ...giftCatalog, serverTime: clock.iso() }));
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
-    const room = lives.get(params.id!);
-    // Whoever asks again about a gift that was paid for hears so, even if the live has ended since.
-    const { giftId, quantity, source = 'wallet', targetRoomId = room.id } = body;
-    const wish = ['live gift', room.id, targetRoomId, giftId, quantity, source];
+    // Whoever asks again about a gift that was paid for hears so, even if the live has ended since and is forgotten.
+    const id = params.id!;
+    const { giftId, quantity, source = 'wallet', targetRoomId = id } = body;
+    const wish = ['live gift', id, targetRoomId, giftId, quantity, source];
     const message = await service.book(person.id, body.idempotencyKey, wish, () => {
-      lives.visit(room.id, person);
+      const room = lives.visit(id, person);
       const target = targetRoomId === room.id ? room : battles.partnerOf(room);
       if (!target || target.id !== targetRoomId) {
         throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
@@ -44,7 +44,7 @@ export function giftSending(lives: Lives, battles: Battles): void {
     });
     return {
       message,
-      live: room.view(),
+      live: lives.find(id)?.view(),
       wallet: {
         balance: `${wallets.diamonds.balance(person.id)}`,
         coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },

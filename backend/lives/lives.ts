@@ -68,8 +68,12 @@ export class Lives {
     return [...this.rooms.values()].filter(({ ended }) => !ended);
   }
 
+  find(id: string): Room | undefined {
+    return this.rooms.get(id);
+  }
+
   get(id: string): Room {
-    const room = this.rooms.get(id);
+    const room = this.find(id);
     if (!room) throw new ApiError(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');
     return room;
   }

@@ -25,6 +25,11 @@ export class UnconfirmedGifts extends Notifier {
     addEventListener('storage', this.heard);
   }
 
+  /** Where gifts wait for their answer. */
+  get places(): string[] {
+    return Object.keys(this.all);
+  }
+
   /** The gift as it was kept. */
   read(place: string): string | undefined {
     return this.all[place]?.gift;

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LiveGift } from '../../gifts/live_gift.ts';
-import { chatLine, FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from '../room/live_models.ts';
+import { askAboutUnansweredGifts } from './unanswered_gift.ts';
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
@@ -48,16 +50,47 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
   expect(live.controller.events.balance).toBe(80n);
 });
 
-test('a live that ends asks once more about the gift that nobody has confirmed', async () => {
-  live.backend.on('POST', '/lives/:id/gifts', () => {
-    throw live.backend.offline();
-  });
-  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
-  live.backend.on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '80' } }));
-  live.controller.phase = 'ended';
+test('a live that ends while a gift is on its way asks about it until there is an answer', async () => {
+  let lose = (_: unknown) => {};
+  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((_, reject) => (lose = reject)));
+  const sending = live.controller.giftSending.send(order);
   await settle();
-  expect(sent()[1]).toEqual(sent()[0]);
-  expect(live.controller.giftSending.attempt).toBeUndefined();
+  live.controller.phase = 'ended';
+  live.controller.dispose();
+  lose(live.backend.offline());
+  await expect(sending).rejects.toThrow();
+  await settle();
+  lose(live.backend.offline());
+  await settle();
+  expect(localStorage).toHaveLength(1);
+
+  live.backend.on('POST', '/lives/:id/gifts', () => ({ wallet: { balance: '80' } }));
+  await pass(60_000);
+  expect(sent()).toEqual(Array(3).fill(sent()[0]));
+  expect(localStorage).toHaveLength(0);
+});
+
+test('whoever signs in again hears of a gift for a live that has ended; for a running one it is not sent unasked', async () => {
+  const refuse = (status: number, code: string) => () => {
+    throw live.backend.refuse(status, code);
+  };
+  const gifts = live.backend.on('POST', '/lives/:id/gifts', refuse(503, 'DOWN'));
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  // Whether the first try was paid for isn't said to somebody who is signed out.
+  gifts.on('POST', '/lives/:id/gifts', refuse(401, 'UNAUTHORIZED'));
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+
+  const back = async (status: string) => {
+    const device = new FakeBackend()
+      .on('GET', '/lives/:id', () => ({ live: { status } }))
+      .on('POST', '/lives/:id/gifts', () => ({}));
+    askAboutUnansweredGifts(device.session());
+    await settle();
+    return device.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
+  };
+  expect(await back('live')).toEqual([]);
+  expect(await back('ended')).toEqual([sent()[0]]);
+  expect(await back('ended')).toEqual([]);
 });
 
 test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {

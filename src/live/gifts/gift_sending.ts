@@ -1,12 +1,8 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
-import { isFinalRefusal } from '../../data/refusal.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
 import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
-import { LiveGift } from '../../gifts/live_gift.ts';
-import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
-import { tr } from '../../i18n/locale.ts';
+import type { LiveGift } from '../../gifts/live_gift.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -15,15 +11,7 @@ import type { RoomEvents } from '../room/room_events.ts';
 import type { RoomSocial } from '../room/room_social.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
-
-/** The one gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
-export interface LiveGiftAttempt {
-  readonly gift: LiveGift;
-  readonly quantity: number;
-  readonly targetRoomId: string;
-  readonly idempotencyKey: string;
-  readonly source: GiftSource;
-}
+import { askAboutGift, type LiveGiftAttempt, requestGift, UnansweredGifts, wasNotGiven } from './unanswered_gift.ts';
 
 export interface GiftOrder {
   readonly gift: LiveGift;
@@ -50,20 +38,20 @@ export class GiftSending {
   sending = false;
   /** The key of the gift that was last confirmed here. */
   arrivedKey: string | undefined;
-  private readonly kept: UnconfirmedGifts;
-  private place: string | undefined;
+  private readonly kept: UnansweredGifts;
+  private liveId: string | undefined;
 
   constructor(
     private readonly core: LiveCore,
     private readonly members: GiftSendingMembers,
   ) {
-    this.kept = new UnconfirmedGifts(core.api.base, core.userId);
+    this.kept = new UnansweredGifts(core.api.base, core.userId);
     this.kept.addListener(() => this.recall());
   }
 
   /** From now on gifts are for this live. One that was sent from another tab, or before a reload, is taken over. */
   visit(liveId: string): void {
-    this.place = `live/${liveId}`;
+    this.liveId = liveId;
     this.recall();
   }
 
@@ -72,29 +60,20 @@ export class GiftSending {
   }
 
   private recall(): void {
-    if (this.place === undefined || this.sending) return;
-    const kept = readAttempt(this.kept.read(this.place));
+    if (this.liveId === undefined || this.sending) return;
+    const kept = this.kept.of(this.liveId);
     if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
     this.attempt = kept;
-    if (kept && this.core.phase === 'ended') this.liveEnded();
+    if (this.core.phase === 'ended') void this.liveEnded();
     this.core.notify();
   }
 
   /** Nothing more can be sent to a live that is over. What nobody has confirmed may be paid for: its giver is told. */
-  liveEnded(): void {
-    const { attempt } = this;
-    this.keep(undefined);
-    if (attempt && !this.sending) void this.askLast(attempt);
-  }
-
-  private async askLast(attempt: LiveGiftAttempt): Promise<void> {
-    try {
-      await this.request(attempt);
-      showSnackBar(tr('Presente enviado.'));
-    } catch (error) {
-      if (isFinalRefusal(error)) showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
-      else logStep('gift: never confirmed', error);
-    }
+  async liveEnded(): Promise<void> {
+    const { attempt, liveId } = this;
+    if (!attempt || liveId === undefined || this.sending) return;
+    await askAboutGift(this.core.api, this.kept, liveId, attempt);
+    this.recall();
   }
 
   async send(order: GiftOrder): Promise<void> {
@@ -105,27 +84,21 @@ export class GiftSending {
     this.sending = true;
     this.core.notify();
     try {
-      const answer = await this.request(attempt);
+      const answer = await requestGift(this.core.api, room.id, attempt);
       this.settle(attempt);
       this.arrivedKey = attempt.idempotencyKey;
       if (isHere()) await this.takeAnswer(answer, attempt.targetRoomId === room.id);
     } catch (error) {
-      if (isFinalRefusal(error)) this.settle(attempt);
+      if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
       if (catalogIsOld && isHere())
         await this.members.giftCatalog.refresh().catch(logFailure('gift catalog: not renewed'));
       throw error;
     } finally {
       this.sending = false;
+      if (this.core.phase === 'ended') void this.liveEnded();
       this.core.notify();
     }
-  }
-
-  private request({ gift, quantity, idempotencyKey, targetRoomId, source }: LiveGiftAttempt): Promise<JsonMap> {
-    const { id: giftId, revision } = gift;
-    return this.core.api.request('POST', `/lives/${encodeURIComponent(this.core.room?.id ?? '')}/gifts`, {
-      body: { giftId, giftRevision: revision || 1, quantity, idempotencyKey, targetRoomId, source },
-    });
   }
 
   /** The gifts that others sent to this room, as far as the chat lists them. */
@@ -150,15 +123,12 @@ export class GiftSending {
   }
 
   private settle(attempt: LiveGiftAttempt): void {
-    const kept = readAttempt(this.place && this.kept.read(this.place)) ?? this.attempt;
-    if (kept?.idempotencyKey === attempt.idempotencyKey) this.keep(undefined);
+    if (this.liveId !== undefined) this.kept.settle(this.liveId, attempt);
+    if (this.attempt?.idempotencyKey === attempt.idempotencyKey) this.attempt = undefined;
   }
 
-  private keep(attempt: LiveGiftAttempt | undefined): void {
-    if (this.place !== undefined) {
-      if (attempt) this.kept.keep(this.place, JSON.stringify(attempt, amountAsText));
-      else this.kept.forget(this.place);
-    }
+  private keep(attempt: LiveGiftAttempt): void {
+    if (this.liveId !== undefined) this.kept.hold(this.liveId, attempt);
     this.attempt = attempt;
   }
 
@@ -190,18 +160,5 @@ export class GiftSending {
     if (target.host.id === this.core.userId) {
       throw connectionFailure('Você não pode enviar presentes para sua própria live.');
     }
-  }
-}
-
-function amountAsText(_: string, value: unknown): unknown {
-  return typeof value === 'bigint' ? `${value}` : value;
-}
-
-function readAttempt(text = 'null'): LiveGiftAttempt | undefined {
-  try {
-    const kept: unknown = JSON.parse(text);
-    return isJsonMap(kept) ? ({ ...kept, gift: new LiveGift(jsonMap(kept.gift)) } as LiveGiftAttempt) : undefined;
-  } catch {
-    return undefined;
   }
 }

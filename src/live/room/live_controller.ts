@@ -116,7 +116,7 @@ export class LiveController extends Notifier implements LiveCore {
     logStep(`live: ${phase}`);
     this.currentPhase = phase;
     this.recovery.phaseChanged(phase);
-    if (phase === 'ended') this.giftSending.liveEnded();
+    if (phase === 'ended') void this.giftSending.liveEnded();
   }
 
   get isOpen(): boolean {

@@ -1,7 +1,9 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
-import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import { isGone } from '../../data/refusal.ts';
+import { untilAnswered } from '../../data/until_answered.ts';
 import { tr } from '../../i18n/locale.ts';
+import { onSignIn } from '../../session/on_sign_in.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
@@ -10,9 +12,6 @@ import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;
-
-const longestDelay = 30_000;
-const chances = ['online', 'pagehide'];
 
 /** How a live comes to its end: by its host's wish, or because the back-end says that it is over. */
 export class RoomEnding {
@@ -116,45 +115,24 @@ export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: (
 }
 
 async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
-  const session = api.sessionGeneration;
-  for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
-    try {
-      return await api.request('POST', `/lives/${encodeURIComponent(roomId)}/end`, { body: {}, keepalive: true });
-    } catch (error) {
-      // One that the back-end no longer knows has ended already.
-      if (isGone(error)) return {};
+  const path = `/lives/${encodeURIComponent(roomId)}/end`;
+  const ask = () => api.request('POST', path, { body: {}, keepalive: true });
+  try {
+    return await untilAnswered(api, ask, (error) => {
       logStep('live: not ended', error);
-      if (isFinalRefusal(error) || api.sessionGeneration !== session) throw error;
       onDelay?.();
-      await nextChance(delay);
-      if (api.sessionGeneration !== session) throw error;
-    }
+    });
+  } catch (error) {
+    // One that the back-end no longer knows has ended already.
+    if (isGone(error)) return {};
+    throw error;
   }
 }
 
 /** Whoever signs in, or is found signed in, ends what they left open: they had ended a live, and were gone too soon. */
 export function endUnendedRooms(session: SessionController): void {
-  let owner: string | undefined;
-  const check = () => {
-    if (session.owner === owner) return;
-    owner = session.owner;
-    const { api, user } = session;
-    const roomId = owner && user && unendedRoom.read(user.id);
-    if (roomId) endRoom({ api, userId: user.id }, roomId).catch(logFailure('live: not ended later'));
-  };
-  session.addListener(check);
-  check();
-}
-
-/** After a while, when the network is back, or when the page is closed: what is sent then outlives it. */
-function nextChance(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => {
-    const goOn = () => {
-      clearTimeout(timer);
-      for (const event of chances) removeEventListener(event, goOn);
-      resolve();
-    };
-    const timer = setTimeout(goOn, milliseconds);
-    for (const event of chances) addEventListener(event, goOn);
+  onSignIn(session, (api, userId) => {
+    const roomId = unendedRoom.read(userId);
+    if (roomId) endRoom({ api, userId }, roomId).catch(logFailure('live: not ended later'));
   });
 }

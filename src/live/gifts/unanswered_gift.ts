@@ -1,0 +1,124 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
+import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import { untilAnswered } from '../../data/until_answered.ts';
+import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
+import { LiveGift } from '../../gifts/live_gift.ts';
+import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
+import { tr } from '../../i18n/locale.ts';
+import { onSignIn } from '../../session/on_sign_in.ts';
+import type { SessionController } from '../../session/session_controller.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+
+/** A gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
+export interface LiveGiftAttempt {
+  readonly gift: LiveGift;
+  readonly quantity: number;
+  readonly targetRoomId: string;
+  readonly idempotencyKey: string;
+  readonly source: GiftSource;
+}
+
+const places = 'live/';
+
+/** The gifts that somebody has sent to lives and that nobody has confirmed: one for each live. */
+export class UnansweredGifts extends UnconfirmedGifts {
+  get lives(): string[] {
+    return this.places.filter((place) => place.startsWith(places)).map((place) => place.slice(places.length));
+  }
+
+  of(liveId: string): LiveGiftAttempt | undefined {
+    return readAttempt(this.read(places + liveId));
+  }
+
+  /** Fails when the device keeps nothing: then nothing may be sent. */
+  hold(liveId: string, attempt: LiveGiftAttempt): void {
+    this.keep(places + liveId, JSON.stringify(attempt, amountAsText));
+  }
+
+  /** Another tab may have sent the next one already. */
+  settle(liveId: string, { idempotencyKey }: LiveGiftAttempt): void {
+    if (this.of(liveId)?.idempotencyKey === idempotencyKey) this.forget(places + liveId);
+  }
+}
+
+export function requestGift(api: OrvikApi, liveId: string, attempt: LiveGiftAttempt): Promise<JsonMap> {
+  const { gift, quantity, idempotencyKey, targetRoomId, source } = attempt;
+  const { id: giftId, revision } = gift;
+  return api.request('POST', `/lives/${encodeURIComponent(liveId)}/gifts`, {
+    body: { giftId, giftRevision: revision || 1, quantity, idempotencyKey, targetRoomId, source },
+  });
+}
+
+/** Nothing was given, nor will be. Whoever is signed out, or kept out, doesn't hear what became of an earlier try. */
+export function wasNotGiven(error: unknown): boolean {
+  return isFinalRefusal(error) && error.status !== 401 && error.code !== 'ACCESS_REVIEW';
+}
+
+const asked = new Set<string>();
+
+/**
+ * A live is over, and nobody knows whether this gift for it was paid for: asks until that is answered, also after the
+ * live's page is gone, and tells its giver.
+ */
+export async function askAboutGift(
+  api: OrvikApi,
+  gifts: UnansweredGifts,
+  liveId: string,
+  attempt: LiveGiftAttempt,
+): Promise<void> {
+  const key = attempt.idempotencyKey;
+  if (asked.has(key)) return;
+  asked.add(key);
+  try {
+    await untilAnswered(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
+    gifts.settle(liveId, attempt);
+    showSnackBar(tr('Presente enviado.'));
+  } catch (error) {
+    // Asked about again when its giver is back.
+    if (!wasNotGiven(error)) return logStep('gift: not confirmed for now', error);
+    gifts.settle(liveId, attempt);
+    showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
+  } finally {
+    asked.delete(key);
+  }
+}
+
+/** Whoever was gone before the answer came hears it when they are back, if the live is over. Else it waits for them there. */
+export function askAboutUnansweredGifts(session: SessionController): void {
+  onSignIn(session, (api, userId) => {
+    const gifts = new UnansweredGifts(api.base, userId);
+    for (const liveId of gifts.lives) {
+      const ask = async () => {
+        const attempt = (await isOver(api, liveId)) && gifts.of(liveId);
+        if (attempt) await askAboutGift(api, gifts, liveId, attempt);
+      };
+      ask().catch(logFailure('gift: live unknown'));
+    }
+    gifts.dispose();
+  });
+}
+
+async function isOver(api: OrvikApi, liveId: string): Promise<boolean> {
+  try {
+    const { live } = await untilAnswered(api, () => api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
+    return jsonMap(live).status === 'ended';
+  } catch (error) {
+    if (isGone(error)) return true;
+    throw error;
+  }
+}
+
+function amountAsText(_: string, value: unknown): unknown {
+  return typeof value === 'bigint' ? `${value}` : value;
+}
+
+function readAttempt(text = 'null'): LiveGiftAttempt | undefined {
+  try {
+    const kept: unknown = JSON.parse(text);
+    return isJsonMap(kept) ? ({ ...kept, gift: new LiveGift(jsonMap(kept.gift)) } as LiveGiftAttempt) : undefined;
+  } catch {
+    return undefined;
+  }
+}

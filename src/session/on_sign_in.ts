@@ -1,0 +1,15 @@
+import type { SessionApi } from './session_api.ts';
+import type { SessionController } from './session_controller.ts';
+
+/** Calls back for everybody who signs in, or is found signed in. */
+export function onSignIn(session: SessionController, welcome: (api: SessionApi, userId: string) => void): void {
+  let owner: string | undefined;
+  const check = () => {
+    if (session.owner === owner) return;
+    owner = session.owner;
+    const { api, user } = session;
+    if (owner && user) welcome(api, user.id);
+  };
+  session.addListener(check);
+  check();
+}
