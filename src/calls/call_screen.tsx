@@ -114,17 +114,19 @@ function PersonCard({ calls, call, status }: StageProps & { status: string }) {
       <span className={styles.avatar} data-calling={call.status === 'ringing' || undefined}>
         {avatarUrl ? <img src={api.mediaUrl(avatarUrl)} alt="" /> : initials}
       </span>
-      <h1 className={styles.name}>
-        <SvipName api={api} userId={id} name={displayName} whole />
-      </h1>
-      <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
-      <p className={styles.status}>{status}</p>
-      {call.ended && call.acceptedAt !== undefined && <p className={styles.id}>{callDuration(calls)}</p>}
-      {needsResume && (
-        <Button variant="contained" startIcon={<Phone />} disabled={isAccepting} onClick={() => void calls.resume()}>
-          {tr('Retomar chamada')}
-        </Button>
-      )}
+      <div className={styles.words}>
+        <h1 className={styles.name}>
+          <SvipName api={api} userId={id} name={displayName} whole />
+        </h1>
+        <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
+        <p className={styles.status}>{status}</p>
+        {call.ended && call.acceptedAt !== undefined && <p className={styles.id}>{callDuration(calls)}</p>}
+        {needsResume && (
+          <Button variant="contained" startIcon={<Phone />} disabled={isAccepting} onClick={() => void calls.resume()}>
+            {tr('Retomar chamada')}
+          </Button>
+        )}
+      </div>
     </div>
   );
 }
