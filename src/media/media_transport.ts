@@ -54,7 +54,7 @@ export abstract class LiveMediaTransport extends Notifier {
 
   async switchCamera(_front: boolean): Promise<void> {}
 
-  /** The own picture for a publisher, the host's for a viewer. */
+  /** The own picture for a publisher; what comes from the host for a viewer, be it sound alone. */
   get video(): MediaStream | undefined {
     return undefined;
   }

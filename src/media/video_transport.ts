@@ -111,6 +111,8 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
     const ours = this.screen ?? this.ownCamera;
     const own = ours ? ours.stream?.getVideoTracks()[0] : client.camera;
     const tracks = this.config.publisher ? (own ? [own] : []) : client.received.map(({ track }) => track);
+    // Everybody is gone while the connection is made anew: the last picture stays meanwhile.
+    if (tracks.length === 0 && this.state === 'interrupted') return;
     // Clients switch a voice on by themselves when its sender does.
     if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
     for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
@@ -119,7 +121,7 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   }
 
   override get video(): MediaStream | undefined {
-    return !this.closed && this.shown.getVideoTracks().length > 0 ? this.shown : undefined;
+    return !this.closed && this.shown.getTracks().length > 0 ? this.shown : undefined;
   }
 
   async setSound(on: boolean): Promise<void> {

@@ -37,6 +37,23 @@ test('appears with its first frame and keeps its element when the stream changes
   expect(element.dataset.showing).toBeUndefined();
 });
 
+test('a host without a camera is heard, and seen as soon as it is on', async () => {
+  const [camera] = stream.getVideoTracks();
+  const opacity = () => getComputedStyle(video()).opacity;
+  stream.removeTrack(camera!);
+  show({ soundOnly: true });
+  await waitFor(() => expect(video()).toMatchObject({ muted: false, paused: false }));
+  expect(opacity()).toBe('0');
+  stream.addTrack(camera!);
+  show();
+  await waitFor(() => expect(opacity()).toBe('1'));
+  stream.removeTrack(camera!);
+  show({ soundOnly: true });
+  await waitFor(() => expect(opacity()).toBe('0'));
+  expect(video()).toMatchObject({ muted: false, paused: false });
+  camera!.stop();
+});
+
 test.each([
   ['the first touch anywhere', () => document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))],
   ['the button pressed by a screen reader', () => box.querySelector('button')?.click()],

@@ -1,5 +1,5 @@
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
-import { useEffect, useRef, useState } from 'react';
+import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import styles from './video_view.module.css';
 
@@ -13,6 +13,8 @@ export interface LiveVideoView {
   readonly mirror: boolean;
   /** The own picture: nobody wants to hear himself. */
   readonly muted: boolean;
+  /** The camera was switched off; its last moment must not stand still. */
+  readonly soundOnly?: boolean;
 }
 
 interface VideoViewProps {
@@ -22,8 +24,8 @@ interface VideoViewProps {
 }
 
 /**
- * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then one
- * sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
+ * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then, and
+ * while only sound comes, one sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
  * key on the page brings the sound.
  */
 export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
@@ -106,16 +108,21 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         className={styles.video}
         data-cover={view.cover || undefined}
         data-mirror={view.mirror || undefined}
+        data-sound-only={view.soundOnly || undefined}
         playsInline
         disablePictureInPicture
-        onLoadedData={(event) => {
-          event.currentTarget.dataset.showing = '';
-        }}
+        onLoadedData={showPicture}
+        onResize={showPicture}
       />
       {/* The touch itself brings the sound, here as anywhere on the page. */}
       {soundBlocked && !onSoundBlocked && <SoundButton />}
     </>
   );
+}
+
+/** Sound alone has data, too, but no size. A camera that comes later brings it. */
+function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>): void {
+  if (video.videoWidth > 0 && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) video.dataset.showing = '';
 }
 
 /** Lies over a picture that nobody hears. */

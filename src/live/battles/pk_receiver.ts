@@ -57,7 +57,14 @@ export class PkReceiver extends Notifier {
   }
 
   videoView(): LiveVideoView {
-    return { stream: this.picture, cover: true, mirror: false, muted: false };
+    const { picture } = this;
+    return {
+      stream: picture,
+      cover: true,
+      mirror: false,
+      muted: false,
+      soundOnly: picture?.getVideoTracks().length === 0,
+    };
   }
 
   private get picture(): MediaStream | undefined {

@@ -81,11 +81,13 @@ export class RoomMedia {
 
   videoView(cover: boolean): LiveVideoView {
     const { hosting, room } = this.core;
+    const { picture } = this;
     return {
-      stream: this.picture,
+      stream: picture,
       cover: cover && !room?.screenContent,
       mirror: hosting && this.local.frontCamera && !this.screenSharing,
       muted: hosting,
+      soundOnly: picture?.getVideoTracks().length === 0,
     };
   }
 

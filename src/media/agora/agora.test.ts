@@ -36,7 +36,7 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(transport.video!.getAudioTracks()[0]!.enabled).toBe(false);
   agora.mute(1, 'video');
   await turn();
-  expect(transport.video).toBeUndefined();
+  expect(transport.video!.getTracks()).toEqual([expect.objectContaining({ kind: 'audio' })]);
 
   const renew = vi.fn();
   transport.requestRenewal = renew;

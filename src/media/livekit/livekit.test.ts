@@ -44,10 +44,12 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(voice.enabled).toBe(false);
   room.publication('host', 'video').mute(true);
   await turn();
-  expect(transport.video).toBeUndefined();
+  // Whoever plays it hears the host on.
+  expect(transport.video).toBe(video);
+  expect(video!.getTracks()).toEqual([voice]);
   room.publication('host', 'video').mute(false);
   await turn();
-  expect(transport.video).toBe(video);
+  expect(video!.getTracks()).toHaveLength(2);
 
   const seen: string[] = [];
   transport.addListener(() => seen.at(-1) !== transport.state && seen.push(transport.state));

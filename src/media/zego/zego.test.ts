@@ -45,7 +45,8 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   await transport.setSound(false);
   expect(transport.video!.getAudioTracks()[0]!.enabled).toBe(false);
   zego.emit('remoteCameraStatusUpdate', 'host', 'MUTE');
-  await vi.waitFor(() => expect(transport.video).toBeUndefined());
+  await vi.waitFor(() => expect(transport.video!.getVideoTracks()).toEqual([]));
+  expect(transport.video!.getAudioTracks()).toHaveLength(1);
   zego.emit('remoteCameraStatusUpdate', 'host', 'OPEN');
 
   transport.requestRenewal = () => void transport.renew(configFor({ token: 'fresh' }));

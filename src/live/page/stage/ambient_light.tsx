@@ -16,6 +16,7 @@ export function AmbientLight() {
     const video = canvas.current?.parentElement?.querySelector('video');
     const context = canvas.current?.getContext('2d');
     if (!video || !context || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return;
+    if (video.videoWidth === 0) return void delete canvas.current!.dataset.lit;
     context.filter = 'blur(1.5px)';
     // Each picture is laid thinly over the last ones, so that the light glides.
     context.globalAlpha = canvas.current!.dataset.lit ? 0.25 : 1;

@@ -59,16 +59,15 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
   const controlsShown = useSelect(room, ({ showControls }) => showControls);
   return (
     <div className={styles.half} data-opponent>
-      {!view && (
-        <div className={styles.waiting}>
-          <VideocamOutlined className={styles.icon} />
-          {controlsShown && (
-            <p>
-              <Retold text={message ?? tr('Conectando o outro palco…')} />
-            </p>
-          )}
-        </div>
-      )}
+      {/* Behind the picture, which may be missing while the sound is there. */}
+      <div className={styles.waiting}>
+        <VideocamOutlined className={styles.icon} />
+        {!view && controlsShown && (
+          <p>
+            <Retold text={message ?? tr('Conectando o outro palco…')} />
+          </p>
+        )}
+      </div>
       {view && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
     </div>
   );
