@@ -322,3 +322,20 @@ test('on a lying phone the pictures of a duo stay large when the controls are mo
   await expect.poll(() => dock.element().getBoundingClientRect().top).toBeLessThan(before);
   expect(height()).toBeGreaterThan(150);
 });
+
+test.each([
+  { source: 'camera', width: 390, height: 844 },
+  { source: 'audio', width: 390, height: 844 },
+  { source: 'audio', width: 844, height: 390 },
+  { source: 'audio', width: 1280, height: 800 },
+])('a chest can be opened in a live of $source on a screen of $width × $height', async (shape) => {
+  await page.viewport(shape.width, shape.height);
+  live.live = { source: shape.source };
+  const fromNow = (seconds: number) => new Date(Date.now() + seconds * 1_000).toISOString();
+  const chest = { id: 'b', status: 'waiting', startsAt: fromNow(-9), opensAt: fromNow(81), expiresAt: fromNow(141) };
+  live.backend.on('GET', '/lives/:id/special-chests', () => ({ serverTime: fromNow(0), chest }));
+  await live.watch();
+  show();
+  await userEvent.click(page.getByRole('button', { name: /^Baú especial/ }));
+  await expect.element(page.getByRole('dialog', { name: 'Baú especial' })).toBeVisible();
+});

@@ -3,6 +3,7 @@ import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
+import { GiftEventRow } from '../../gifts/festival_row.tsx';
 import { SeatControls } from '../../seats/views/seat_controls.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
@@ -21,7 +22,10 @@ export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
     above: (
       <>
         <Header room={room} />
-        <SeatControls room={room} />
+        <div className={styles.entries}>
+          <Events room={room} />
+          <SeatControls room={room} />
+        </div>
         <ConnectionNotice controller={room.controller} />
       </>
     ),
@@ -38,6 +42,7 @@ export function wideSeatsLayout(parts: LayoutParts): Surroundings {
     top: (
       <>
         <Header room={room} />
+        <Events room={room} />
         <ConnectionNotice controller={room.controller} />
       </>
     ),
@@ -69,6 +74,14 @@ function Header({ room }: { room: LiveRoomPage }) {
   return (
     <div className={styles.header} ref={room.anchors.mark('header')}>
       <SoloHeader room={room} />
+    </div>
+  );
+}
+
+function Events({ room }: { room: LiveRoomPage }) {
+  return (
+    <div className={styles.events}>
+      <GiftEventRow room={room} />
     </div>
   );
 }
