@@ -44,6 +44,22 @@ journey('two people write to each other, and nothing is lost or doubled on a bro
   expect(await field(ana).inputValue()).toBe('Então eu');
 });
 
+journey('a gift that is sent again tells that it is on its way, and that it has arrived', async (world) => {
+  const ana = await world.member('ana', '/mensagens');
+  await openConversation(ana, 'Kenji Watanabe');
+  const sending = { path: '/chat/conversations/:id/messages', method: 'POST' };
+  await ana.getByRole('button', { name: 'Enviar presente' }).click();
+  await ana.getByRole('button', { name: 'Rosa, 19 Diamantes' }).click();
+  await world.dev('/drop', { ...sending, when: 'before' });
+  await ana.getByRole('button', { name: 'Enviar · ◇ 19' }).click();
+  await ana.getByRole('button', { name: 'Confirmar envio pendente' }).waitFor();
+  await ana.keyboard.press('Escape');
+  await world.dev('/delay', { ...sending, milliseconds: 1_000 });
+  await ana.getByRole('button', { name: 'Reenviar' }).click();
+  await ana.getByText('Enviando…').waitFor();
+  await ana.getByText('Presente enviado.').waitFor();
+});
+
 journey('the newest message stays in sight when the device is turned', async (world) => {
   const ana = await world.member('ana', '/mensagens', { viewport: { width: 820, height: 1180 } });
   await openConversation(ana, 'Isabela Rocha');

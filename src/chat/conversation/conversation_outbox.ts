@@ -20,6 +20,8 @@ const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança
 /** What leaves a conversation. A message travels under an id of its own, so that sending it again never doubles it. */
 export class ConversationOutbox {
   sending = false;
+  /** What is being sent was sent before. */
+  repeats = false;
   sendError: string | undefined;
 
   /** The last message that is known to have arrived. */
@@ -88,8 +90,12 @@ export class ConversationOutbox {
     }
   }
 
-  retry(): Promise<boolean> {
-    return this.pending ? this.send(this.pending) : Promise.resolve(false);
+  async retry(): Promise<boolean> {
+    if (!this.pending || this.sending) return false;
+    this.repeats = true;
+    const hasArrived = await this.send(this.pending);
+    this.repeats = false;
+    return hasArrived;
   }
 
   /** Uploads a recording (a WAV file) and sends the message that plays it. */

@@ -7,7 +7,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -135,25 +135,32 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
   );
 }
 
-/** What went wrong with sending, hearing and recording, each in a line of its own. */
+/** What is being sent again, and what went wrong with sending, hearing and recording, each in a line of its own. */
 function Troubles({ pane, onRetried }: { pane: ChatConversationPaneState; onRetried: () => void }) {
   const tr = useTr();
   const sendError = useSelect(pane, ({ controller }) => controller.outbox.sendError);
   const isUnconfirmed = useSelect(pane, ({ controller }) => controller.outbox.pending !== undefined);
-  const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
+  const { isTop } = useRoute();
+  // Of other messages the button tells that sent them, of a gift its sheet, as long as that is open.
+  const isOnItsWay = useSelect(pane, ({ controller: { outbox } }) => {
+    const { sending, repeats, pending } = outbox;
+    return sending && pending !== undefined && (repeats || (isTop && pending.type === 'gift'));
+  });
   const playError = useSelect(pane.playback, (playback) => playback.error);
   const recordError = useSelect(pane.recorder, (recorder) => recorder.error);
   return (
     <div role="status">
+      {isOnItsWay && (
+        <p className={styles.sending}>
+          <Spinner size={16} />
+          {tr('Enviando…')}
+        </p>
+      )}
       {sendError !== undefined && (
         <p className={styles.trouble}>
           <Retold text={sendError} />
           {isUnconfirmed && (
-            <Button
-              size="small"
-              disabled={isSending}
-              onClick={() => void pane.controller.outbox.retry().then(onRetried)}
-            >
+            <Button size="small" onClick={() => void pane.controller.outbox.retry().then(onRetried)}>
               {tr('Reenviar')}
             </Button>
           )}

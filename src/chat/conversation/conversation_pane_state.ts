@@ -188,6 +188,7 @@ export class ChatConversationPaneState extends Notifier {
 
   /** Only what belonged to the message goes: what was written, recorded or chosen since stays. */
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
+    if (type === 'gift') showSnackBar(tr('Presente enviado.'));
     if (type === 'text') this.forgetText(String(text));
     if (type === 'audio' && this.sentRecording && this.recorder.waveBytes === this.sentRecording) {
       void this.recorder.cancel();

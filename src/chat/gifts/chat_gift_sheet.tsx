@@ -36,7 +36,6 @@ export async function giveInChat(
     { maxWidth: 540, safeArea: true, tall: true, label: tr('Presentes') },
   );
   choice.dispose();
-  if (isSent) showSnackBar(tr('Presente enviado.'));
   return isSent === true;
 }
 
