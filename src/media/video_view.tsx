@@ -25,8 +25,8 @@ interface VideoViewProps {
 
 /**
  * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then, and
- * while only sound comes, one sees what lies behind it. Where the browser refuses sound before the first touch, it starts silent and any touch or
- * key on the page brings the sound.
+ * while only sound comes, one sees what lies behind it. Where the browser refuses sound before the first touch, it
+ * starts silent and any touch or key on the page brings the sound.
  */
 export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   const video = useRef<HTMLVideoElement>(null);

@@ -19,6 +19,7 @@ class QuietTransport extends AudioRoomTransport {
   }
   override async setMicrophone(on: boolean) {
     this.microphones.push(on);
+    await super.setMicrophone(on);
   }
   async close() {
     this.closed = true;
@@ -136,6 +137,34 @@ test('a microphone that was switched off in another window is off here, too', as
   isHeard = false;
   await pass(3_000);
   expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
+});
+
+test('a microphone that is unplugged is shown as off, and back when it is switched on again', async () => {
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const [track] = (await open.mock.results[0]!.value).getTracks() as MediaStreamTrack[];
+  const { media } = live.controller;
+  const told = () => live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body?.enabled);
+
+  open.mockRejectedValue(new DOMException('', 'NotFoundError'));
+  track!.stop();
+  track!.dispatchEvent(new Event('ended'));
+  await settle();
+  expect([media.microphoneEnabled, live.controller.statusMessage]).toEqual([false, 'O microfone não está disponível.']);
+  media.toggleMicrophone();
+  await settle();
+  expect(media.microphoneEnabled).toBe(false);
+
+  open.mockRestore();
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  media.toggleMicrophone();
+  await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
+  expect(opened).toHaveBeenCalledOnce();
+  opened.mockRestore();
+  expect(told()).toEqual([false, true]);
 });
 
 test('a wish to speak whose answer was lost is no failure, as long as the room knows of it', async () => {

@@ -87,8 +87,19 @@ export class RoomSeats {
 
   /** Opens the host's microphone, before the room is created. `drop` gives it back. */
   async prepareHost(): Promise<void> {
-    this.capture = new AudioRoomCapture(this.core.api.base);
+    this.capture = this.newCapture();
     await this.capture.prepare();
+  }
+
+  private newCapture(): AudioRoomCapture {
+    const capture = new AudioRoomCapture(this.core.api.base);
+    capture.onMicrophoneLost = () => {
+      this.media.tell('O microfone não está disponível.');
+      this.switchMicrophone(false)
+        .then(() => this.refresh())
+        .catch(logFailure('audio room: lost microphone not told'));
+    };
+    return capture;
   }
 
   /** The media half of a join. A guest whose voice doesn't get through gives the seat back: somebody else may want it. */
@@ -171,7 +182,7 @@ export class RoomSeats {
   }
 
   private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
-    if (!this.capture || this.capture.isClosed) this.capture = new AudioRoomCapture(this.core.api.base);
+    if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
     await capture.prepare();
     if (current()) return capture;
@@ -328,20 +339,21 @@ export class RoomSeats {
 
   toggleMicrophone(): void {
     if (!this.publishing || this.actionBusy) return;
-    const { core, media, transport } = this;
-    const enabled = !media.microphoneEnabled;
-    const switching = this.act(async () => {
-      if (core.hosting) await this.music.setMicrophone(enabled);
-      else await transport?.setMicrophone(enabled);
-      if (!core.isOpen || transport !== this.transport) return;
-      media.local.microphoneEnabled = enabled;
-      core.notify();
-      await this.microphone.tell(enabled);
-    });
-    switching.catch((error) => {
+    const { media } = this;
+    this.act(() => this.switchMicrophone(!media.microphoneEnabled)).catch((error) => {
       logStep('audio room: microphone not switched', error);
       media.tell('Não foi possível ajustar o microfone. Tente novamente.');
     });
+  }
+
+  private async switchMicrophone(enabled: boolean): Promise<void> {
+    const { core, media, transport } = this;
+    if (core.hosting) await this.music.setMicrophone(enabled);
+    else await transport?.setMicrophone(enabled);
+    if (!core.isOpen || transport !== this.transport) return;
+    media.local.microphoneEnabled = enabled;
+    core.notify();
+    await this.microphone.tell(enabled);
   }
 
   /** `isDone` tells from the room's state whether something that was never answered has happened all the same. */

@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import { MediaCaptureLock } from '../capture/capture_lock.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
 import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
@@ -19,10 +19,14 @@ export class AudioRoomCapture implements AudioMusicOutput {
   voiceVolume = 0;
   musicVolume = usualMusicVolume;
 
+  /** The microphone went away and no other one took its place. Whoever switches the voice on later tries again. */
+  onMicrophoneLost: (() => void) | undefined;
+
   private microphone: MediaStream | undefined;
   private mixer: VoiceMixer | undefined;
   private closed = false;
   private prepared: Promise<void> | undefined;
+  private reopening: Promise<void> | undefined;
 
   constructor(private readonly apiBase: string) {}
 
@@ -71,16 +75,26 @@ export class AudioRoomCapture implements AudioMusicOutput {
     const [track] = opened.getAudioTracks();
     // Only what was taken away says this; a track that we stopped stays silent.
     track?.addEventListener('ended', () => {
-      if (this.microphone === opened) void this.reopen();
+      if (this.microphone !== opened) return;
+      logStep('audio room: microphone taken away');
+      this.reopen().catch((error) => {
+        logStep('audio room: no other microphone', error);
+        if (!this.closed) this.onMicrophoneLost?.();
+      });
     });
     return opened;
   }
 
-  /** The device was taken away: perhaps there is another one. */
-  private async reopen(): Promise<void> {
-    logStep('audio room: microphone taken away');
-    const next = await this.openMicrophone().catch(logFailure('audio room: no other microphone'));
-    if (next && !this.closed) this.mixer?.replace(next);
+  /** Another microphone in place of one that was taken away. */
+  private reopen(): Promise<void> {
+    this.reopening ??= this.openMicrophone()
+      .then((next) => {
+        if (!this.closed) this.mixer?.replace(next);
+      })
+      .finally(() => {
+        this.reopening = undefined;
+      });
+    return this.reopening;
   }
 
   async setMicrophone(on: boolean): Promise<void> {
@@ -105,6 +119,9 @@ export class AudioRoomCapture implements AudioMusicOutput {
   }
 
   async musicVolumes(voiceVolume: number, musicVolume: number): Promise<void> {
+    // The microphone was taken away meanwhile: perhaps it is back.
+    const isLost = this.microphone?.getAudioTracks()[0]?.readyState === 'ended';
+    if (voiceVolume > 0 && isLost && !this.closed) await this.reopen();
     this.voiceVolume = voiceVolume;
     this.musicVolume = musicVolume;
     this.use().setVolumes(voiceVolume, musicVolume);

@@ -76,6 +76,14 @@ test('with the microphone off the voice is silent however loud it is set', async
   expect([output.volumes, music.voiceVolume]).toEqual([[0, 0.5], 1]);
 });
 
+test('a microphone that couldn’t be switched on doesn’t go on air with the next change of volume', async () => {
+  await music.setMicrophone(false);
+  vi.spyOn(output, 'musicVolumes').mockRejectedValueOnce(new Error('unplugged'));
+  await expect(music.setMicrophone(true)).rejects.toThrow('unplugged');
+  await music.setMusicVolume(0.25);
+  expect(output.volumes).toEqual([0, 0.25]);
+});
+
 test('a microphone that is switched off is off at once, however slowly a piece loads', async () => {
   let load = () => {};
   output.startMusic = () => new Promise<void>((resolve) => (load = resolve));

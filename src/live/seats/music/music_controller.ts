@@ -67,7 +67,13 @@ export class AudioRoomMusicController extends Notifier {
 
   async setMicrophone(enabled: boolean): Promise<void> {
     this.microphoneEnabled = enabled;
-    await this.applyVolumes();
+    try {
+      await this.applyVolumes();
+    } catch (error) {
+      // A voice that didn't come must not go on air later, with a change of the music's volume.
+      this.microphoneEnabled = false;
+      throw error;
+    }
   }
 
   async setVoiceVolume(volume: number): Promise<void> {
