@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -128,14 +128,17 @@ test.each([
   ['of another version', '{"version":2,"parts":{"people":[]}}'],
   ['of another form', '{"version":3}\n{"people":[],"sessions":7}\n'],
   ['damaged in the middle', '{"version":3}\n{"people":[]}\n{"people"\n{"people":[]}\n'],
-])('a state that is %s is left aside', async (_, text) => {
+])('a state that is %s is left aside with its files', async (_, text) => {
   await service.close();
+  await mkdir(join(keepIn, 'pictures'));
+  await writeFile(join(keepIn, 'pictures/photo.png'), 'a photo');
   await writeFile(join(keepIn, 'state.json'), text);
   service = await startTestService({ keepIn });
   const token = await service.tokenOf('ana@orvik.test');
   expect((await service.api('GET', '/wallet', undefined, token)).body.wallet.balance).toBe('12480');
   await service.close();
   expect(await readFile(join(keepIn, 'state.json.unread'), 'utf8')).toBe(text);
+  expect(await readFile(join(keepIn, 'pictures/photo.png'), 'utf8')).toBe('a photo');
 });
 
 test('agencies go on after a restart with whoever waits for their answer', async () => {

@@ -17,8 +17,8 @@ export interface KeptRecords<T, K> {
 export type Kept = Map<string, unknown>;
 
 interface Keeper {
-  /** The JSON of what changed since the last call, or of everything. */
-  changes(all: boolean): [key: string, json: string][];
+  /** The JSON of what changed since the last call, or of everything, made piece by piece: all at once may be gigabytes. */
+  changes(all: boolean): Iterable<[key: string, json: string]>;
   restore(kept: Kept): void;
 }
 
@@ -49,15 +49,15 @@ export class KeptState {
   addRecords<T, K>(name: string, records: Records<T>, { write, restore }: KeptRecords<T, K>): void {
     const start = `${name}/`;
     this.keepers.push({
-      changes: (all) => {
+      *changes(all) {
         const touched = records.takeTouched();
-        const written = [...(all ? records.keys() : touched)].flatMap((key): [string, string][] => {
+        // Also when there are none: then none may come back.
+        if (all) yield [name, 'true'];
+        for (const key of all ? records.keys() : touched) {
           const record = records.get(key);
           const json = record === undefined ? 'null' : JSON.stringify(write(record));
-          return json === undefined ? [] : [[start + key, json]];
-        });
-        // Also when there are none: then none may come back.
-        return all ? [[name, 'true'], ...written] : written;
+          if (json !== undefined) yield [start + key, json];
+        }
       },
       restore: (kept) => {
         if (!kept.has(name)) return;

@@ -47,7 +47,7 @@ export async function startServer({
   fresh = false,
 }: ServerOptions): Promise<RunningServer> {
   const state = keepIn === undefined ? undefined : new StateFile(keepIn);
-  const { service, dev, isNew } = setUp(fresh ? undefined : state?.load());
+  const { service, dev } = setUp(fresh ? undefined : state?.load());
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -60,14 +60,14 @@ export async function startServer({
   // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
   server.keepAliveTimeout = 310_000;
 
-  function setUp(kept?: Kept): { service: Service; dev?: DevTools; isNew: boolean } {
+  function setUp(kept?: Kept): { service: Service; dev?: DevTools } {
     const service = new Service({ quiet, production, folder: keepIn });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
-    if (!kept) return { service, dev, isNew: true };
+    if (!kept) return { service, dev };
     try {
       service.kept.restore(kept);
-      return { service, dev, isNew: false };
+      return { service, dev };
     } catch (error) {
       console.error('What the last run left is damaged', error);
       state?.setAside();
@@ -150,8 +150,9 @@ export async function startServer({
     server.once('error', failed);
     server.listen(port, host, listening);
   });
-  // Not before the address is ours: until then another service may be using the folder.
-  if (isNew) service.removeFiles();
+  // Not before the address is ours: until then another service may be using the folder. A state that couldn't be read
+  // keeps its files.
+  if (fresh) service.removeFiles();
   service.kept.saveNow = save;
   const saving = state && setInterval(save, saveInterval).unref();
 

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTestService } from '../test_client.ts';
+import { chatsOf } from './feature.ts';
 import { waveOf } from './wave.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -157,6 +158,21 @@ test('of recordings that are never sent, only the newest few are kept', async ()
   const send = async (audioId: string) =>
     (await from.post(`${path}/messages`, { type: 'audio', audioId, clientMessageId: randomUUID() })).status;
   expect([await send(first), await send(later.at(-1)!)]).toEqual([404, 200]);
+});
+
+test('a conversation without an end keeps its last lines, and no recording that nobody can find any more', async () => {
+  const { from, path, id } = await pair('felipe', 'malik');
+  const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
+  const note = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };
+  await from.post(`${path}/messages`, note);
+  const chats = chatsOf(service.service);
+  const write = () => chats.write(chats.find(id)!, { type: 'text', text: 'Oi', senderId: from.id });
+  for (let line = 0; line < 3_000; line += 1) write();
+  const first = (await from.get(`${path}/messages?after=0`)).messages;
+  expect(first.map(({ type }: { type: string }) => type)).not.toContain('audio');
+  expect(await readdir(join(keepIn, 'voice'))).not.toContain(audio.id);
+  // It did arrive: nobody should send it again.
+  expect((await from.post(`${path}/messages`, note)).body.error.code).toBe('REQUEST_KEY_REUSED');
 });
 
 test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {

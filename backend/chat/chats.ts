@@ -10,6 +10,9 @@ import { messageView } from './views.ts';
 
 type Written = (conversation: Conversation, message: Message) => void;
 
+/** The older ones go: whoever writes without an end would fill the memory, and every start would read it all. */
+const keptMessages = 3_000;
+
 /** All conversations of the service, and the news about them. */
 export class Chats {
   readonly service: Service;
@@ -20,6 +23,7 @@ export class Chats {
   private readonly messages = new Records<Message>();
   private readonly writings: Written[] = [];
   private readonly removals: ((conversation: Conversation) => void)[] = [];
+  private readonly losses: ((message: Message) => void)[] = [];
   private readonly blockings: ((one: string, other: string) => void)[] = [];
   private lastMessage = 1000;
 
@@ -42,6 +46,7 @@ export class Chats {
           this.byId.get(name.split(' ')[0]!)?.messages.push(message);
           this.lastMessage = Math.max(this.lastMessage, message.id);
         }
+        for (const conversation of this.byId.values()) this.forgetOld(conversation);
       },
     });
     service.onDeparture((personId) => {
@@ -112,6 +117,7 @@ export class Chats {
     const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
     conversation.messages.push(message);
     this.messages.set(messageName(conversation, message), message);
+    this.forgetOld(conversation);
     this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
@@ -157,6 +163,11 @@ export class Chats {
     this.removals.push(run);
   }
 
+  /** A message was so old that it went. */
+  onForgotten(run: (message: Message) => void): void {
+    this.losses.push(run);
+  }
+
   onBlocked(run: (one: string, other: string) => void): void {
     this.blockings.push(run);
   }
@@ -171,6 +182,14 @@ export class Chats {
   private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {
     const news = { ...frame, conversationId: conversation.id };
     for (const personId of conversation.people) this.tell(personId, () => news);
+  }
+
+  private forgetOld(conversation: Conversation): void {
+    const excess = Math.max(0, conversation.messages.length - keptMessages);
+    for (const message of conversation.messages.splice(0, excess)) {
+      this.messages.delete(messageName(conversation, message));
+      for (const run of this.losses) run(message);
+    }
   }
 
   private remove(conversation: Conversation, staying: string): void {

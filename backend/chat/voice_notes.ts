@@ -23,6 +23,8 @@ const ticketLife = 10 * 60_000;
 const timeToSend = 60 * 60_000;
 /** The app sends each as soon as it is here. */
 const mostUnsent = 3;
+/** Of one person, together: 170 MB. The oldest make room. */
+const longestKept = 60 * 60_000;
 const tooMany = new ApiError(
   429,
   'CHAT_AUDIO_TOO_FAST',
@@ -59,6 +61,7 @@ export class VoiceNotes {
       for (const old of unsent.slice(0, 1 - mostUnsent)) this.remove(old);
       this.files.write(note.id, sound);
       this.notes.set(note.id, note);
+      this.makeRoom(person.id);
       this.removeUnlessSent(note);
       return { audio: { id: note.id, durationMs } };
     });
@@ -90,6 +93,10 @@ export class VoiceNotes {
       },
     });
 
+    chats.onForgotten(({ audio }) => {
+      const note = audio && this.notes.get(audio.id);
+      if (note) this.remove(note);
+    });
     chats.onRemoved(({ id }) => {
       for (const note of this.notes.values()) if (note.conversationId === id) this.remove(note);
     });
@@ -109,6 +116,15 @@ export class VoiceNotes {
     this.samples.set(id, make);
     this.notes.set(id, { id, personId, conversationId: conversation.id, durationMs, sent: true });
     return { id, durationMs };
+  }
+
+  private makeRoom(personId: string): void {
+    let kept = 0;
+    for (const note of [...this.notes.values()].reverse()) {
+      if (note.personId !== personId) continue;
+      kept += note.durationMs;
+      if (kept > longestKept) this.remove(note);
+    }
   }
 
   private removeUnlessSent(note: VoiceNote): void {

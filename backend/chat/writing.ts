@@ -1,5 +1,6 @@
 import { ApiError, textOf } from '../http.ts';
 import type { Person } from '../people.ts';
+import { reusedKey } from '../request_keys.ts';
 import type { Chats } from './chats.ts';
 import type { GiveGift } from './gifts.ts';
 import { messageNumber } from './paging.ts';
@@ -28,7 +29,8 @@ export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift
       const content = contentOf(conversation, person, body);
       return chats.write(conversation, { ...frame, ...content }).id;
     });
-    const message = conversation.messages.find((candidate) => candidate.id === id)!;
+    const message = conversation.messages.find((candidate) => candidate.id === id);
+    if (!message) throw reusedKey;
     return {
       message: messageView(chats, conversation, message, person.id),
       conversation: conversationView(chats, conversation, person.id),

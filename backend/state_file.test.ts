@@ -1,0 +1,41 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { KeptState } from './kept_state.ts';
+import { Records } from './records.ts';
+import { StateFile } from './state_file.ts';
+
+let folder: string;
+let path: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'orvik-state-'));
+  path = join(folder, 'state.json');
+});
+afterEach(() => rm(folder, { recursive: true }));
+
+test('what outgrows a single text is written and read in parts, and nothing unless all of them are there', async () => {
+  const texts = new Records(Array.from({ length: 30 }, (_, index) => [`${index}`, `${index} é`.repeat(50_000)]));
+  const state = new KeptState();
+  state.addRecords('texts', texts, { write: (text) => text, restore: (kept) => texts.replace(kept) });
+  const file = new StateFile(folder);
+  file.save(state);
+  texts.delete('3');
+  file.save(state);
+  file.close();
+  const left = new Map<string, unknown>([['texts', true], ...[...texts].map(([key, text]) => [`texts/${key}`, text])]);
+  expect(file.load()).toEqual(left);
+
+  const lines = (await readFile(path, 'utf8')).trim().split('\n');
+  expect(Math.max(...lines.map(({ length }) => length))).toBeLessThan(2_000_000);
+  // As services wrote it when they had it all in one text.
+  const whole = JSON.stringify(Object.assign({}, ...lines.slice(1, -1).map((line) => JSON.parse(line))));
+  await writeFile(path, `{"version":3}\n${whole}\n${lines.at(-1)}\n`);
+  expect(file.load()).toEqual(left);
+
+  for (const name of ['state.json.unread', 'state.json.unread2']) {
+    await writeFile(path, `${lines.slice(0, 3).join('\n')}\n`);
+    expect(file.load()).toBeUndefined();
+    expect(await readdir(folder)).toContain(name);
+  }
+});
