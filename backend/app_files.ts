@@ -68,6 +68,8 @@ const faceWorkerPolicy = "default-src 'self'; script-src 'self' 'unsafe-eval'";
 /** The built app. A path of the app itself gets index.html, a missing file nothing. */
 export class AppFiles {
   private readonly root: string;
+  /** What was read is held, so that many requests don't read it each for itself. */
+  private readonly known = new Map<string, { mtimeMs: number; body: Promise<Buffer> }>();
 
   constructor(root: string) {
     this.root = root;
@@ -86,8 +88,13 @@ export class AppFiles {
     const place = normalize(join(this.root, path));
     if (!place.startsWith(this.root + sep) || place.includes('\0')) return undefined;
     try {
-      const [body, { mtimeMs }] = await Promise.all([readFile(place), stat(place)]);
-      return { type: types[extname(place)] ?? 'application/octet-stream', body, name: `${place} ${mtimeMs}` };
+      const { mtimeMs } = await stat(place);
+      let file = this.known.get(place);
+      if (file?.mtimeMs !== mtimeMs) {
+        file = { mtimeMs, body: readFile(place) };
+        this.known.set(place, file);
+      }
+      return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
     } catch {
       return undefined;
     }

@@ -8,21 +8,37 @@ export interface Sendable {
   body: Buffer;
   /** How long browsers may keep it; without it they ask every time. */
   cacheControl?: string;
-  /** Compressed once and kept in memory under this name, which must change with the content. */
-  name?: string;
+  /** The same content is sent again and again: it is worth being compressed as far as it goes. */
+  isLasting?: boolean;
   headers?: Record<string, string>;
 }
 
 const compressible = /^(text\/|application\/(json|javascript|manifest\+json|wasm)|image\/svg)/;
 const worthCompressing = 1024;
-const keptBytes = 64 * 1024 * 1024;
 
-const kept = new Map<string, Buffer>();
-let keptSize = 0;
+/** What was made of a file: its fingerprint, and its compressed forms by their encoding. */
+interface Made {
+  etag: string;
+  compressed: Partial<Record<Encoding, Promise<Buffer>>>;
+}
+
+type Encoding = 'br' | 'gzip';
+
+/** Made once for as long as somebody holds the content. */
+const made = new WeakMap<Buffer, Made>();
+
+function madeOf(body: Buffer): Made {
+  const known = made.get(body);
+  if (known) return known;
+  const etag = `"${createHash('sha1').update(body).digest('base64url')}"`;
+  const fresh = { etag, compressed: {} };
+  made.set(body, fresh);
+  return fresh;
+}
 
 /** Sends a whole file or the part of it that was asked for, compressed where that helps. */
 export async function send(request: IncomingMessage, response: ServerResponse, file: Sendable): Promise<void> {
-  const etag = `"${createHash('sha1').update(file.body).digest('base64url')}"`;
+  const { etag } = madeOf(file.body);
   response.setHeader('ETag', etag);
   response.setHeader('Cache-Control', file.cacheControl ?? 'no-cache');
   response.setHeader('X-Content-Type-Options', 'nosniff');
@@ -56,33 +72,33 @@ function finish(request: IncomingMessage, response: ServerResponse, status: numb
   response.end(request.method === 'HEAD' ? undefined : body);
 }
 
-async function compressed(request: IncomingMessage, file: Sendable): Promise<{ encoding?: string; body: Buffer }> {
-  if (file.body.length < worthCompressing) return { body: file.body };
+async function compressed(
+  request: IncomingMessage,
+  { body, isLasting }: Sendable,
+): Promise<{ encoding?: string; body: Buffer }> {
+  if (body.length < worthCompressing) return { body };
   const accepted = String(request.headers['accept-encoding'] ?? '');
   const encoding = /\bbr\b/.test(accepted) ? 'br' : /\bgzip\b/.test(accepted) ? 'gzip' : undefined;
-  if (!encoding) return { body: file.body };
-  if (!file.name) return { encoding, body: await compress(encoding, file.body, 4) };
-  const key = `${encoding} ${file.name}`;
-  const known = kept.get(key);
-  if (known) return { encoding, body: known };
-  void keepSmallest(key, encoding, file.body);
-  return { encoding, body: await compress(encoding, file.body, 4) };
+  if (!encoding) return { body };
+  const { compressed } = madeOf(body);
+  if (!compressed[encoding]) {
+    compressed[encoding] = compress(encoding, body, 4);
+    if (isLasting) makeSmallest(encoding, body);
+  }
+  return { encoding, body: await compressed[encoding] };
 }
 
-const beingKept = new Set<string>();
+let smallest: Promise<void> = Promise.resolve();
 
-/** Takes its time beside the answers: whoever comes later gets less to load. */
-async function keepSmallest(key: string, encoding: 'br' | 'gzip', whole: Buffer): Promise<void> {
-  if (beingKept.has(key)) return;
-  beingKept.add(key);
-  const body = await compress(encoding, whole, encoding === 'br' ? constants.BROTLI_MAX_QUALITY : 9);
-  beingKept.delete(key);
-  if (keptSize + body.length > keptBytes) return;
-  kept.set(key, body);
-  keptSize += body.length;
+/** Takes its time beside the answers, one file after the other: whoever comes later gets less to load. */
+function makeSmallest(encoding: Encoding, whole: Buffer): void {
+  smallest = smallest.then(async () => {
+    const body = await compress(encoding, whole, encoding === 'br' ? constants.BROTLI_MAX_QUALITY : 9);
+    madeOf(whole).compressed[encoding] = Promise.resolve(body);
+  });
 }
 
-function compress(encoding: 'br' | 'gzip', body: Buffer, quality: number): Promise<Buffer> {
+function compress(encoding: Encoding, body: Buffer, quality: number): Promise<Buffer> {
   if (encoding === 'gzip') return promisify(gzip)(body, { level: quality });
   return new Promise((resolve, reject) =>
     brotliCompress(body, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } }, (error, result) =>

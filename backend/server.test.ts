@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
 import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { AppFiles } from './app_files.ts';
 import { startServer } from './server.ts';
 import { startTestService } from './test_client.ts';
 
@@ -37,6 +38,19 @@ test.each([
   expect(response.status).toBe(status);
   expect(response.headers.get('content-type')).toContain(type);
   expect(response.headers.get('cache-control')).toBe(cacheControl);
+});
+
+test('a file is read once for everybody, and anew when it has changed', async () => {
+  const path = '/assets/orvik/notes.txt';
+  const files = new AppFiles(join(folder, 'dist'));
+  const read = async () => (await files.find(path))!.body;
+  await writeFile(join(folder, 'dist', path), 'old');
+  const [one, other] = await Promise.all([read(), read()]);
+  // What is compressed and hashed once belongs to this very copy.
+  expect(one).toBe(other);
+  await writeFile(join(folder, 'dist', path), 'new');
+  await utimes(join(folder, 'dist', path), 1, 1);
+  expect(`${await read()}`).toBe('new');
 });
 
 test('the page runs the scripts that stand in it and no others, and nobody frames it', async () => {
