@@ -13,7 +13,7 @@ export interface GiftOrder {
   source?: unknown;
 }
 
-/** What a receiver earns: coins, or half of the diamonds. */
+/** What a receiver earns: coins, or half of the diamonds. Half of a single one is none. */
 export type Reward = 'coins' | 'diamonds';
 
 type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
@@ -78,9 +78,9 @@ class Giving {
     if (order.source === 'inventory') this.owned.take(giverId, gift.id, quantity);
     else diamonds.change(giverId, -value, sentGift(gift.name, quantity));
     const earned = reward === 'coins' ? value * earnedPerDiamond : 0n;
-    const earnedDiamonds = reward === 'diamonds' ? (value + 1n) / 2n : 0n;
+    const earnedDiamonds = reward === 'diamonds' ? value / 2n : 0n;
     const [purse, amount] = reward === 'coins' ? [coins, earned] : [diamonds, earnedDiamonds];
-    purse.change(receiverId, amount, receivedGift(gift.name, quantity), { kind: 'earnings' });
+    if (amount > 0n) purse.change(receiverId, amount, receivedGift(gift.name, quantity), { kind: 'earnings' });
     for (const run of this.listeners) run(giverId, receiverId, gift, quantity);
     return { gift, quantity, earnedCoins: coins.text(earned), earnedDiamonds };
   }

@@ -265,9 +265,9 @@ test('a seat with two windows is heard from the one that speaks, and from none w
 }, 40_000);
 
 test('gifts bring the host coins, or half of the diamonds where rooms are played so', async () => {
-  const give = async () => {
+  const give = async (giftId = 'rose') => {
     await service.dev('POST', '/diamonds', { person: 'luna@orvik.test', amount: 100 });
-    const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
+    const gift = { giftId, giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
     return (await act('luna', '/gifts', gift)).live;
   };
   const diamonds = () => service.service.wallets.diamonds.balance(ids.felipe!);
@@ -276,8 +276,10 @@ test('gifts bring the host coins, or half of the diamonds where rooms are played
   await act('felipe', '/end');
   await service.dev('POST', '/audio-rooms', { rewardMode: 'diamonds' });
   await open();
-  expect(await give()).toMatchObject({ rewardMode: 'diamonds', earnedDiamonds: '10', earnedCoins: '0' });
-  expect(diamonds() - before).toBe(10n);
+  expect(await give()).toMatchObject({ rewardMode: 'diamonds', earnedDiamonds: '9', earnedCoins: '0' });
+  // Else two people could pass a single diamond to and fro for ever.
+  expect(await give('clover')).toMatchObject({ earnedDiamonds: '9' });
+  expect(diamonds() - before).toBe(9n);
 });
 
 test('players get the music of the catalog in parts, without signing in', async () => {
