@@ -49,6 +49,7 @@ test('refuses an application that says too little', async () => {
   const experience = { kind: 'existing', platforms: ['Kwai'], yearsOperating: 1, streamerCount: 3, references: [] };
   for (const wrong of [
     { kind: 'other' },
+    { name: 'Orvik Live Oficial' },
     { description: 'Curta demais' },
     { contactEmail: 'ana' },
     { ...experience, references: ['http://a.test'] },
@@ -94,8 +95,17 @@ test('somebody asks one agency at a time, is reviewed once they have introduced 
       whatsapp: '+55',
       dataBase64: btoa(film),
     });
-  expect((await present('<script>')).status).toBe(422);
-  expect((await present(`0000ftypmp42${'-'.repeat(9_000_000)}`)).status).toBe(200);
+  const box = (kind: string, content: string) => {
+    const size = Buffer.alloc(4);
+    size.writeUInt32BE(8 + content.length);
+    return size.toString('latin1') + kind + content;
+  };
+  const start = box('ftyp', 'mp42');
+  for (const wrong of ['<script>', `${start}Olá, eu sou a Ana`, start + box('moov', 'hdlr        soun')]) {
+    expect((await present(wrong)).status).toBe(422);
+  }
+  const film = start + box('mdat', '-'.repeat(9_000_000)) + box('moov', 'hdlr        vide');
+  expect((await present(film)).status).toBe(200);
   await wait(16);
   const { current: forwarded } = await get('/membership');
   expect(forwarded).toMatchObject({ hasVideo: true, platformStatus: 'submitted' });

@@ -1,3 +1,4 @@
+import { posesAsService } from '../accounts/service_name.ts';
 import { emailPattern } from '../accounts/sign_in.ts';
 import { Attempts } from '../attempts.ts';
 import { personNamed } from '../dev.ts';
@@ -187,8 +188,16 @@ function planOf(body: Record<string, unknown>): Plan {
   if (!emailPattern.test(contactEmail)) throw refusal('Informe um e-mail válido.');
   const country = String(body.country);
   if (!/^[A-Z]{2}$/.test(country)) throw refusal('Escolha o país de atuação.');
+  const name = textOf(body, 'name', {
+    min: 2,
+    max: 100,
+    refusal: 'O nome da agência precisa ter de 2 a 100 caracteres.',
+  });
+  if (posesAsService(name)) {
+    throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
+  }
   const plan = {
-    name: textOf(body, 'name', { min: 2, max: 100, refusal: 'O nome da agência precisa ter de 2 a 100 caracteres.' }),
+    name,
     kind,
     country,
     contactEmail,

@@ -32,7 +32,17 @@ export function presentations(service: Service, agencies: Agencies): void {
   );
 }
 
-/** MP4 or WebM, by how the bytes begin: a request doesn't say what its video is. */
-function isFilm(bytes: Buffer): boolean {
-  return bytes.toString('latin1', 4, 8) === 'ftyp' || bytes.toString('hex', 0, 4) === '1a45dfa3';
+/** A request doesn't say what its video is: its bytes tell, as MP4 or WebM with a track of pictures. */
+function isFilm(file: Buffer): boolean {
+  // The tracks stand before the pictures there.
+  if (file.toString('hex', 0, 4) === '1a45dfa3') return /V_(VP8|VP9|AV1|MPEG)/.test(file.toString('latin1', 0, 4096));
+  if (file.toString('latin1', 4, 8) !== 'ftyp') return false;
+  for (let at = 0; at + 16 <= file.length; ) {
+    const short = file.readUInt32BE(at);
+    const size = short === 1 ? Number(file.readBigUInt64BE(at + 8)) : short;
+    if (file.toString('latin1', at + 4, at + 8) === 'moov') return file.subarray(at, at + size).includes('vide');
+    if (size < 8) return false;
+    at += size;
+  }
+  return false;
 }
