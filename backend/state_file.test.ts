@@ -15,7 +15,9 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }));
 
 test('what outgrows a single text is written and read in parts, and nothing unless all of them are there', async () => {
-  const texts = new Records(Array.from({ length: 30 }, (_, index) => [`${index}`, `${index} é`.repeat(50_000)]));
+  const texts = new Records(
+    Array.from({ length: 30 }, (_, index): [string, string] => [`${index}`, `${index} é`.repeat(50_000)]),
+  );
   const state = new KeptState();
   state.addRecords('texts', texts, { write: (text) => text, restore: (kept) => texts.replace(kept) });
   const file = new StateFile(folder);
@@ -23,7 +25,8 @@ test('what outgrows a single text is written and read in parts, and nothing unle
   texts.delete('3');
   file.save(state);
   file.close();
-  const left = new Map<string, unknown>([['texts', true], ...[...texts].map(([key, text]) => [`texts/${key}`, text])]);
+  const named = [...texts].map(([key, text]): [string, string] => [`texts/${key}`, text]);
+  const left = new Map<string, unknown>([['texts', true], ...named]);
   expect(file.load()).toEqual(left);
 
   const lines = (await readFile(path, 'utf8')).trim().split('\n');
