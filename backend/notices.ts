@@ -10,10 +10,13 @@ interface Notice {
   createdAt: string;
   readAt: string | null;
   data: Record<string, unknown>;
+  /** Of its type, only the newest about the same is kept. */
+  about?: string;
 }
 
 export interface NoticeDetails {
   type: string;
+  about?: string;
   title?: Text;
   body?: Text;
   data?: Record<string, unknown>;
@@ -46,7 +49,9 @@ export class Notices {
       ...details,
       id: randomUUID(),
     };
-    const all = [notice, ...this.of(personId)].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+    const { type, about } = notice;
+    const others = this.of(personId).filter((other) => !about || other.about !== about || other.type !== type);
+    const all = [notice, ...others].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
     this.byPerson.set(personId, all.slice(0, keptNotices));
     return notice;
   }

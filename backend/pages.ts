@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from './developer_access.ts';
-import { PathPattern } from './http.ts';
+import { ApiError, PathPattern } from './http.ts';
+import type { WritePace } from './write_pace.ts';
 
 /** Markup whose parts have been made safe. */
 export class Html {
@@ -68,6 +69,11 @@ const headers = {
 /** Pages that lie outside the app: a payment provider's, the portal for recharging in a browser. */
 export class Pages {
   private readonly pages: { pattern: PathPattern; handlers: PageHandlers }[] = [];
+  private readonly writes: WritePace;
+
+  constructor(writes: WritePace) {
+    this.writes = writes;
+  }
 
   on(path: string, handlers: PageHandlers): void {
     this.pages.push({ pattern: new PathPattern(path), handlers });
@@ -81,6 +87,13 @@ export class Pages {
     const { pattern, handlers } = this.pages.find(({ pattern }) => pattern.match(url.pathname))!;
     const params = pattern.match(url.pathname)!;
     if (request.method === 'POST' && handlers.send) {
+      try {
+        this.writes.count(undefined, visitor.caller);
+      } catch (error) {
+        if (!(error instanceof ApiError)) throw error;
+        show(response, error.status, { title: 'Aguarde um momento', content: html`<h1>${error.message}</h1>` });
+        return;
+      }
       const form = new URLSearchParams(await formOf(request));
       response
         .writeHead(303, { Location: handlers.send({ ...visitor, params, form }), 'Cache-Control': 'no-store' })
@@ -93,9 +106,13 @@ export class Pages {
     }
     const page = handlers.look({ ...visitor, params, form: new URLSearchParams() });
     const shown = page ?? { title: 'Página não encontrada', content: html`<h1>Esta página não existe mais.</h1>` };
-    response.writeHead(page ? 200 : 404, { ...headers, 'Content-Security-Policy': policyFor(page?.script) });
-    response.end(request.method === 'HEAD' ? undefined : documentOf(shown).text);
+    show(response, page ? 200 : 404, shown, request.method === 'HEAD');
   }
+}
+
+function show(response: ServerResponse, status: number, page: Page, withoutContent = false): void {
+  response.writeHead(status, { ...headers, 'Content-Security-Policy': policyFor(page.script) });
+  response.end(withoutContent ? undefined : documentOf(page).text);
 }
 
 function policyFor(script: string | undefined): string {

@@ -1,13 +1,18 @@
 import type { IncomingMessage } from 'node:http';
 import { ApiError } from './http.ts';
 import type { Session } from './sessions.ts';
+import { UnderWay } from './under_way.ts';
 
 /** No photo or cover is as long as this. */
 const mostRead = 32 * 1024 * 1024;
 /** Above it, a body can only carry a file, as one long text beside a few fields. */
 const longBody = 64 * 1024;
 const mostValues = 5000;
-const mostUploads = 4;
+/** All of a hundred files of one person at once would have to lie in memory. */
+const uploads = new UnderWay(
+  4,
+  new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.'),
+);
 
 /**
  * The rest of a body that nobody wants: an answer in mid-upload would reach the app as a broken line. What is longer than
@@ -38,7 +43,9 @@ export async function bodyOf(
   const length = lengthOf(request);
   if (length === 0) return {};
   if (length > largest) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
-  const body = await (session && length > longBody ? upload(request, session) : read(request));
+  const body = await (session && length > longBody
+    ? uploads.run(session.personId, () => read(request))
+    : read(request));
   try {
     const value = length <= longBody || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
@@ -56,22 +63,6 @@ async function read(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   for await (const chunk of request.iterator({ destroyOnReturn: false })) chunks.push(chunk);
   return Buffer.concat(chunks);
-}
-
-const uploads = new WeakMap<Session, number>();
-
-/** All of a hundred files at once would have to lie in memory. */
-async function upload(request: IncomingMessage, session: Session): Promise<Buffer> {
-  const others = uploads.get(session) ?? 0;
-  if (others >= mostUploads) {
-    throw new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
-  }
-  uploads.set(session, others + 1);
-  try {
-    return await read(request);
-  } finally {
-    uploads.set(session, uploads.get(session)! - 1);
-  }
 }
 
 /** Reading a list of millions of zeros would keep everybody waiting. */

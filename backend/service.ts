@@ -21,6 +21,7 @@ import { WritePace } from './write_pace.ts';
 /** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
 export class Service {
   readonly clock = new Clock();
+  readonly writes = new WritePace(this.clock);
   readonly people = new People();
   readonly sessions = new Sessions();
   readonly wallets = new Wallets(() => this.clock.iso());
@@ -30,12 +31,11 @@ export class Service {
   readonly sockets = new Sockets();
   /** `service.media.on('/media/covers/:id.svg', ({ id }) => ({ type: 'image/svg+xml', body }))` */
   readonly media = new MediaFiles();
-  readonly pages = new Pages();
+  readonly pages = new Pages(this.writes);
   readonly pictures: Pictures;
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
   readonly kept = new KeptState();
-  readonly writes = new WritePace(this.clock);
   /** Without anything that is only there to be tried out. */
   readonly production: boolean;
   /** How long a live of the public demonstration lasts; none while that is off. */

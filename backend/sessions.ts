@@ -8,7 +8,8 @@ export interface Session {
   language?: string;
 }
 
-const keptSessions = 1000;
+/** Visitors of the public demonstration share a few people. */
+const mostOfPerson = 300;
 
 /** Only fingerprints of the tokens are kept: a look at the memory gives nobody a session. */
 export class Sessions {
@@ -16,6 +17,8 @@ export class Sessions {
   private readonly endings: ((session: Session) => void)[] = [];
 
   open(session: Session): string {
+    const own = [...this.byFingerprint.values()].filter(({ personId }) => personId === session.personId);
+    for (const oldest of own.slice(0, Math.max(0, 1 + own.length - mostOfPerson))) this.close(oldest);
     const token = randomBytes(32).toString('base64url');
     this.byFingerprint.set(fingerprint(token), session);
     return token;
@@ -38,7 +41,7 @@ export class Sessions {
   }
 
   read(): [string, Session][] {
-    return [...this.byFingerprint].slice(-keptSessions);
+    return [...this.byFingerprint];
   }
 
   restore(sessions: [string, Session][]): void {

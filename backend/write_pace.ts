@@ -8,7 +8,7 @@ const span = 10_000;
 /** Somebody with several windows open writes a few times a second; a household has one address. */
 const mostOfPerson = 300;
 const mostOfAddress = 2_000;
-const tooFast = new ApiError(
+export const tooFast = new ApiError(
   429,
   'TOO_MANY_REQUESTS',
   'Foram muitas ações em pouco tempo. Aguarde alguns segundos e tente novamente.',

@@ -5,11 +5,27 @@ import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
 
 const length = 32;
-const derive = promisify<string, Buffer, number, Buffer>(scrypt);
+const deriveNow = promisify<string, Buffer, number, Buffer>(scrypt);
+/** Each takes one of four threads, which files need too. */
+const mostAtOnce = 2;
+let running = 0;
+const waiting: (() => void)[] = [];
+
+async function derive(password: string, salt: Buffer): Promise<Buffer> {
+  if (running < mostAtOnce) running += 1;
+  else await new Promise<void>((begin) => waiting.push(begin));
+  try {
+    return await deriveNow(password, salt, length);
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else running -= 1;
+  }
+}
 
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
-  return join(salt, await derive(password, salt, length));
+  return join(salt, await derive(password, salt));
 }
 
 export function hashPasswordNow(password: string): string {
@@ -29,7 +45,7 @@ export async function passwordMatches(
   const password = String(given);
   const hash = production && password === samplePassword ? undefined : person?.passwordHash;
   const [salt = '', expected = ''] = (hash ?? '').split(':');
-  const actual = await derive(password, Buffer.from(salt, 'base64'), length);
+  const actual = await derive(password, Buffer.from(salt, 'base64'));
   return hash !== undefined && timingSafeEqual(actual, Buffer.from(expected, 'base64'));
 }
 

@@ -10,6 +10,9 @@ export interface PushDevice {
   bindingGeneration: number;
 }
 
+/** Those that registered last. */
+const mostOfPerson = 20;
+
 const all = new WeakMap<Service, PushDevices>();
 
 export function pushDevicesOf(service: Service): PushDevices {
@@ -68,7 +71,10 @@ export class PushDevices {
     const known = this.byInstallation.get(installation);
     const bindingId = known?.bindingId ?? randomUUID();
     const bindingGeneration = (known?.bindingGeneration ?? 0) + (known?.personId === personId ? 0 : 1);
+    this.byInstallation.delete(installation);
     this.byInstallation.set(installation, { personId, bindingId, bindingGeneration });
+    const own = [...this.byInstallation].filter(([, device]) => device.personId === personId);
+    for (const [oldest] of own.slice(0, -mostOfPerson)) this.byInstallation.delete(oldest);
     return { bindingId, bindingGeneration };
   }
 

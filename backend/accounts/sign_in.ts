@@ -3,6 +3,8 @@ import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { ApiError, type OpenCall } from '../http.ts';
 import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
+import { UnderWay } from '../under_way.ts';
+import { tooFast } from '../write_pace.ts';
 import type { Challenges } from './challenges.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
@@ -22,6 +24,8 @@ const phonePattern = /^\+\d{7,15}$/;
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
   const guesses = new AttemptsByAddress(clock, 10, quarterHour);
+  /** They wait for each other: a longer row would keep everybody else waiting too. */
+  const signingIn = new UnderWay(20, tooFast);
   /** A school has one address too. Without an end, accounts would fill the memory, and each may write as much as any. */
   const registrations = new Attempts(clock, 100, hour);
 
@@ -44,7 +48,10 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     const email = emailOf(call.body);
     guesses.count(email, call.caller.address);
     const person = people.withEmail(email);
-    if (!(await passwordMatches(service, call.body.password, person)) || !person) {
+    const isTheirs = await signingIn.run(call.caller.address, () =>
+      passwordMatches(service, call.body.password, person),
+    );
+    if (!isTheirs || !person) {
       throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
     }
     guesses.succeeded(email, call.caller.address);

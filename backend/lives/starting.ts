@@ -1,3 +1,4 @@
+import { Attempts } from '../attempts.ts';
 import { ApiError, textOf } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { MediaFile } from '../media_files.ts';
@@ -24,6 +25,8 @@ const games = [
 export function starting(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
+  /** Each is remembered after its end. */
+  const beginnings = new Attempts(service.clock, 50, 10 * 60_000);
   lives.onEnd(({ details }) => pictures.remove(details.coverUrl));
 
   router.on('POST', '/lives', ({ person, body }) => {
@@ -56,6 +59,7 @@ export function starting(lives: Lives): void {
   router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
 
   function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, cover?: MediaFile) {
+    beginnings.count(host.id);
     const room = lives.create(host, details);
     if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };
@@ -65,6 +69,8 @@ export function starting(lives: Lives): void {
     for (const follower of follows.followersOf(host.id)) {
       notices.add(follower, {
         type: 'live.following_started',
+        // Whoever begins again and again would push out what others have to say.
+        about: host.id,
         title: phrase('{0} está ao vivo', host.displayName),
         body: phrase('Entre agora e participe da conversa.'),
         data: { liveId: id },

@@ -1,4 +1,4 @@
-import { randomBytes, randomInt } from 'node:crypto';
+import { createHash, randomBytes, randomInt } from 'node:crypto';
 import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { type Caller, codeFits } from '../developer_access.ts';
@@ -10,7 +10,7 @@ import type { Service } from '../service.ts';
 export interface BrowserAccess {
   /** Known to that browser only. */
   secret: string;
-  /** What its QR code says. Whoever reads it can approve the browser, but not become it. */
+  /** What its QR code says, made from the secret. Whoever reads it can approve the browser, but not become it. */
   qr: string;
   status: 'waiting' | 'approved' | 'refused';
   /** Who approved it, or whose code it waits for. */
@@ -28,7 +28,8 @@ const triesPerCode = 5;
 
 /** Lets a person recharge in a browser where they aren't signed in, after they allowed it in the app. */
 export class PayAccess {
-  private readonly bySecret = new Map<string, BrowserAccess>();
+  /** Those that were begun or approved longest ago come first. */
+  private readonly byQr = new Map<string, BrowserAccess>();
   private readonly service: Service;
   private readonly codes: AttemptsByAddress;
   private readonly tries: Attempts;
@@ -40,35 +41,32 @@ export class PayAccess {
     const serviceName = 'Orvik Pay';
 
     service.router.on('POST', '/pay/access/inspect', ({ person, body }) => {
-      this.withQr(body.qr, person.id);
+      this.scanned(body.qr, person.id);
       return { serviceName };
     });
     service.router.on('POST', '/pay/access/approve', ({ person, body }) => {
-      const access = this.withQr(body.qr, person.id);
+      const access = this.scanned(body.qr, person.id);
       const approved = body.approve === true;
       // Said again, a yes adds no time. A no ends the access also after a yes whose answer was lost.
       if (access.status === 'waiting' || !approved) this.decide(access, person.id, approved);
       return { serviceName };
     });
     service.onDeparture((personId) => {
-      for (const access of this.bySecret.values()) {
-        if (access.personId === personId) this.bySecret.delete(access.secret);
-      }
+      for (const access of this.byQr.values()) if (access.personId === personId) this.byQr.delete(access.qr);
       return undefined;
     });
   }
 
   begin(): BrowserAccess {
-    for (const secret of this.bySecret.keys()) this.find(secret);
+    for (const qr of this.byQr.keys()) if (this.withQr(qr)) break;
     const secret = randomBytes(24).toString('base64url');
-    const qr = qrPrefix + randomBytes(18).toString('base64url');
     const access: BrowserAccess = {
       secret,
-      qr,
+      qr: qrOf(secret),
       status: 'waiting',
       expiresAt: this.service.clock.now() + timeToApprove,
     };
-    this.bySecret.set(secret, access);
+    this.byQr.set(access.qr, access);
     return access;
   }
 
@@ -102,27 +100,38 @@ export class PayAccess {
   }
 
   find(secret: string): BrowserAccess | undefined {
-    const access = this.bySecret.get(secret);
+    return this.withQr(qrOf(secret));
+  }
+
+  private withQr(qr: string): BrowserAccess | undefined {
+    const access = this.byQr.get(qr);
     if (access && access.expiresAt > this.service.clock.now()) return access;
-    this.bySecret.delete(secret);
+    this.byQr.delete(qr);
     return undefined;
   }
 
   private decide(access: BrowserAccess, personId: string, approved: boolean): void {
     access.status = approved ? 'approved' : 'refused';
     access.personId = personId;
-    if (approved) access.expiresAt = this.service.clock.now() + timeToRecharge;
+    if (!approved) return;
+    access.expiresAt = this.service.clock.now() + timeToRecharge;
+    this.byQr.delete(access.qr);
+    this.byQr.set(access.qr, access);
   }
 
   /** A code is good for one person: for everybody else it is gone once somebody has decided, and for all after a no. */
-  private withQr(qr: unknown, personId: string): BrowserAccess {
-    const access = [...this.bySecret.values()].find((candidate) => candidate.qr === qr && !candidate.code);
-    const open = access && this.find(access.secret);
-    if (open && (open.status === 'waiting' || (open.status === 'approved' && open.personId === personId))) return open;
+  private scanned(qr: unknown, personId: string): BrowserAccess {
+    const open = this.withQr(String(qr));
+    if (open && !open.code && (open.status === 'waiting' || (open.status === 'approved' && open.personId === personId)))
+      return open;
     throw new ApiError(
       410,
       'PAY_ACCESS_EXPIRED',
       'Este QR Code expirou. Atualize a página do portal e escaneie de novo.',
     );
   }
+}
+
+function qrOf(secret: string): string {
+  return qrPrefix + createHash('sha256').update(secret).digest('base64url').slice(0, 24);
 }

@@ -1,0 +1,92 @@
+import { request } from 'node:http';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { pushDevicesOf } from './accounts/push_devices.ts';
+import { startTestService } from './test_client.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const idOf = (name: string) => service.service.people.withEmail(`${name}@orvik.test`)!.id;
+const [flooding, other] = ['192.168.0.2', '192.168.0.3'];
+
+async function post(path: string, address: string, body?: object): Promise<number> {
+  const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address };
+  const details = { method: 'POST', headers, body: body && JSON.stringify(body), redirect: 'manual' } as const;
+  return (await fetch(service.address + path, details)).status;
+}
+
+test('the forms of pages outside the app count as writes, too', async () => {
+  for (let count = 0; count < 2_000; count += 1) {
+    service.service.writes.count(undefined, { address: flooding, isDeveloper: false });
+  }
+  expect([await post('/portal', flooding), await post('/portal', other)]).toEqual([429, 303]);
+  await service.dev('POST', '/clock', { milliseconds: 10_000 });
+  expect(await post('/portal', flooding)).toBe(303);
+});
+
+test('whoever tries many passwords at once keeps nobody else waiting', async () => {
+  const login = (email: string, address: string) =>
+    post('/api/v1/auth/login', address, { email, password: 'orvik1234' });
+  const tries = Promise.all(Array.from({ length: 60 }, (_, index) => login(`guess${index}@orvik.test`, flooding)));
+  expect(await login('ana@orvik.test', other)).toBe(200);
+  expect((await tries).filter((status) => status === 429).length).toBeGreaterThan(20);
+  expect(await login('ana@orvik.test', flooding)).toBe(200);
+});
+
+test('sessions and devices without end push out those of the same person alone', async () => {
+  const [first, stranger] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
+  const open = () => service.service.sessions.open({ personId: idOf('ana'), device: '', createdAt: '' });
+  for (let count = 0; count < 299; count += 1) open();
+  const statusOf = async (token: string) => (await service.api('GET', '/auth/me', undefined, token)).status;
+  expect(await statusOf(first)).toBe(200);
+  const last = open();
+  expect([await statusOf(first), await statusOf(last), await statusOf(stranger)]).toEqual([401, 200, 200]);
+
+  const register = (installationId: string, token: string) =>
+    service.api('POST', '/push/devices', { installationId }, token);
+  await register('phone', stranger);
+  for (let count = 0; count < 25; count += 1) await register(`device ${count}`, last);
+  const devices = pushDevicesOf(service.service);
+  expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
+});
+
+test('a person has a few uploads under way, however many sessions they have', async () => {
+  const body = { displayName: 'Camila', padding: 'x'.repeat(100_000) };
+  const upload = async () => service.api('POST', '/auth/profile', body, await service.tokenOf('camila@orvik.test'));
+  const begun = await Promise.all(
+    Array.from({ length: 4 }, async () => {
+      const headers = {
+        Authorization: `Bearer ${await service.tokenOf('camila@orvik.test')}`,
+        'Content-Length': 100_000,
+      };
+      const asked = request(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers });
+      asked.on('error', () => {}).flushHeaders();
+      return asked;
+    }),
+  );
+  await vi.waitFor(async () => expect((await upload()).body.error?.code).toBe('TOO_MANY_UPLOADS'));
+  for (const asked of begun) asked.destroy();
+  await vi.waitFor(async () => expect((await upload()).status).toBe(200));
+});
+
+test('a host who begins again and again has one place among the notifications of others', async () => {
+  const [host, follower] = [await service.tokenOf('rafael@orvik.test'), await service.tokenOf('camila@orvik.test')];
+  await service.api('POST', `/users/${idOf('rafael')}/follow`, { following: true }, follower);
+  const begin = async () => {
+    const { live } = (await service.api('POST', '/lives', { title: 'Só um teste', category: 'Conversa' }, host)).body;
+    if (!live) return undefined;
+    await service.api('POST', `/lives/${live.id}/join`, {}, host);
+    await service.api('POST', `/lives/${live.id}/end`, {}, host);
+    return live.id;
+  };
+  await begin();
+  const newest = await begin();
+  const notices = service.service.notices.of(idOf('camila')).filter(({ about }) => about === idOf('rafael'));
+  expect(notices.map(({ data }) => data.liveId)).toEqual([newest]);
+  while (await begin());
+  await service.dev('POST', '/clock', { milliseconds: 10 * 60_000 });
+  expect(await begin()).toBeDefined();
+});
