@@ -18,6 +18,7 @@ export class VoiceMixer {
   private status: MusicStatus = {};
 
   constructor(microphone: MediaStream) {
+    for (const track of this.stream.getTracks()) track.contentHint = 'music';
     this.voice.gain.value = 0;
     this.voice.connect(this.output);
     this.music.connect(this.output);

@@ -4,6 +4,9 @@ import { logStep } from '../../toolkit/step_log.ts';
 /** A picture that a phone can encode, and that a weak viewer can still decode. */
 const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
 
+/** Browsers give sound what suffices for speech. */
+const musicLimits = { maxBitrate: 128_000 } as const;
+
 /** Every browser decodes these, most phones in hardware. Newer ones warm the phone that has to encode them. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
 
@@ -53,7 +56,8 @@ export class RelayPeer {
 
   private send(track: MediaStreamTrack, stream: MediaStream): void {
     if (track.kind === 'audio') {
-      this.connection.addTransceiver(track, { direction: 'sendonly', streams: [stream] });
+      const sendEncodings = track.contentHint === 'music' ? [{ ...musicLimits }] : undefined;
+      this.connection.addTransceiver(track, { direction: 'sendonly', streams: [stream], sendEncodings });
       return;
     }
     const transceiver = this.connection.addTransceiver(track, {
