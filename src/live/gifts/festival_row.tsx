@@ -13,27 +13,42 @@ import type { LiveRoomPage } from '../page/live_room_page.ts';
 import styles from './festival_row.module.css';
 import { openFestival } from './open_festival.tsx';
 
+interface EventProps {
+  room: LiveRoomPage;
+}
+
 /** What goes on around the live, below its header. */
-export function GiftEventRow({ room }: { room: LiveRoomPage }) {
-  const { special } = room.giftEvents;
-  const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
-  const showChest = (chest: SpecialChest) =>
-    void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
+export function GiftEventRow({ room }: EventProps) {
   return (
     <div className={styles.row}>
-      <EventBanner events={useBannerEvents(room)} />
-      {/* Above a keyboard there is no room for them. */}
-      {!typing && <ChestButton special={special} onOpen={showChest} />}
-      {!typing && (
-        <PromotionBanner
-          special={special}
-          api={room.controller.api}
-          onVisit={(liveId) => room.visit(liveId).catch((error) => room.notice(error))}
-        />
-      )}
+      <FestivalBanner room={room} />
+      <RoomChest room={room} />
+      <ChestElsewhere room={room} />
     </div>
   );
 }
+
+export function FestivalBanner({ room }: EventProps) {
+  return <EventBanner events={useBannerEvents(room)} />;
+}
+
+/** The chest that waits in this live. */
+export function RoomChest({ room }: EventProps) {
+  const { special } = room.giftEvents;
+  const showChest = (chest: SpecialChest) =>
+    void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
+  return !useTyping() && <ChestButton special={special} onOpen={showChest} />;
+}
+
+export function ChestElsewhere({ room }: EventProps) {
+  const visit = (liveId: string) => void room.visit(liveId).catch((error) => room.notice(error));
+  return (
+    !useTyping() && <PromotionBanner special={room.giftEvents.special} api={room.controller.api} onVisit={visit} />
+  );
+}
+
+/** Above a keyboard there is no room for chests. */
+const useTyping = () => useSelect(keyboardInset, (inset) => inset.value > 0);
 
 /** Festivals first, then contests. */
 function useBannerEvents(room: LiveRoomPage): BannerEvent[] {

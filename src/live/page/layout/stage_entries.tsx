@@ -1,5 +1,5 @@
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { ChestElsewhere, FestivalBanner, RoomChest } from '../../gifts/festival_row.tsx';
 import { RankEntry } from '../../rankings/rank_entry.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_entries.module.css';
@@ -9,8 +9,14 @@ export function StageEntries({ room }: { room: LiveRoomPage }) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (
     <div className={styles.entries} inert={!shown}>
-      <RankEntry room={room} />
-      <GiftEventRow room={room} />
+      <div className={styles.spare}>
+        <RankEntry room={room} />
+        <FestivalBanner room={room} />
+      </div>
+      <RoomChest room={room} />
+      <div className={styles.spare}>
+        <ChestElsewhere room={room} />
+      </div>
     </div>
   );
 }
