@@ -97,7 +97,12 @@ export function showMenu<T>(
       <Popup route={route} className={styles.menu} anchor={anchor}>
         <MenuList autoFocusItem onKeyDown={(event) => event.key === 'Tab' && route.dismiss()}>
           {items.map(({ value, label, icon, ...item }, index) => (
-            <MenuItem key={index} {...item} onClick={() => route.close(value)}>
+            <MenuItem
+              key={index}
+              {...item}
+              // A menu may lie over what opened it, which the second half of a double click was meant for.
+              onClick={(event) => event.detail < 2 && route.close(value)}
+            >
               {icon && <span className={styles.icon}>{icon}</span>}
               {label}
             </MenuItem>

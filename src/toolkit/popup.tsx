@@ -64,19 +64,28 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   );
 }
 
-/** Below the anchor, or above it where there is more room; within the frame in any case. */
+/** Below the anchor, or above it where there is more room, or over its edge where neither has enough. */
 function placeBeside(menu: HTMLElement, anchor: Element): void {
   const frame = menu.parentElement!.getBoundingClientRect();
   const at = anchor.getBoundingClientRect();
   const gap = 8;
   const below = frame.bottom - at.bottom;
   const above = at.top - frame.top;
+  const liesOver = menu.offsetHeight + 2 * gap > Math.max(above, below);
   const opensUp = below < menu.offsetHeight + gap && above > below;
   const alignsEnd = at.left + at.width / 2 > frame.left + frame.width / 2;
   const left = (alignsEnd ? at.right - menu.offsetWidth : at.left) - frame.left;
   menu.style.left = `${Math.max(gap, Math.min(left, frame.width - menu.offsetWidth - gap))}px`;
-  menu.style.maxHeight = `${Math.max(above, below) - 2 * gap}px`;
-  if (opensUp) menu.style.bottom = `${frame.bottom - at.top + gap / 2}px`;
+  menu.style.maxHeight = `${roomFor(menu, frame.height - 2 * gap)}px`;
+  if (liesOver) menu.style[opensUp ? 'top' : 'bottom'] = `${gap}px`;
+  else if (opensUp) menu.style.bottom = `${frame.bottom - at.top + gap / 2}px`;
   else menu.style.top = `${at.bottom - frame.top + gap / 2}px`;
   menu.style.transformOrigin = `${opensUp ? 'bottom' : 'top'} ${alignsEnd ? 'right' : 'left'}`;
+}
+
+/** A choice that is cut in its middle tells that there are more. */
+function roomFor(menu: HTMLElement, room: number): number {
+  if (menu.offsetHeight <= room) return room;
+  const { offsetTop, offsetHeight } = menu.querySelector<HTMLElement>('[role=menuitem]')!;
+  return offsetTop + (Math.floor((room - offsetTop) / offsetHeight - 0.5) + 0.5) * offsetHeight;
 }
