@@ -29,7 +29,14 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
   // What became of an order stands at the top, and is seen from any package.
   const news = `${order?.id} ${order?.status} ${error}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
-  useEffect(() => void list.current!.scrollTo({ top: 0, behavior: glide() }), [news]);
+  useEffect(() => {
+    list.current!.scrollTo({ top: 0, behavior: glide() });
+    // On a low screen the list scrolls with what stands around it.
+    const around = list.current!.parentElement!;
+    const told = list.current!.querySelector(':scope > [role]');
+    const way = told && told.getBoundingClientRect().top - around.getBoundingClientRect().top;
+    if (way) around.scrollBy({ top: way, behavior: glide() });
+  }, [news]);
   return (
     <div ref={list} className={styles.list} data-testid="recharge-packages-scroll">
       <PaymentChoice controller={controller} isLocked={isLocked} onChange={onPaymentChange} />

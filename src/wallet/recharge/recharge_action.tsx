@@ -1,8 +1,11 @@
+import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { useTr } from '../../i18n/locale.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { checkoutAddress, openCheckout } from './checkout.ts';
 import styles from './recharge_action.module.css';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargePackage } from './recharge_package.ts';
@@ -13,8 +16,31 @@ interface RechargeActionProps {
   onReview: () => void;
 }
 
-/** The next step: to review what was chosen or, until an order is settled, to ask what became of it. */
-export function RechargeAction({ controller, chosen, onReview }: RechargeActionProps) {
+/** What there is to do next, always in sight: to pay on the page of a gateway, and the step that the panel itself takes. */
+export function RechargeAction(props: RechargeActionProps) {
+  const tr = useTr();
+  const checkout = useSelect(props.controller, ({ order }) => order?.checkoutUrl);
+  return (
+    <div className={styles.actions}>
+      {checkout !== undefined && (
+        <Button variant="outlined" className={styles.pay} startIcon={<OpenInNew />} onClick={() => pay(checkout)}>
+          {tr('Abrir pagamento seguro')}
+        </Button>
+      )}
+      <PanelAction {...props} />
+    </div>
+  );
+}
+
+function pay(checkout: string): void {
+  const address = checkoutAddress(checkout);
+  if (address !== undefined && !openCheckout(address)) {
+    showSnackBar(tr('Não foi possível abrir o pagamento. Tente novamente.'));
+  }
+}
+
+/** To review what was chosen or, until an order is settled, to ask what became of it. */
+function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
   const tr = useTr();
   const { attempt, awaitingPayment, resolving, isLocked, canPurchase } = useSelect(
     controller,
@@ -31,7 +57,6 @@ export function RechargeAction({ controller, chosen, onReview }: RechargeActionP
     return (
       <Button
         variant="contained"
-        className={styles.action}
         data-testid="recharge-primary-action"
         disabled={!chosen || isLocked || !canPurchase}
         onClick={onReview}
@@ -44,7 +69,6 @@ export function RechargeAction({ controller, chosen, onReview }: RechargeActionP
   return (
     <Button
       variant="contained"
-      className={styles.action}
       data-testid="recharge-primary-action"
       startIcon={resolving ? <Spinner size={16} color="inherit" /> : <Refresh />}
       disabled={resolving}

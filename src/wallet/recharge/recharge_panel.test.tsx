@@ -103,3 +103,10 @@ test('a refused package leaves the reason and the packages of now', async () => 
   await expect.element(button(/^Diamantes: 400/)).toBeVisible();
   await expect.element(page.getByText('Este pacote mudou.')).toBeVisible();
 });
+
+test('on a phone that lies on its side, how to pay stays in sight', async () => {
+  await page.viewport(640, 360);
+  order = { ...order, gateway: 'stripe', checkoutUrl: 'https://pay.example/1' };
+  await buy();
+  await expect.element(button('Abrir pagamento seguro')).toBeInViewport({ ratio: 1 });
+});
