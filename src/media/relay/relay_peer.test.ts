@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { VoiceMixer } from '../capture/voice_mixer.ts';
 import { RelayPeer } from './relay_peer.ts';
 
 const unheard = { state: () => {}, stream: () => {} };
@@ -41,6 +42,19 @@ test('a host sends his tracks in their order, within what a phone can encode', a
     { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 },
   ]);
   for (const track of stream.getTracks()) track.stop();
+});
+
+test('what an audio room hears has room for music, a microphone alone for speech', async () => {
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const mixer = new VoiceMixer(microphone);
+  const limitOf = async (stream: MediaStream) => {
+    const peer = make(stream);
+    await peer.offer([]);
+    return peer.connection.getSenders()[0]!.getParameters().encodings[0]?.maxBitrate;
+  };
+  expect([await limitOf(mixer.stream), await limitOf(microphone)]).toEqual([128_000, undefined]);
+  mixer.close();
+  for (const track of microphone.getTracks()) track.stop();
 });
 
 test('a STUN server that never answers holds the offer up for a moment only', async () => {
