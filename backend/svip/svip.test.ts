@@ -57,7 +57,8 @@ test('a room sees at once what somebody in it puts on, and a member enter once',
 
   await service.api('POST', '/frames/sakura/equip', {}, ana);
   await prefer({ showAvatarFrame: false });
-  const shown = () => frames.findLast(({ type }) => type === 'room')?.participants;
+  // Other frames of a room bring its figures alone.
+  const shown = () => frames.findLast(({ participants }) => participants)?.participants;
   await expect.poll(() => shown()?.find(({ id }: { id: string }) => id === sampleId(0)).frame.id).toBe('sakura');
   expect(frames.filter(({ messages }) => messages?.[0].type === 'arrival').length).toBe(1);
   socket.close();
