@@ -1,6 +1,7 @@
 import { request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { pushDevicesOf } from './accounts/push_devices.ts';
+import { officialChannelsOf } from './chat/official_channels.ts';
 import { startTestService } from './test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -89,4 +90,16 @@ test('a host who begins again and again has one place among the notifications of
   while (await begin());
   await service.dev('POST', '/clock', { milliseconds: 10 * 60_000 });
   expect(await begin()).toBeDefined();
+});
+
+test('codes that strangers ask for push out nothing that the team wrote', async () => {
+  const channels = officialChannelsOf(service.service);
+  channels.postAnswer(idOf('rafael'), { id: 'ticket', subject: 'Uma dúvida' });
+  const token = await service.tokenOf('rafael@orvik.test');
+  for (let hour = 0; hour < 3; hour += 1) {
+    for (let count = 0; count < 100; count += 1) channels.postCode(idOf('rafael'), '123456');
+    await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  }
+  const { messages } = (await service.api('GET', '/official/channels/support/messages', undefined, token)).body;
+  expect(messages).toMatchObject([{ ticketId: 'ticket' }]);
 });

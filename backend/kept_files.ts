@@ -3,9 +3,11 @@ import { join } from 'node:path';
 
 /** What keeps a name from leading out of the folder. */
 const safeName = /^[\w-]+(\.\w+)?$/;
+const heldFiles = 10;
 
 /** Files that people sent. They lie in a folder when they shall outlive a restart, else in memory. */
 export class KeptFiles {
+  /** All without a folder, else those that were read last: what many look at is read and fingerprinted once. */
   private readonly inMemory = new Map<string, Buffer>();
   private readonly folder: string | undefined;
 
@@ -17,16 +19,20 @@ export class KeptFiles {
     if (this.folder) {
       mkdirSync(this.folder, { recursive: true, mode: 0o700 });
       writeFileSync(join(this.folder, name), body);
+      this.inMemory.delete(name);
     } else {
       this.inMemory.set(name, body);
     }
   }
 
   read(name: string): Buffer | undefined {
-    if (!this.folder) return this.inMemory.get(name);
-    if (!safeName.test(name)) return undefined;
+    const held = this.inMemory.get(name);
+    if (held || !this.folder || !safeName.test(name)) return held;
     try {
-      return readFileSync(join(this.folder, name));
+      const body = readFileSync(join(this.folder, name));
+      this.inMemory.set(name, body);
+      if (this.inMemory.size > heldFiles) this.inMemory.delete(this.inMemory.keys().next().value!);
+      return body;
     } catch {
       return undefined;
     }

@@ -1,3 +1,4 @@
+import { Attempts } from '../attempts.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { MediaFile } from '../media_files.ts';
 import { ownProfile, type Person } from '../people.ts';
@@ -15,6 +16,9 @@ export function profile(service: Service, demo: PublicDemo): void {
     const visit = demo.visitOf(person);
     return { user: ownProfile(person), ...(visit && { demo: visit }) };
   };
+
+  /** A small file may hold a large photo, which takes a while to be looked at. */
+  const photos = new Attempts(service.clock, 30, 10 * 60_000);
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 
@@ -38,6 +42,7 @@ export function profile(service: Service, demo: PublicDemo): void {
     if (posesAsService(displayName)) {
       throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
     }
+    if (body.avatarDataUrl !== undefined) photos.count(person.id);
     const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(body.avatarDataUrl);
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');

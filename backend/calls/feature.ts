@@ -1,7 +1,9 @@
+import { Attempts } from '../attempts.ts';
 import { chatsOf } from '../chat/feature.ts';
 import { requireAccepted } from '../chat/permissions.ts';
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
+import { tooFast } from '../write_pace.ts';
 import { CallMedia } from './call_media.ts';
 import { CallPushes } from './call_pushes.ts';
 import { Calls } from './calls.ts';
@@ -15,6 +17,8 @@ export function calls(service: Service): void {
   const pushes = new CallPushes(calls);
   sampleCallees(calls, media);
   const { router } = service;
+  /** Each rings, and leaves a line in the conversation. */
+  const rings = new Attempts(service.clock, 20, 60_000, tooFast);
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {
     const { kind } = body;
@@ -23,6 +27,7 @@ export function calls(service: Service): void {
     const id = await service.once(person.id, body.clientCallId, () => {
       chats.settings.require(person, kind === 'video' ? 'videoCalls' : 'audioCalls');
       requireAccepted(chats, conversation, person.id);
+      rings.count(person.id);
       return calls.start(conversation, person.id, kind).id;
     });
     return { call: calls.view(calls.get(person, id)) };

@@ -136,7 +136,12 @@ class OfficialChannels {
     const createdAt = details.createdAt ?? this.service.clock.iso();
     const notice = { ...details, createdAt, id: this.lastNotice };
     notices.push(notice);
-    if (notices.length > keptNotices) notices.shift();
+    if (notices.length > keptNotices) {
+      // Strangers can ask for codes: these make room before anything that the team wrote.
+      const now = this.service.clock.now();
+      const expired = notices.findIndex(({ expiresAt }) => expiresAt && Date.parse(expiresAt) <= now);
+      notices.splice(Math.max(0, expired), 1);
+    }
     return notice;
   }
 

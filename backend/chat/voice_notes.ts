@@ -17,6 +17,12 @@ interface VoiceNote {
   sent: boolean;
 }
 
+interface Ticket {
+  noteId: string;
+  session: Session;
+  expiresAt: number;
+}
+
 const audioPath = '/api/v1/chat/audio/';
 /** A long note may be paused and go on: the browser asks for its parts one by one. */
 const ticketLife = 10 * 60_000;
@@ -36,7 +42,8 @@ const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não est
 export class VoiceNotes {
   private readonly notes = new Records<VoiceNote>();
   private readonly samples = new Map<string, () => Buffer>();
-  private readonly tickets = new Map<string, { noteId: string; session: Session }>();
+  /** The oldest first. */
+  private readonly tickets = new Map<string, Ticket>();
   private readonly chats: Chats;
   private readonly files: KeptFiles;
 
@@ -70,9 +77,13 @@ export class VoiceNotes {
       const note = this.notes.get(params.id!);
       if (!note?.sent) throw notFound;
       chats.get(person, note.conversationId);
+      const now = service.clock.now();
+      for (const [known, { expiresAt }] of this.tickets) {
+        if (expiresAt > now) break;
+        this.tickets.delete(known);
+      }
       const ticket = randomBytes(24).toString('base64url');
-      this.tickets.set(ticket, { noteId: note.id, session });
-      service.clock.after(ticketLife, () => this.tickets.delete(ticket));
+      this.tickets.set(ticket, { noteId: note.id, session, expiresAt: now + ticketLife });
       return { url: `${audioPath}${ticket}.wav` };
     });
 
@@ -80,8 +91,9 @@ export class VoiceNotes {
     service.sessions.onClose((ended) => this.removeTickets(({ session }) => session === ended));
 
     service.media.on(`${audioPath}:ticket.wav`, ({ ticket }) => {
-      const id = this.tickets.get(ticket!)?.noteId;
-      const body = id === undefined ? undefined : (this.samples.get(id)?.() ?? this.files.read(id));
+      const known = this.tickets.get(ticket!);
+      if (!known || known.expiresAt <= service.clock.now()) return undefined;
+      const body = this.samples.get(known.noteId)?.() ?? this.files.read(known.noteId);
       return body && { type: 'audio/wav', body, cacheControl: 'private, no-store' };
     });
 
@@ -140,7 +152,7 @@ export class VoiceNotes {
     this.removeTickets(({ noteId }) => noteId === id);
   }
 
-  private removeTickets(isOver: (ticket: { noteId: string; session: Session }) => boolean): void {
+  private removeTickets(isOver: (ticket: Ticket) => boolean): void {
     for (const [ticket, about] of this.tickets) if (isOver(about)) this.tickets.delete(ticket);
   }
 }

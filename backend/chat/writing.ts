@@ -1,6 +1,8 @@
+import { Attempts } from '../attempts.ts';
 import { ApiError, textOf } from '../http.ts';
 import type { Person } from '../people.ts';
 import { reusedKey } from '../request_keys.ts';
+import { tooFast } from '../write_pace.ts';
 import type { Chats } from './chats.ts';
 import type { GiveGift } from './gifts.ts';
 import { messageNumber } from './paging.ts';
@@ -14,6 +16,8 @@ const longestText = 4000;
 /** Sending texts, voice notes and gifts. */
 export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
   const { service, settings } = chats;
+  /** A conversation keeps its last lines: nobody shall push out what the other has written. */
+  const lines = new Attempts(service.clock, 120, 60_000, tooFast);
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
@@ -26,6 +30,7 @@ export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift
       if (refusal) throw refusal;
       if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
       const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
+      lines.count(person.id);
       const content = contentOf(conversation, person, body);
       return chats.write(conversation, { ...frame, ...content }).id;
     });

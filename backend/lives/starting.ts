@@ -50,16 +50,16 @@ export function starting(lives: Lives): void {
         max: 80,
         refusal: 'Informe o jogo que você vai transmitir.',
       });
-      const cover = body.coverImage === undefined ? undefined : await readCover(body.coverImage);
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
-      return started(person, details, cover);
+      return started(person, details, body.coverImage);
     }),
   );
 
   router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
 
-  function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, cover?: MediaFile) {
+  async function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
     beginnings.count(host.id);
+    const cover = coverImage === undefined ? undefined : await readCover(coverImage);
     const room = lives.create(host, details);
     if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };

@@ -42,7 +42,8 @@ export function portalPage(service: Service, access: PayAccess, recharges: Recha
   pages.on('/portal', {
     look: () => ({ title: 'Orvik Pay', content: welcome }),
     send({ form, caller }) {
-      const id = form.get('id')?.trim();
+      // Every ID that was tried is remembered for a while.
+      const id = form.get('id')?.trim().slice(0, 20);
       if (!id) return `/portal/${access.begin().secret}`;
       try {
         return `/portal/${access.beginWithId(id, caller).secret}`;

@@ -1,3 +1,4 @@
+import { Attempts } from '../attempts.ts';
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
@@ -14,6 +15,7 @@ const shownOrders = 50;
 const largestBalance = 1_000_000_000n;
 const simulationsPerDay = 200;
 const openPayments = 5;
+const paymentsPerHour = 100;
 const day = 24 * 60 * 60_000;
 
 export interface Till {
@@ -25,6 +27,7 @@ export interface Till {
 /** Recharging with diamonds as the app and the browser portal do it: what is on offer, and the orders. */
 export function recharging(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
+  const payments = new Attempts(clock, paymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {
@@ -162,6 +165,8 @@ export function recharging(service: Service, recharges: Recharges): Till {
       const refusal = 'Você tem pagamentos em aberto demais. Conclua um deles ou espere até que expirem.';
       throw new ApiError(409, 'PAYMENT_ORDER_LIMIT', refusal);
     }
+    // Whoever refuses to pay may order again at once, and every order is kept.
+    payments.count(personId);
   }
 
   dev.on(

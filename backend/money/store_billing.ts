@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../records.ts';
@@ -30,6 +31,7 @@ interface StorePurchase {
 const revision = 1;
 const mostPackages = 6;
 const timeToArrive = 10_000;
+const intentsPerHour = 100;
 const largestBalance = 1_000_000_000n;
 
 const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
@@ -45,6 +47,7 @@ export function storeBilling(service: Service): void {
   const { router, wallets, clock, kept } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();
+  const beginnings = new Attempts(clock, intentsPerHour, 60 * 60_000);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));
@@ -67,6 +70,7 @@ export function storeBilling(service: Service): void {
     if (wallets.diamonds.balance(person.id) + BigInt(product.totalDiamonds) > largestBalance) {
       throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
     }
+    beginnings.count(person.id);
     const { productId, totalDiamonds: diamonds } = product;
     const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
     intents.set(intent.id, intent);
