@@ -19,13 +19,13 @@ afterEach(() => {
   document.documentElement.style.fontSize = '';
 });
 
-function show(width: number, height: number) {
+function show(width: number, height: number, more = {}) {
   const place = document.body.appendChild(document.createElement('div'));
   place.style.cssText = `position: relative; width: ${width}px; height: ${height}px`;
   root = createRoot(place);
   root.render(<SvipArrivalOverlay queue={queue} api={new FakeBackend().session().api} />);
   const arrival = { id: '7', type: 'arrival', createdAt: new Date().toISOString(), arrival: { level: 2 } };
-  queue.observeBatch([{ ...arrival, user: person('eva', 'Eva Lima') }], true);
+  queue.observeBatch([{ ...arrival, user: { ...person('eva', 'Eva Lima'), ...more } }], true);
 }
 /** The car, or the sign that stands for it. */
 const car = () => document.querySelector('[aria-hidden] img, [aria-hidden] svg')!;
@@ -40,6 +40,15 @@ test('an entrance is told once to those who listen, and goes', async () => {
   expect(isSeen('Eva Lima')).toBe(true);
   expect(car().checkVisibility()).toBe(true);
   await expect.poll(() => document.querySelector('[aria-hidden]'), { timeout: 5_000 }).toBeNull();
+});
+
+test.each([
+  ['a member', { level: 7 }, 'SVIP 7. Eva Lima'],
+  ['somebody else', null, 'Eva Lima'],
+])('a bought car leaves %s what they are', async (_, svip, words) => {
+  show(400, 400, { frame: { svip } });
+  await expect.element(page.getByRole('status')).toHaveTextContent(new RegExp(`^${words}`));
+  expect(car().getAttribute('src')).toContain('arrival-2');
 });
 
 test.each([

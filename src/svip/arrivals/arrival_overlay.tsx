@@ -1,12 +1,12 @@
 import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
-import { jsonInt, jsonMap } from '../../data/json.ts';
+import { jsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
-import type { LivePerson } from '../../people/live_person.ts';
 import { PaintedCover } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
+import { membershipOf } from '../decoration.ts';
 import { levelLook } from '../level_looks.ts';
 import { SvipPortrait } from '../svip_portrait.tsx';
 import styles from './arrival_overlay.module.css';
@@ -41,7 +41,7 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
       {arrival && !hidden && (
         <>
           <span className={styles.spoken}>
-            {isMember(arrival.user) && `SVIP ${arrival.level}. `}
+            {memberLevel(arrival) > 0 && `SVIP ${memberLevel(arrival)}. `}
             {arrival.user.name}. {tr('Entrou na sala')}
           </span>
           <SvipArrivalAnimation key={arrival.id} arrival={arrival} api={api} />
@@ -51,15 +51,18 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
   );
 }
 
-/** Entrances are also sold: whoever is known to wear nothing of a membership isn't called a member. */
-function isMember({ frameKnown, frame }: LivePerson): boolean {
-  return !frameKnown || jsonInt(jsonMap(frame?.svip).level) > 0;
+/** Entrances are also sold: they say nothing of who drives in them, who may have another level, or none. */
+function memberLevel({ user, level }: SvipArrival): number {
+  return user.frameKnown ? membershipOf(jsonMap(user.frame?.svip)).level : level;
 }
 
 function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: OrvikApi }) {
   const tr = useTr();
   const { level, user } = arrival;
-  const { color, entrance } = levelLook(level);
+  const ownLevel = memberLevel(arrival);
+  const bannerLevel = ownLevel || level;
+  const { entrance } = levelLook(level);
+  const { color } = levelLook(bannerLevel);
   const [hasCar, setHasCar] = useState(true);
   const [hasFace, setHasFace] = useState(user.avatarUrl !== undefined);
   return (
@@ -77,7 +80,7 @@ function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: Orv
         </div>
         <div className={styles.banner}>
           <span className={styles.portrait}>
-            <SvipPortrait level={level} size={40} animate={false}>
+            <SvipPortrait level={bannerLevel} size={40} animate={false}>
               {hasFace && user.avatarUrl ? (
                 <img src={api.mediaUrl(user.avatarUrl)} alt="" draggable={false} onError={() => setHasFace(false)} />
               ) : (
@@ -90,7 +93,7 @@ function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: Orv
           <span className={styles.texts}>
             <span className={styles.who}>
               <bdi className={styles.name}>{user.name}</bdi>
-              {isMember(user) && <b className={styles.level}>SVIP {level}</b>}
+              {ownLevel > 0 && <b className={styles.level}>SVIP {ownLevel}</b>}
             </span>
             <span className={styles.entered}>{tr('Entrou na sala')}</span>
           </span>
