@@ -2,7 +2,6 @@ import { type Atlas, freeFor, type Region, regionStage, still } from '../studio/
 import { hexCut, roundCut } from '../studio/cuts.ts';
 import type { Subject } from '../studio/gift.ts';
 import { enamel, gold, type Look, warmGold } from '../studio/looks.ts';
-import { bell } from '../studio/numbers.ts';
 import { place, within } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { citrine, diamond } from '../studio/stones.ts';
@@ -19,7 +18,10 @@ const regions = {
 const leafGold: Look = { ...warmGold, color: '#ffe4a8', roughness: 0.27, emissive: '#c88828', emissiveIntensity: 0.5 };
 const ground = enamel('#3c1c08');
 
-/** Wings of gold lie around the ring; their feathers fill the corners. */
+/**
+ * Wings of gold lie around the ring; their feathers fill the corners, and end on a curve. At the sides there is no room: there
+ * they stay behind the ring, for tips that all end at the border look cut off.
+ */
 function ring(): Subject {
   const stage = regionStage(regions.ring, { instead: paleGolds, cells: 220 });
   const rise = (t: number) => -74 + 50 * t ** 2;
@@ -30,15 +32,16 @@ function ring(): Subject {
     away: 0.9,
     lean: rise,
     bend: 0.12,
-    room: [0.975, 0.975] as [number, number],
+    room: [0.94, 0.975] as [number, number],
   };
-  const corners = (t: number) => bell(0.2, 0.24, t) + bell(0.88, 0.2, t);
+  const long = [0.4, 0.44, 0.38, 0.2, 0.05, 0.05, 0.05, 0.05, 0.33, 0.36, 0.05];
+  const lengthOf = (t: number) => long[Math.round(t * 10)]!;
   addPlumes(stage, {
     ...wing,
     dye: ['#b87c34', '#ffe09c', '#ffffff'],
     count: 11,
     to: 34,
-    long: (t) => 0.26 + 0.34 * corners(t),
+    long: lengthOf,
     width: () => 0.09,
     z: -0.12,
   });
@@ -47,7 +50,7 @@ function ring(): Subject {
     dye: ['#d8a860', '#ffffff', '#ffffff'],
     count: 11,
     to: 38,
-    long: (t) => 0.19 + 0.16 * corners(t),
+    long: (t) => 0.66 * lengthOf(t),
     width: () => 0.078,
     z: -0.02,
   });
