@@ -1,3 +1,6 @@
+/** How the colours of a picture are coded: few media servers tell those who watch. */
+const colours = /a=extmap:.*color-space\r\n/g;
+
 /**
  * Plays the media relay in the page, with real connections: it takes what a host sends and gives it to those who
  * watch, as one stream.
@@ -11,7 +14,7 @@ export class PageRelay {
     const connection = new RTCPeerConnection();
     this.connections.push(connection);
     connection.addEventListener('track', ({ track }) => this.incoming.addTrack(track));
-    await connection.setRemoteDescription({ type: 'offer', sdp: offer });
+    await connection.setRemoteDescription({ type: 'offer', sdp: offer.replace(colours, '') });
     for (const section of connection.getTransceivers()) {
       const outgoing = this.incoming.getTracks().find((track) => track.kind === section.receiver.track.kind);
       if (!outgoing || !offer.includes('a=recvonly')) continue;

@@ -59,14 +59,19 @@ async function openCamera() {
   return { effects, local: live.controller.media.local };
 }
 
-/** Where in the picture something else than the wall is seen above the head: left, right, both or nowhere. */
-async function whereItIsWorn(stream: MediaStream): Promise<string> {
+async function pictureOf(stream: MediaStream): Promise<OffscreenCanvasRenderingContext2D> {
   const video = document.createElement('video');
   Object.assign(video, { muted: true, srcObject: stream });
   await video.play();
   const context = new OffscreenCanvas(640, 480).getContext('2d')!;
   context.drawImage(video, 0, 0, 640, 480);
   video.srcObject = null;
+  return context;
+}
+
+/** Where in the picture something else than the wall is seen above the head: left, right, both or nowhere. */
+async function whereItIsWorn(stream: MediaStream): Promise<string> {
+  const context = await pictureOf(stream);
   const isWorn = (x: number) => {
     const { data } = context.getImageData(x - 60, 60, 120, 100);
     let other = 0;
@@ -89,6 +94,9 @@ test('a crown follows the head, for those who watch too, and through a change of
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), patience);
   camera!.x = 440;
   await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('right'), patience);
+  const [red, green, blue] = (await pictureOf(live.relay.incoming)).getImageData(20, 20, 1, 1).data;
+  // The wall is #9bc. The browser's way of coding adds 12 and more.
+  expect(Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc))).toBeLessThan(7);
 
   const sent = local.stream!.getVideoTracks()[0];
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);

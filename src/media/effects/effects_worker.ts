@@ -2,8 +2,10 @@
 
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { FaceEffect } from './face_effect.ts';
+import { PictureCoder } from './picture_coder.ts';
 
 const opening = FaceEffect.open((reason) => say({ kind: 'failed', reason }));
+const coder = new PictureCoder();
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let following = Promise.resolve();
@@ -55,7 +57,7 @@ async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<
   while (reader === camera) {
     const { value: picture } = await reader.read();
     if (!picture) return;
-    const changed = await effect.putOn(picture);
+    const changed = await coder.code(await effect.putOn(picture));
     if (reader !== camera || !output) return changed.close();
     const isTaken = await output.write(changed).then(
       () => true,
