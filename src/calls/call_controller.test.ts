@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { deviceChannel } from '../device/device_channel.ts';
+import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
@@ -82,6 +83,25 @@ test('a call whose microphone somebody keeps does not begin', async () => {
   ring();
   await calls.accept();
   expect([media.length, actions(), calls.call?.ended]).toEqual([0, ['accept', 'end'], true]);
+});
+
+test('whoever speaks in an audio room goes on hearing it, and can answer once they have left its microphone', async () => {
+  const reason = 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
+  const silenced = vi.fn(async () => {});
+  calls.registerMediaRelease(silenced);
+  const seat = {};
+  MediaCaptureLock.acquireAudioRoom(seat);
+  await expect(calls.start('c1', 'audio')).rejects.toThrow(reason);
+  ring();
+  await calls.accept();
+  expect([calls.error, calls.incoming, actions(), silenced.mock.calls.length]).toEqual([reason, true, [], 0]);
+  // A seat that was taken while the answer was on its way.
+  MediaCaptureLock.releaseAudioRoom(seat);
+  const answering = calls.accept();
+  MediaCaptureLock.acquireAudioRoom(seat);
+  await answering;
+  expect([calls.error, calls.call?.ended, silenced.mock.calls.length]).toEqual([reason, true, 0]);
+  MediaCaptureLock.releaseAudioRoom(seat);
 });
 
 test.each([

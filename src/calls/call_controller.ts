@@ -4,14 +4,13 @@ import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
-import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { ChatCall } from './call_model.ts';
 import { CallRequests } from './call_requests.ts';
-import { type CreateCallMedia, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
+import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
 
 const heartbeatSeconds = 10;
 const refreshSeconds = { connected: 15, disconnected: 4 };
@@ -165,15 +164,15 @@ export class ChatCallController extends Notifier {
   }
 
   private refuseStart(kind: string): void {
-    const reason = MediaCaptureLock.screenOwner
-      ? 'Encerre o compartilhamento de tela antes de iniciar uma chamada.'
-      : this.busy || this.userId === undefined
+    const reason =
+      captureObstacle('start') ??
+      (this.busy || this.userId === undefined
         ? 'Finalize a chamada atual antes de iniciar outra.'
         : kind !== 'audio' && kind !== 'video'
           ? 'Tipo de chamada inválido.'
           : !this.allows(kind)
             ? 'Este tipo de chamada está temporariamente indisponível.'
-            : undefined;
+            : undefined);
     if (reason !== undefined) throw connectionFailure(reason);
   }
 
@@ -190,11 +189,7 @@ export class ChatCallController extends Notifier {
   async accept({ notificationEventId }: { notificationEventId?: string } = {}): Promise<void> {
     const { call, owner } = this;
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
-    if (MediaCaptureLock.screenOwner) {
-      this.error = tr('Encerre o compartilhamento de tela antes de atender.');
-      this.notify();
-      return;
-    }
+    if (this.isHeldUp('accept')) return;
     const unmoved = this.beginAccepting();
     this.held.wanted = false;
     const current = () => this.isCurrent(unmoved, call.id);
@@ -225,11 +220,7 @@ export class ChatCallController extends Notifier {
   async resume(): Promise<void> {
     const { call } = this;
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
-    if (MediaCaptureLock.screenOwner) {
-      this.error = tr('Encerre o compartilhamento de tela antes de retomar a chamada.');
-      this.notify();
-      return;
-    }
+    if (this.isHeldUp('resume')) return;
     const unmoved = this.beginAccepting();
     const current = () => this.isCurrent(unmoved, call.id);
     try {
@@ -246,6 +237,15 @@ export class ChatCallController extends Notifier {
     } finally {
       this.endAccepting(unmoved);
     }
+  }
+
+  /** Says so, and leaves the call as it is: it can be answered as soon as the microphone is free. */
+  private isHeldUp(step: 'accept' | 'resume'): boolean {
+    const obstacle = captureObstacle(step);
+    if (obstacle === undefined) return false;
+    this.error = tr(obstacle);
+    this.notify();
+    return true;
   }
 
   /** This page carries the call from now on; another tab that did lets go of it. */

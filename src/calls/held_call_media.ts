@@ -23,6 +23,18 @@ export interface CallDevice {
   dispose(): void;
 }
 
+const onSharedScreen = {
+  start: 'Encerre o compartilhamento de tela antes de iniciar uma chamada.',
+  accept: 'Encerre o compartilhamento de tela antes de atender.',
+  resume: 'Encerre o compartilhamento de tela antes de retomar a chamada.',
+};
+
+/** What keeps a call from the microphone at the moment. To be asked before anybody is called, answered or silenced. */
+export function captureObstacle(step: keyof typeof onSharedScreen): string | undefined {
+  if (MediaCaptureLock.screenOwner) return onSharedScreen[step];
+  return MediaCaptureLock.audioRoomOwner && 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
+}
+
 /** Takes microphone and camera for a call from those who have them, and gives them back. */
 export class HeldCallMedia {
   device: CallDevice | undefined;
@@ -48,6 +60,8 @@ export class HeldCallMedia {
   /** `current`: this call still wants its media. */
   async prepare({ id, video }: ChatCall, current: () => boolean): Promise<void> {
     if (!this.media) {
+      const obstacle = captureObstacle('start');
+      if (obstacle) throw connectionFailure(obstacle);
       for (const release of [...this.releases]) {
         await release(video);
         if (!current()) return;
@@ -63,7 +77,7 @@ export class HeldCallMedia {
     const media = this.create(this.api, id, video);
     if (!MediaCaptureLock.acquireCall(media)) {
       media.close();
-      throw connectionFailure('Encerre o compartilhamento de tela antes de iniciar uma chamada.');
+      throw connectionFailure(captureObstacle('start')!);
     }
     media.addListener(() => this.changed(media));
     return media;

@@ -16,6 +16,11 @@ export class CaptureLock {
     return this.screen;
   }
 
+  /** The same for the microphone of an audio room. */
+  get audioRoomOwner(): object | undefined {
+    return this.audioRoom;
+  }
+
   acquireCamera(owner: object): boolean {
     if (this.audioRoom) return false;
     this.cameras.add(owner);
