@@ -108,6 +108,26 @@ test.each([
 });
 
 test.each([
+  ['camera', () => ({ live: { status: 'ended' } })],
+  [
+    'audio',
+    () => {
+      throw live.backend.refuse(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');
+    },
+  ],
+])('the own live of %s that another session sends is over here, too, when it ends there', async (source, ended) => {
+  live.live = { host: person('me'), source };
+  await live.controller.watch('sala');
+  window.dispatchEvent(new Event('online'));
+  await pass(20_000);
+  expect(live.controller.phase).toBe('failed');
+  expect(live.controller.statusMessage).toContain('transmitindo em outra sessão');
+  live.backend.on('GET', '/lives/:id', ended);
+  await pass(6_000);
+  expect(live.controller.phase).toBe('ended');
+});
+
+test.each([
   ['a link to a live that was forgotten', 'GET', '/lives/:id', 404],
   ['a live that ends just now', 'POST', '/lives/:id/join', 410],
 ])('%s is over', async (_, method, path, status) => {

@@ -184,7 +184,8 @@ export class LiveController extends Notifier implements LiveCore {
 
   /** Joins the same live again after it was lost. The chat stays. */
   async reconnect(): Promise<void> {
-    if (!this.isOpen || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
+    const isSentElsewhere = this.hosting && this.peerId === undefined;
+    if (!this.isOpen || isSentElsewhere || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
     if (this.room?.audioOnly) return this.features.seats.rejoin();
     const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
     if (this.hosting || roomId === undefined) return;
@@ -224,6 +225,7 @@ export class LiveController extends Notifier implements LiveCore {
       }
       this.notify();
       await this.dropPeer();
+      if (!this.room.ended) void this.ending.awaitElsewhere(liveId, current);
     } catch (error) {
       if (!current()) return;
       logStep('live: not joined', error);

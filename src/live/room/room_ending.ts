@@ -6,10 +6,13 @@ import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
+import { LiveRoom } from './live_models.ts';
 import type { RoomEvents } from './room_events.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
+
+const lookElsewhereEvery = 5_000;
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;
 
@@ -67,6 +70,26 @@ export class RoomEnding {
     }
     this.events.summary = jsonMap(answer.summary);
     await this.finish();
+  }
+
+  /** The user's own live, which another session sends, or nobody since its page was loaded anew: waits for its end. */
+  async awaitElsewhere(roomId: string, current: StillCurrent): Promise<void> {
+    const { core } = this;
+    for (let isOver = false; !isOver; ) {
+      await new Promise((resolve) => setTimeout(resolve, lookElsewhereEvery));
+      if (!current()) return;
+      try {
+        const { live } = await core.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);
+        if (!current()) return;
+        core.room = new LiveRoom(jsonMap(live));
+        isOver = core.room.ended;
+      } catch (error) {
+        isOver = isGone(error);
+      }
+    }
+    if (!current()) return;
+    core.statusMessage = undefined;
+    await this.accept();
   }
 
   /** The back-end says that the live is over. */
