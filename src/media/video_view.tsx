@@ -125,11 +125,11 @@ function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>)
   if (video.videoWidth > 0 && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) video.dataset.showing = '';
 }
 
-/** Lies over a picture that nobody hears. */
-export function SoundButton({ onClick }: { onClick?: () => void }) {
+/** Lies over a picture that nobody hears; `inRow` among other notices, where there is no picture. */
+export function SoundButton({ onClick, inRow }: { onClick?: () => void; inRow?: boolean }) {
   const tr = useTr();
   return (
-    <button type="button" className={styles.sound} onClick={onClick}>
+    <button type="button" className={styles.sound} data-in-row={inRow || undefined} onClick={onClick}>
       <VolumeOff style={{ fontSize: '1.25rem' }} />
       {tr('Ativar som')}
     </button>

@@ -158,6 +158,19 @@ test('a seat is free again when its guest has gone, fell silent or was sent out'
   expect(await seated()).toEqual([ids.felipe]);
 });
 
+test('listeners learn that the host is away, be it without a word or by leaving, and that they are back', async () => {
+  const isAway = async () => (await stateOf('ana')).seats[0].away === true;
+  expect(await isAway()).toBe(false);
+  await pass(15, ['ana']);
+  expect(await isAway()).toBe(true);
+  await stateOf('felipe');
+  expect(await isAway()).toBe(false);
+  await act('felipe', '/leave', { peerId: peers.felipe });
+  expect(await isAway()).toBe(true);
+  await enter('felipe');
+  expect(await isAway()).toBe(false);
+});
+
 test('seats and requests outlive a restart', async () => {
   await service.close();
   const folder = await mkdtemp(join(tmpdir(), 'audio-'));

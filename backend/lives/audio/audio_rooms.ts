@@ -8,6 +8,8 @@ import { type SeatRequest, Seats } from './seats.ts';
 /** A browser that comes back, or takes a seat, leaves the room for a moment. */
 const graceAfterLeaving = 10_000;
 const tick = 1_000;
+/** A host's browser asks for the seats every three seconds. */
+const hostIsPresent = 10_000;
 
 const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala para participar dela.');
 
@@ -52,6 +54,12 @@ export class AudioRooms {
   /** Whether what a visit sends may be heard: its seat may have been taken from it meanwhile. */
   maySpeak(room: Room, { seat, person }: Peer): boolean {
     return seat !== undefined && this.seatsOf(room).of(person)?.index === seat;
+  }
+
+  /** Nobody speaks from the host's seat, which stays theirs: the live ends when they don't come back. */
+  isHostAway({ crowd, publisher, hostSeenAt }: Room): boolean {
+    if (crowd) return false;
+    return !publisher || this.lives.service.clock.now() - hostSeenAt > hostIsPresent;
   }
 
   ask(room: Room, person: Person): SeatRequest {

@@ -22,6 +22,7 @@ export function seatRoutes(rooms: AudioRooms): void {
         user: personView(user),
         isHost: index === hostSeat,
         microphoneEnabled,
+        ...(index === hostSeat && rooms.isHostAway(room) && { away: true }),
       })),
       requests: isHost ? seats.pending.map(requestView) : [],
       myRequest: own ? requestView(own) : null,

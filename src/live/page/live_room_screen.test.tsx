@@ -291,6 +291,17 @@ test('calls can take microphone and sound from a live for as long as it is open'
   await vi.waitFor(() => expect(letGo).toBeUndefined());
 });
 
+test.each(['camera', 'audio'])('after a call, a live of %s offers its sound again', async (source) => {
+  live.live = { source };
+  await live.watch();
+  show();
+  await expect.element(closeButton).toBeVisible();
+  await letGo!(false);
+  const sound = page.getByRole('button', { name: 'Ativar som', exact: true });
+  await userEvent.click(sound);
+  await expect.element(sound).not.toBeInTheDocument();
+});
+
 test('a muted viewer reads until when, and one who is sent out why', async () => {
   await live.watch();
   show();

@@ -17,7 +17,7 @@ export class RoomSound {
   enabled = true;
   /** Asked for, and not playing yet. */
   starting = false;
-  /** A call has silenced the room; nobody here has asked for that. */
+  /** A call has silenced the room, or the browser doesn't let it be heard yet; nobody here has asked for that. */
   gaveWay = false;
   private chosen: boolean | undefined;
   private readonly requests = new Latest();
@@ -64,6 +64,7 @@ export class RoomSound {
   report(playback: AudioRoomPlayback): void {
     this.enabled = playback === 'playing';
     if (playback !== 'pending') this.starting = false;
+    if (playback === 'blocked') this.gaveWay = true;
   }
 
   /** Of two quick requests only the newer one's result counts. */

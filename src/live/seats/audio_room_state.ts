@@ -9,12 +9,15 @@ export class AudioRoomSeat {
   readonly user: LivePerson;
   readonly isHost: boolean;
   readonly microphoneEnabled: boolean;
+  /** The host has lost the connection, and may come back. */
+  readonly away: boolean;
 
   constructor(json: JsonMap) {
     this.index = jsonInt(json.index);
     this.user = new LivePerson(jsonMap(json.user));
     this.isHost = json.isHost === true;
     this.microphoneEnabled = json.microphoneEnabled === true;
+    this.away = json.away === true;
   }
 }
 

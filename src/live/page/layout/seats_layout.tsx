@@ -8,6 +8,7 @@ import { SeatControls } from '../../seats/views/seat_controls.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { SilenceNotice } from '../stage/silence_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { StageShows } from '../stage/stage_shows.tsx';
 import styles from './seats_layout.module.css';
@@ -26,7 +27,7 @@ export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
           <Events room={room} />
           <SeatControls room={room} />
         </div>
-        <ConnectionNotice controller={room.controller} />
+        <Notices room={room} />
       </>
     ),
     below: <Talk room={room} />,
@@ -43,7 +44,7 @@ export function wideSeatsLayout(parts: LayoutParts): Surroundings {
       <>
         <Header room={room} />
         <Events room={room} />
-        <ConnectionNotice controller={room.controller} />
+        <Notices room={room} />
       </>
     ),
     below: <SeatControls room={room} />,
@@ -74,6 +75,15 @@ function Header({ room }: { room: LiveRoomPage }) {
   return (
     <div className={styles.header} ref={room.anchors.mark('header')}>
       <SoloHeader room={room} />
+    </div>
+  );
+}
+
+function Notices({ room: { controller } }: { room: LiveRoomPage }) {
+  return (
+    <div>
+      <ConnectionNotice controller={controller} />
+      <SilenceNotice controller={controller} inRow />
     </div>
   );
 }

@@ -2,11 +2,12 @@ import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { type LiveVideoView, SoundButton, VideoView } from '../../../media/video_view.tsx';
+import { type LiveVideoView, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { AmbientLight } from './ambient_light.tsx';
 import styles from './room_picture.module.css';
+import { SilenceNotice } from './silence_notice.tsx';
 
 interface RoomPictureProps {
   controller: LiveController;
@@ -27,17 +28,13 @@ export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomP
     (controller) => controller.hosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
   );
   const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
-  const isSilenced = useSelect(
-    controller,
-    ({ hosting, isOpen, media }) => !hosting && isOpen && media.sound.gaveWay && !media.sound.enabled,
-  );
   const view = useLastView(controller, cover);
   return (
     <div className={styles.place} data-waiting={isWaiting}>
       <Backdrop controller={controller} cover={cover} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
-      {isSilenced && <SoundButton onClick={() => controller.media.sound.toggle()} />}
+      <SilenceNotice controller={controller} />
       {sharesScreen && isOnAir && <ScreenNotice />}
       {isHost && cameraOff && (
         <div className={styles.cover}>

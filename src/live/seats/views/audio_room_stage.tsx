@@ -1,10 +1,12 @@
 import GraphicEq from '@mui/icons-material/GraphicEqRounded';
 import Mic from '@mui/icons-material/MicNoneRounded';
 import MicOff from '@mui/icons-material/MicOffRounded';
+import WifiOff from '@mui/icons-material/WifiOffRounded';
 import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
 import type { LivePerson } from '../../../people/live_person.ts';
+import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { AudioRoomSeat } from '../audio_room_state.ts';
@@ -68,13 +70,23 @@ interface SpeakerProps extends Pick<AudioRoomStageProps, 'controller' | 'onPerso
 
 function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
   const tr = useTr();
-  const { user, isHost, microphoneEnabled } = seat;
+  const { user, isHost, microphoneEnabled, away } = seat;
   const { levels } = controller.features.seats;
   const speaks = useSelect(levels, ({ value }) => microphoneEnabled && isSpeaking(value.get(user.id) ?? 0));
-  const status = speaks ? tr('Falando') : microphoneEnabled ? tr('Microfone ligado') : tr('Microfone desligado');
-  const Icon = speaks ? GraphicEq : microphoneEnabled ? Mic : MicOff;
+  const [Icon, status] = away
+    ? [WifiOff, tr('Aguardando conexão')]
+    : speaks
+      ? [GraphicEq, tr('Falando')]
+      : microphoneEnabled
+        ? [Mic, tr('Microfone ligado')]
+        : [MicOff, tr('Microfone desligado')];
   return (
-    <li className={styles.seat} data-testid={`audio-seat-${user.id}`} aria-label={`${user.name}, ${status}`}>
+    <li
+      className={styles.seat}
+      data-testid={`audio-seat-${user.id}`}
+      data-away={away || undefined}
+      aria-label={`${user.name}, ${status}`}
+    >
       <VoiceRing levels={levels} userId={user.id} enabled={microphoneEnabled}>
         <LiveAvatar
           api={controller.api}
@@ -89,8 +101,10 @@ function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
       </bdi>
       <span className={styles.status} data-speaks={speaks} aria-hidden>
         <Icon />
-        <span>{isHost ? tr('Anfitrião') : status}</span>
+        <span>{isHost && !away ? tr('Anfitrião') : status}</span>
       </span>
+      {/* Whoever only listens hears silence, and nothing of why. */}
+      <Spoken role="status">{away && `${user.name}: ${status}`}</Spoken>
     </li>
   );
 }

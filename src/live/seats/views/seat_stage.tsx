@@ -16,6 +16,7 @@ export function SeatStage({ room }: { room: LiveRoomPage }) {
     index: 0,
     isHost: true,
     microphoneEnabled: hostSpeaks,
+    away: false,
     user: host,
   };
   const seats = state.seats.length > 0 ? state.seats : alone ? [alone] : [];

@@ -1,0 +1,12 @@
+import { SoundButton } from '../../../media/video_view.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+
+/** For whoever finds the live silent without having asked for that, as after a call: a tap brings the sound. */
+export function SilenceNotice({ controller, inRow }: { controller: LiveController; inRow?: boolean }) {
+  const isSilenced = useSelect(
+    controller,
+    ({ hosting, isOpen, media }) => !hosting && isOpen && media.sound.gaveWay && !media.sound.enabled,
+  );
+  return isSilenced && <SoundButton inRow={inRow} onClick={() => controller.media.sound.toggle()} />;
+}
