@@ -38,7 +38,9 @@ async function personOf(name: string) {
 
 async function rightsOf({ token }: { token: string }) {
   const verifier = new TokenVerifier('key', process.env.LIVEKIT_API_SECRET!);
-  const { sub, video } = await verifier.verify(token);
+  const { sub, video, exp, nbf } = await verifier.verify(token);
+  // Whoever loses a right mustn't keep a ticket to it.
+  expect(exp! - nbf!).toBeLessThanOrEqual(60);
   return { identity: sub, ...video };
 }
 
@@ -84,8 +86,7 @@ test('whoever loses a seat in an audio room can speak no more, with an old ticke
   await vi.waitFor(() => expect(orders).toEqual([{ ...removed, identity: first.media.identity }]));
 
   await felipe.act(`/${live.id}/audio/seats/${ana.id}/remove`);
-  const silenced = { order: 'UpdateParticipant', room: live.id, identity: seated.identity };
-  await vi.waitFor(() => expect(orders).toContainEqual(silenced));
+  await vi.waitFor(() => expect(orders).toContainEqual({ ...removed, identity: seated.identity }));
   const renewed = (await ana.act(`/${live.id}/media/token`, { peerId })).media;
   expect(renewed.role).toBe('publisher');
   expect(await rightsOf(renewed)).toMatchObject({ canPublish: false });

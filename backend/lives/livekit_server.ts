@@ -1,8 +1,10 @@
 import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
-/** For connecting only: the server itself goes on with whoever is connected. */
-const ticketLife = 10 * 60_000;
+/** In seconds. For the first connection only: the server itself gives new ones to whoever is connected. */
+const ticketLife = 60;
+/** A browser that asks for a new one in time goes on. */
+const authorisationLife = 10 * 60_000;
 
 type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
 
@@ -38,7 +40,7 @@ export class LiveKitServer {
     const { AccessToken, TrackSource } = await import('livekit-server-sdk');
     const { source } = room.details;
     const identity = identityOf(visit);
-    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLife / 1000 });
+    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLife });
     const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
     ticket.addGrant({
       roomJoin: true,
@@ -60,7 +62,7 @@ export class LiveKitServer {
       identity,
       hostIdentity: room.host.id,
       token: await ticket.toJwt(),
-      expiresAt: this.clock.iso(ticketLife),
+      expiresAt: this.clock.iso(authorisationLife),
     };
   }
 
@@ -69,14 +71,17 @@ export class LiveKitServer {
     const identity = identityOf(visit);
     // They have come back before the news of their leaving: it would send out the new visit.
     if ([...room.peers.values()].some((peer) => identityOf(peer) === identity)) return;
-    const revokeTokenTs = BigInt(Math.floor(Date.now() / 1000));
-    this.tell(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
+    this.sendOut(room, identity);
   }
 
-  /** Whoever has lost their seat may stay and listen. */
-  silence(room: Room, visit: Visit): void {
-    const permission = { canSubscribe: true, canPublish: false, canPublishData: false };
-    this.tell(room, (server) => server.updateParticipant(room.id, identityOf(visit), { permission }));
+  /** Whoever has lost their seat can speak no more, with this ticket or an old one. The app comes back to listen. */
+  unseat(room: Room, visit: Visit): void {
+    if (speaks(visit)) this.sendOut(room, identityOf(visit));
+  }
+
+  private sendOut(room: Room, identity: string): void {
+    const revokeTokenTs = BigInt(Math.floor(Date.now() / 1000));
+    this.tell(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
   }
 
   private tell(room: Room, order: (server: import('livekit-server-sdk').RoomServiceClient) => Promise<unknown>): void {

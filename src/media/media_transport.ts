@@ -34,6 +34,8 @@ export abstract class LiveMediaTransport extends Notifier {
   state: MediaConnection = 'connecting';
   /** Translated, explains a failure. */
   message: string | undefined;
+  /** Its person is here in another window, which coming back would send out. */
+  replaced = false;
   /** Called when the provider says that the authorisation is about to end. */
   requestRenewal: (() => void) | undefined;
 
@@ -93,6 +95,11 @@ export abstract class LiveMediaTransport extends Notifier {
     this.state = 'failed';
     this.message = tr(text);
     this.notify();
+  }
+
+  protected giveWay(): void {
+    this.replaced = true;
+    this.failed('Você está nesta sala em outra sessão.');
   }
 
   /** A step of giving back: whatever goes wrong, the next one has its turn. */

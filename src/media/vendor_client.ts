@@ -9,11 +9,14 @@ export interface ReceivedTrack<Id> {
   readonly track: MediaStreamTrack;
 }
 
+/** `replaced`: the same person has come in another window, and only one may be there. */
+export type VendorState = 'connected' | 'interrupted' | 'lost' | 'replaced';
+
 /** What a vendor's client tells the transport that uses it. */
 export interface VendorEvents<Id> {
   /** Others send something else than before, or what was asked for has come. */
   changed(): void;
-  stateChanged(state: 'connected' | 'interrupted' | 'lost'): void;
+  stateChanged(state: VendorState): void;
   authorisationEnds(): void;
   /** Who speaks at the moment, and how loud: 0 for silence, 1 at most. */
   spoken(levels: ReadonlyMap<Id, number>): void;

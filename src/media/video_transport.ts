@@ -25,11 +25,9 @@ export abstract class VideoTransport<Id> extends LiveMediaTransport {
   protected readonly events: VendorEvents<Id> = {
     changed: () => void this.follow(),
     stateChanged: (state) => {
-      if (state === 'lost') {
-        this.failed('A conexão com a live foi interrompida. Tente novamente.');
-        return;
-      }
-      this.report(state);
+      if (state === 'lost') this.failed('A conexão com a live foi interrompida. Tente novamente.');
+      else if (state === 'replaced') this.giveWay();
+      else this.report(state);
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
     },
     authorisationEnds: () => this.requestRenewal?.(),

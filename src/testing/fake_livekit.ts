@@ -1,4 +1,4 @@
-type Listener = () => void;
+type Listener = (reason?: number) => void;
 
 /** A track of the kind that was asked for: silence, or a grey picture. */
 export function madeTrack(kind: 'audio' | 'video'): MediaStreamTrack {
@@ -61,8 +61,8 @@ export class FakeLiveKit {
     this.listeners = this.listeners.filter(([name, other]) => name !== event || other !== listener);
   }
 
-  emit(event: string) {
-    for (const [name, listener] of this.listeners) if (name === event) listener();
+  emit(event: string, reason?: number) {
+    for (const [name, listener] of this.listeners) if (name === event) listener(reason);
   }
 
   get isForgotten(): boolean {

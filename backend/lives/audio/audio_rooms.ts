@@ -79,7 +79,7 @@ export class AudioRooms {
     for (const peer of room.peers.values()) {
       if (peer.person.id !== person.id) continue;
       peer.media?.silence();
-      this.lives.livekit?.silence(room, peer);
+      this.lives.livekit?.unseat(room, peer);
     }
   }
 

@@ -291,6 +291,10 @@ export class LiveController extends Notifier implements LiveCore {
     this.sync.stop();
   }
 
+  stayAway(): void {
+    this.recovery.giveUp();
+  }
+
   catchUp(): void {
     if (this.peerId === undefined || this.ending.pending) return;
     this.socket.connectNow();

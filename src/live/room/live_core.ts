@@ -61,6 +61,8 @@ export interface LiveCore {
 
   /** Joins the same live again after it was lost; does nothing where that isn't possible. */
   reconnect(): Promise<void>;
+  /** Only somebody's own wish leads back into a room that was lost now. */
+  stayAway(): void;
   /** The network is back while the room stands: asks for what was missed. */
   catchUp(): void;
   /** The back-end doesn't know this peer any more. False when nothing can be done about it from here. */

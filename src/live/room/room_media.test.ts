@@ -147,6 +147,24 @@ test('a vendor takes the camera over, and its failure is the room’s', async ()
   expect(transport.close).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['lost', false, 2],
+  ['that goes on in another window', true, 1],
+])('a live %s is joined anew only if that sends nobody out', async (_name, replaced, joins) => {
+  const transport = new VendorTransport();
+  live.controller.media.createTransport = async () => transport;
+  live.join.media = vendorMap('viewer');
+  await live.controller.watch('sala');
+  expect(live.controller.phase).toBe('connected');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  transport.replaced = replaced;
+  transport.break();
+  dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(2_000);
+  await settle();
+  expect(live.count('POST', '/lives/:id/join')).toBe(joins);
+});
+
 test('media that never connect fail after twenty seconds, and the clock of a battle goes on', async () => {
   await live.sendCamera();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });

@@ -223,6 +223,7 @@ export class RoomMedia {
   private sessionChanged(): void {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
+    if (session.transport.replaced) core.stayAway();
     core.phase = session.state === 'closed' ? 'failed' : session.state;
     core.statusMessage = session.message;
     const playback = session.transport.output?.playback;

@@ -35,7 +35,7 @@ export class RoomRecovery {
     document.removeEventListener('visibilitychange', this.onReturn);
   }
 
-  /** A join was refused: asking again would only be refused again. */
+  /** A join was refused and would only be refused again, or would take the room from another window. */
   giveUp(): void {
     this.refused = true;
   }

@@ -3,7 +3,7 @@ import { logFailure } from '../../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
-import type { VendorClient, VendorEvents } from '../vendor_client.ts';
+import type { VendorClient, VendorEvents, VendorState } from '../vendor_client.ts';
 import type { AudioRoomCapture } from './audio_room_capture.ts';
 import { AudioRoomTransport } from './audio_room_transport.ts';
 import { PlayedVoices } from './played_voices.ts';
@@ -63,12 +63,10 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     if (this.state === 'connecting') this.report('connected');
   }
 
-  protected stateChanged(state: 'connected' | 'interrupted' | 'lost'): void {
-    if (state === 'lost') {
-      this.lost();
-      return;
-    }
-    this.report(state);
+  protected stateChanged(state: VendorState): void {
+    if (state === 'lost') this.lost();
+    else if (state === 'replaced') this.giveWay();
+    else this.report(state);
     if (state === 'connected') void this.clean(() => NativeRtcAudioSessions.shared.reconcile());
   }
 

@@ -1,3 +1,4 @@
+import { DisconnectReason } from 'livekit-client';
 import { expect, test, vi } from 'vitest';
 import { FakeLiveKit } from '../../testing/fake_livekit.ts';
 import { AudioRoomCapture } from '../audio_room/audio_room_capture.ts';
@@ -193,6 +194,9 @@ test('a seat’s voice is sent from the capture, and a room that lost it is told
     state: 'failed',
     message: 'A conexão com a sala foi interrompida. Tente novamente.',
   });
+  // Its person speaks from another window now.
+  room.emit('disconnected', DisconnectReason.DUPLICATE_IDENTITY);
+  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
   await transport.close();
   expect(capture.isClosed).toBe(true);
 });

@@ -1,5 +1,6 @@
 import {
   type CreateLocalTracksOptions,
+  DisconnectReason,
   type LocalTrack,
   Room,
   RoomEvent,
@@ -62,7 +63,9 @@ export class LiveKitRoom implements VendorClient<string> {
       events.changed();
       events.stateChanged('connected');
     });
-    this.on(RoomEvent.Disconnected, () => events.stateChanged('lost'));
+    this.on(RoomEvent.Disconnected, (reason) => {
+      events.stateChanged(reason === DisconnectReason.DUPLICATE_IDENTITY ? 'replaced' : 'lost');
+    });
     this.on(RoomEvent.ActiveSpeakersChanged, () => {
       events.spoken(new Map(room.activeSpeakers.map(({ identity, audioLevel }) => [identity, audioLevel])));
     });
@@ -71,7 +74,7 @@ export class LiveKitRoom implements VendorClient<string> {
   /** The server itself keeps those who are connected authorised. */
   async renew(): Promise<void> {}
 
-  private on(event: RoomEvent, listener: () => void): void {
+  private on(event: RoomEvent, listener: (reason?: DisconnectReason) => void): void {
     this.room.on(event, listener);
     this.forget.push(() => this.room.off(event, listener));
   }
