@@ -69,6 +69,10 @@ export class PkBattle extends RoomPair {
     textOrNothing(json.reason, 'reason');
   }
 
+  get minutes(): number {
+    return this.durationSeconds / 60;
+  }
+
   get pending(): boolean {
     return this.status === 'pending';
   }

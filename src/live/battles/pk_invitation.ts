@@ -2,6 +2,7 @@ import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_models.ts';
@@ -20,7 +21,8 @@ export class PkInvitation extends Notifier {
   error: string | undefined;
 
   private found: readonly LiveRoom[] | undefined;
-  private wasInDuo: boolean;
+  private readonly loads = new Latest();
+  private wasFree: boolean;
   private chosenDuration: PkDuration = 180;
   /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
   private attempt: Attempt | undefined;
@@ -35,7 +37,7 @@ export class PkInvitation extends Notifier {
     private readonly onDone: () => void,
   ) {
     super();
-    this.wasInDuo = this.battles.inDuo;
+    this.wasFree = this.isFree;
     this.stopFollowing = controller.addListener(() => this.follow());
     void this.load();
   }
@@ -57,14 +59,21 @@ export class PkInvitation extends Notifier {
   }
 
   /** Known people stay while they are asked for again. */
-  async load(): Promise<void> {
-    if (this.loading) return;
-    this.loading = true;
+  load(): Promise<void> {
     this.error = undefined;
+    return this.find();
+  }
+
+  private async find(): Promise<void> {
+    const current = this.loads.begin();
+    this.loading = true;
     this.notify();
     try {
-      if (!this.battles.duoPartner) this.found = await this.battles.pkCandidates();
+      const found = this.battles.duoPartner ? this.found : await this.battles.pkCandidates();
+      if (!current()) return;
+      this.found = found;
     } catch (error) {
+      if (!current()) return;
       this.error = failureText(error, tr('Não foi possível carregar os criadores.'));
     }
     this.loading = false;
@@ -105,6 +114,12 @@ export class PkInvitation extends Notifier {
     return this.controller.features.battles;
   }
 
+  /** Neither together with somebody nor about to be. */
+  private get isFree(): boolean {
+    const { pk, inDuo } = this.battles;
+    return !inDuo && pk?.terminal !== false;
+  }
+
   private get standing(): string {
     const { pk, inDuo } = this.battles;
     return `${pk?.id} ${pk?.status} ${inDuo}`;
@@ -125,7 +140,7 @@ export class PkInvitation extends Notifier {
   }
 
   private follow(): void {
-    const { pk, inDuo } = this.battles;
+    const { pk } = this.battles;
     // Another battle than the one before the attempt: that was it, or something has taken its place.
     if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
     if (this.unanswered !== undefined && this.unanswered !== this.standing) {
@@ -134,8 +149,10 @@ export class PkInvitation extends Notifier {
       this.error = undefined;
       if (pk?.active) this.onDone();
     }
-    if (this.wasInDuo && !inDuo) void this.load();
-    this.wasInDuo = inDuo;
+    // Whoever was invited, or has invited, is missing in what was found meanwhile.
+    const { isFree } = this;
+    if (isFree && !this.wasFree) void this.find();
+    this.wasFree = isFree;
     this.notify();
   }
 }

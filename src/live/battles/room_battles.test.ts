@@ -152,3 +152,20 @@ test('an answer to an invitation that arrived is no failure, though nobody said 
   expect(onDone).toHaveBeenCalledOnce();
   sheet.dispose();
 });
+
+test('whoever refuses an invitation can invite its sender at once', async () => {
+  const invited = battle({ id: 'b2', status: 'pending', challenger: { id: 'par' }, opponent: { id: 'sala' } });
+  battles().apply({ serverTime: at(5), pk: invited, duo: null });
+  live.controller.hosting = true;
+  const isFree = () => battles().pk?.terminal;
+  live.backend
+    .on('GET', '/lives/:id/pk/candidates', () => ({ lives: isFree() ? [{ id: 'par' }] : [] }))
+    .on('POST', '/lives/:id/pk/:battle/respond', () => ({ pk: { ...invited, status: 'declined', revision: '5' } }));
+  const sheet = new PkInvitation(live.controller, () => {});
+  await settle();
+  expect(sheet.candidates).toEqual([]);
+  await sheet.respond(false);
+  await settle();
+  expect(sheet.candidates).toMatchObject([{ id: 'par' }]);
+  sheet.dispose();
+});

@@ -1,7 +1,7 @@
 import Bolt from '@mui/icons-material/BoltRounded';
 import Split from '@mui/icons-material/CallSplitRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { Retold } from '../../../i18n/retold.tsx';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
@@ -15,6 +15,7 @@ import type { LiveRoom } from '../../room/live_models.ts';
 import { type PkBattle, type PkDuration, pkDurations } from '../pk_battle.ts';
 import { PkInvitation } from '../pk_invitation.ts';
 import styles from './pk_control_sheet.module.css';
+import { PkNews } from './pk_status_panel.tsx';
 
 /** Where a host invites somebody to a battle, answers, and leaves the duo. */
 export async function openBattleControls(room: RoomPage): Promise<void> {
@@ -51,6 +52,7 @@ export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
         : tr('Encontre seu próximo PK.');
   return (
     <div className={styles.sheet}>
+      <PkNews controller={controller} />
       <header>
         <p className={styles.eyebrow}>{tr('DOIS CRIADORES. UM ENCONTRO.')}</p>
         <h2 className={styles.title}>{title}</h2>
@@ -68,15 +70,13 @@ export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
 
 type Tr = ReturnType<typeof useTr>;
 
-const minutesOf = ({ durationSeconds }: PkBattle) => Math.trunc(durationSeconds / 60);
-
 function introduction(tr: Tr, pk: PkBattle | undefined, isInvited: boolean, inDuo: boolean): string {
   if (pk?.active) {
     return tr('Sua live continua. Os presentes enviados a cada criador somam pontos até o relógio encerrar.');
   }
   if (pk?.pending) {
     const how = isInvited ? tr('Você foi convidado') : tr('Convite enviado');
-    return tr('{0} para {1} minutos lado a lado. Cada diamante recebido vale 1 ponto.', [how, minutesOf(pk)]);
+    return tr('{0} para {1} minutos lado a lado. Cada diamante recebido vale 1 ponto.', [how, pk.minutes]);
   }
   if (inDuo) {
     return tr('A live dupla continua. Convide para uma nova rodada de 3, 5 ou 10 minutos quando vocês quiserem.');
@@ -102,7 +102,7 @@ function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayPro
   const tr = useTr();
   const busy = useBusy(controller);
   const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
-  const minutes = minutesOf(pk);
+  const { minutes } = pk;
   const { host } = pk.otherRoom(roomId);
   return (
     <>
@@ -200,16 +200,26 @@ function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoo
   const tr = useTr();
   const busy = useBusy(controller);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
+  const id = useId();
   return (
     <li className={styles.person}>
       <LiveAvatar api={controller.api} person={room.host} size={40} animate />
       <div>
-        <strong dir="auto">{room.host.name}</strong>
+        <strong id={`${id}-name`} dir="auto">
+          {room.host.name}
+        </strong>
         <span>
           {tr(room.category)} · {tr('{0} assistindo', [room.viewerCount])}
         </span>
       </div>
-      <Button variant="outlined" size="small" disabled={busy} onClick={() => void invitation.invite(room)}>
+      <Button
+        id={id}
+        aria-labelledby={`${id} ${id}-name`}
+        variant="outlined"
+        size="small"
+        disabled={busy}
+        onClick={() => void invitation.invite(room)}
+      >
         {inDuo ? tr('Nova rodada') : tr('Convidar')}
       </Button>
     </li>

@@ -24,12 +24,36 @@ function toldBattle({ features, hosting, room }: LiveController): PkBattle | und
   return hosting || pk.status === 'finished' || pk.status === 'cancelled' ? pk : undefined;
 }
 
-/** Says the same to whoever can't see the panel, or has hidden it with the controls. */
+/**
+ * Says the same to whoever can't see the panel, or has hidden it with the controls, and that a round has begun. Sheets in
+ * which hosts hear of battles have their own: nobody hears what is said below them.
+ */
 export function PkNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
-  const pk = useHeard(useSelect(controller, toldBattle));
+  const round = useSelect(controller, ({ features: { battles } }) => (battles.pk?.active ? battles.pk : undefined));
+  const pk = useHeard(useSelect(controller, toldBattle) ?? round);
   return <Spoken role="status">{pk && headline(tr, pk, roomId)}</Spoken>;
+}
+
+const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
+/** The same invitation in a sheet, which hides that panel: it waits for half a minute only. */
+export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
+  const isInvited = useSelect(controller, ({ features, hosting, room }) => {
+    const { pk } = features.battles;
+    return hosting && pk?.pending === true && pk.opponent.id === room?.id;
+  });
+  return (
+    <>
+      <PkNews controller={controller} />
+      {isInvited && (
+        <div ref={bringIntoSight} className={styles.inSheet}>
+          <PkStatusPanel controller={controller} onOpen={onOpen} />
+        </div>
+      )}
+    </>
+  );
 }
 
 /** An invitation that waits, or how the last battle ended. */
@@ -77,6 +101,7 @@ type Tr = ReturnType<typeof useTr>;
 
 function headline(tr: Tr, pk: PkBattle, roomId: string): string {
   const other = pk.otherRoom(roomId).host.name;
+  if (pk.active) return tr('PK de {0} minutos em andamento', [pk.minutes]);
   if (pk.pending) {
     return pk.opponent.id === roomId ? tr('{0} convidou você', [other]) : tr('Convite enviado para {0}', [other]);
   }
@@ -97,6 +122,5 @@ function outcome(tr: Tr, { status, challengerScore, opponentScore }: PkBattle): 
 function Waiting({ controller, pk }: { controller: LiveController; pk: PkBattle }) {
   const tr = useTr();
   const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
-  const minutes = Math.trunc(pk.durationSeconds / 60);
-  return <>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [minutes, seconds])}</>;
+  return <>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [pk.minutes, seconds])}</>;
 }

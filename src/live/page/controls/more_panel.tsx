@@ -14,6 +14,7 @@ import Donors from '@mui/icons-material/VolunteerActivismRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
+import { SheetInvitation } from '../../battles/views/pk_status_panel.tsx';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { RoomPage } from '../room_page.ts';
 import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
@@ -38,11 +39,14 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
       open();
     });
   return (
-    <LiveControlPanel
-      mediaActions={available(mediaActions(room, state, tr, leadingTo))}
-      roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
-      onClose={() => route.close()}
-    />
+    <>
+      <SheetInvitation controller={room.controller} onOpen={leadingTo(room.actions.openBattle)} />
+      <LiveControlPanel
+        mediaActions={available(mediaActions(room, state, tr, leadingTo))}
+        roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
+        onClose={() => route.close()}
+      />
+    </>
   );
 }
 
