@@ -1,5 +1,5 @@
 import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonMap } from '../data/json.ts';
+import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 
 /** Levels are earned with recharges, or bought as plans. */
 export type AcquisitionMode = 'recharge' | 'plan';
@@ -34,6 +34,14 @@ export function svipPendingTransition(svip: JsonMap): JsonMap | undefined {
   const change = jsonMap(jsonMap(svip.acquisition).pendingTransition);
   const isKnown = validMode(change.targetMode) !== undefined && hasName(change);
   return isKnown && isAfter(change.effectiveAt, svip.serverTime) ? change : undefined;
+}
+
+/** Each level lasts for its own time: the one that goes on when that of now is over. */
+export function svipAfterwards({ activeLevel, expiresAt, styles }: JsonMap): JsonMap | undefined {
+  const lasting = jsonList(styles)
+    .map(jsonMap)
+    .filter((style) => jsonInt(style.level) < jsonInt(activeLevel) && isAfter(style.expiresAt, expiresAt));
+  return lasting.sort((a, b) => jsonInt(b.level) - jsonInt(a.level))[0];
 }
 
 function isAfter(date: unknown, other: unknown): boolean {

@@ -5,7 +5,7 @@ import { useTr } from '../i18n/locale.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { diamondLabel } from '../widgets/money.ts';
-import { svipAcquisitionMode } from './acquisition.ts';
+import { svipAcquisitionMode, svipAfterwards } from './acquisition.ts';
 import styles from './member_header.module.css';
 import { OwnFace } from './own_face.tsx';
 
@@ -14,13 +14,20 @@ export function MemberHeader({ svip, explored }: { svip: JsonMap; explored: numb
   const tr = useTr();
   const animate = useOnScreen();
   const level = jsonInt(svip.activeLevel);
-  const end = readDate(svip.expiresAt);
+  const dateOf = (value: unknown) => {
+    const date = readDate(value);
+    return date ? mediumDate(date) : '—';
+  };
+  const afterwards = svipAfterwards(svip);
   return (
     <header className={styles.header}>
       <div className={styles.words}>
         <p className={styles.eyebrow}>{tr('SEU SVIP')}</p>
         <h2 className={styles.title}>{level < 1 ? tr('Comece sua jornada') : `SVIP ${level}`}</h2>
-        {level >= 1 && <p>{tr('Privilégios até {0}', [end ? mediumDate(end) : '—'])}</p>}
+        {level >= 1 && <p>{tr('Privilégios até {0}', [dateOf(svip.expiresAt)])}</p>}
+        {level >= 1 && afterwards && (
+          <p>{tr('Depois continua o SVIP {0}, até {1}', [jsonInt(afterwards.level), dateOf(afterwards.expiresAt)])}</p>
+        )}
         {svipAcquisitionMode(svip) === 'recharge' && (
           <>
             <p>{tr('Pontos neste mês: {0}', [diamondLabel(jsonAmount(svip.points))])}</p>

@@ -2,7 +2,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
-import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition, svipPendingTransition } from './acquisition.ts';
+import {
+  svipAcquisitionMode,
+  svipAfterwards,
+  svipCanAcquire,
+  svipLegacyTransition,
+  svipPendingTransition,
+} from './acquisition.ts';
 import { MembershipController } from './membership_controller.ts';
 import { svipWebPlans } from './plan_offer.ts';
 
@@ -133,4 +139,10 @@ test('the way to a level, and its changes', () => {
   expect(
     svipPendingTransition(state({ pendingTransition: { ...pendingTransition, targetMode: 'x' } })),
   ).toBeUndefined();
+});
+
+test('after a short plan, what was there for longer goes on', () => {
+  const styles = [1, 2, 3, 4].map((level) => ({ level, expiresAt: at(level > 2 ? 5 : 60) }));
+  expect(svipAfterwards({ activeLevel: 4, expiresAt: at(5), styles })).toEqual(styles[1]);
+  expect(svipAfterwards({ activeLevel: 2, expiresAt: at(60), styles })).toBeUndefined();
 });
