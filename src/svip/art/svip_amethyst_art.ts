@@ -1,7 +1,17 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { BlossomBrush } from './blossom_brush.ts';
 import { clearWords, edge, type Trim, trim } from './bubble_trims.ts';
-import { clearOpening, disc, faint, fullTurn, type Place, pulse, strokeSoftly, svipSteps } from './canvas_tools.ts';
+import {
+  clearOpening,
+  disc,
+  faint,
+  fullTurn,
+  type Place,
+  pulse,
+  strokeSoftly,
+  svipSteps,
+  withStops,
+} from './canvas_tools.ts';
 import type { LevelArt } from './late_art.ts';
 import { metalRing } from './metal_ring.ts';
 import { RoundedOutline } from './rounded_outline.ts';
@@ -149,7 +159,7 @@ const svipAmethystBubbleTrim: Trim = trim(
     > = [
       [width - 4 * scale, low - 11 * scale, Math.min(low - 11 * scale, 26 * scale), 5.7, -0.12 + 0.035 * sway, glow],
       [width - 4 * scale, low, 27 * scale, 6.3, -0.57 - 0.035 * sway, 1 - glow, true],
-      [width - 8 * scale, low + 2, size(18, 22), 5.2, -1.07 + 0.03 * sway, glow],
+      [width - 8 * scale, low + 2, 22 * scale, 5.2, -1.07 + 0.03 * sway, glow],
       [width - 23 * scale, height + 1, 25 * scale, 2.8, -1.43 + 0.012 * sway, glow],
       [width - 47 * scale, height + 0.7, 18 * scale, 2.2, -1.48 - 0.012 * sway, 1 - glow, true],
       [31 * scale, 3 * scale, 18 * scale, 2.5, -1.5 + 0.015 * sway, glow, true],
@@ -161,6 +171,12 @@ const svipAmethystBubbleTrim: Trim = trim(
       brush.petal(context, [x, y], { length, width: wide * scale, angle, glow, isLight });
     }
     clearWords(context, outline, size);
+    // The tip of a petal fades before them: it would look cut off.
+    const words = width - size(24, 30);
+    context.globalCompositeOperation = 'destination-out';
+    context.fillStyle = withStops(context.createLinearGradient(words, 0, words + 7, 0), ['#000', '#0000']);
+    context.fillRect(words, size(5, 7), 7, height - 2 * size(5, 7));
+    context.globalCompositeOperation = 'source-over';
 
     for (const [i, y] of [1.3, height - 0.8].entries()) {
       const way = (progress + 0.47 * i) % 1;
