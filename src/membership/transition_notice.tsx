@@ -58,11 +58,13 @@ function LegacyNotice({ controller, onClose }: { controller: MembershipControlle
   if (isOver) return null;
   return (
     <>
-      <div className={styles.heading}>
-        <DialogTitle>{tr('Mudança no SVIP')}</DialogTitle>
-        <IconButton aria-label={tr('Fechar')} title={tr('Fechar')} onClick={onClose}>
-          <Close />
-        </IconButton>
+      <div className={styles.top}>
+        <div className={styles.heading}>
+          <DialogTitle>{tr('Mudança no SVIP')}</DialogTitle>
+          <IconButton aria-label={tr('Fechar')} title={tr('Fechar')} onClick={onClose}>
+            <Close />
+          </IconButton>
+        </div>
       </div>
       <DialogContent>
         <SvipTransitionDetails svip={svip} />
