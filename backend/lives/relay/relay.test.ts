@@ -178,3 +178,13 @@ test('a browser that offers again and again holds no more than one way to the re
   for (let count = 0; count < 10; count++) await link.connect({ offer: sdp, watch: [] });
   await vi.waitFor(() => expect(held()).toBeLessThanOrEqual(once));
 });
+
+test('an offer that would take long to read is refused', async () => {
+  const relay = newRelay();
+  const browser = new RTCPeerConnection({ iceServers: [] });
+  browser.addTransceiver('audio', { direction: 'recvonly' });
+  await connect(browser, (offer) => relay.connect({ offer }));
+  const [start = '', section = ''] = browser.localDescription!.sdp.split(/^(?=m=)/m);
+  await expect(relay.connect({ offer: start + section.repeat(30) })).rejects.toThrow();
+  await expect(relay.connect({ offer: start + section + 'a=x\r\n'.repeat(30_000) })).rejects.toThrow();
+});

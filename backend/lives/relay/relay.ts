@@ -48,6 +48,9 @@ export interface RelayConnection {
   close(): void;
 }
 
+/** A browser needs fewer of each. Reading a thousand sections would keep everybody else waiting. */
+const mostSections = 20;
+const longestOffer = 100_000;
 /** Even a muted microphone or a still picture is heard of more often than this. */
 const longestPause = 3_000;
 /** In bytes: what a switched-off microphone sends every 20 ms. */
@@ -80,6 +83,9 @@ export class Relay {
   }
 
   async connect({ offer, publish, isVoiceOn, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
+    if (offer.length > longestOffer || offer.split(/^m=/m).length > 1 + mostSections) {
+      throw new Error('No browser offers so much');
+    }
     const peer = createPeer(this.addresses, publish !== undefined);
     this.peers.add(peer);
     const endings: (() => void)[] = [];
