@@ -32,3 +32,17 @@ journey('nobody sees the app in Portuguese first who reads something else', asyn
   await page.goto('/', { waitUntil: 'commit' });
   expect(await page.getByRole('navigation').first().innerText()).toContain('ランキング');
 });
+
+journey('a film opens the app, until somebody taps; a page that is loaded again opens without', async (world) => {
+  // In a browser that has just started, the first script takes as long as on a slow line.
+  const page = await world.visitor('Guest', '/manifest.webmanifest', { reducedMotion: 'no-preference' });
+  await page.goto('/', { waitUntil: 'commit' });
+  const film = page.locator('video');
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+  await page.getByRole('heading', { includeHidden: true }).first().waitFor({ state: 'attached' });
+  await film.click();
+  await film.waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByRole('heading').first().waitFor();
+  expect(await film.count()).toBe(0);
+});

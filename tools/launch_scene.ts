@@ -4,50 +4,47 @@ import { drawGlow, drawMark, restingTurn } from './orbit_mark.ts';
 
 export const filmWidth = 720;
 export const filmHeight = 1280;
-export const filmSeconds = 3.4;
+/** Nobody waits longer than this for the app. */
+export const filmSeconds = 1.7;
 
 const night = '#0B0913';
 const markSize = 470;
 const centre = { x: filmWidth / 2, y: 560 };
 
-const stars = makeStars(110);
+const stars = makeStars(70);
 
 export function drawLaunchFrame(context: CanvasRenderingContext2D, seconds: number): void {
   context.fillStyle = night;
   context.fillRect(0, 0, filmWidth, filmHeight);
   drawSky(context, seconds);
-  drawRipple(context, seconds, 0.25);
-  drawRipple(context, seconds, 2.15);
+  drawRipple(context, seconds, 0);
+  drawRipple(context, seconds, 0.95);
 
-  const journey = easeOut(part(seconds, 0.35, 2.35));
+  const journey = easeOut(part(seconds, 0.05, 1.15));
   context.save();
   context.translate(centre.x, centre.y);
   // Leaning at first, upright in the end.
-  context.rotate(-0.5 * (1 - easeInOut(part(seconds, 0.9, 2.35))));
+  context.rotate(-0.5 * (1 - easeInOut(part(seconds, 0.25, 1.1))));
   context.translate(-markSize / 2, -markSize / 2);
   context.scale(markSize, markSize);
   drawMark(context, {
-    turn: restingTurn - 2.1 * (1 - journey),
+    turn: restingTurn - 1.3 * (1 - journey),
     trail: part(journey, 0.02, 0.9),
-    openness: 0.2 + 0.8 * easeInOut(part(seconds, 0.9, 2.35)),
-    world: overshoot(part(seconds, 0.1, 0.8)) * (1 + 0.05 * pulse(part(seconds, 2.1, 2.7))),
+    openness: 0.2 + 0.8 * easeInOut(part(seconds, 0.25, 1.1)),
+    world: overshoot(part(seconds, -0.1, 0.4)) * (1 + 0.05 * pulse(part(seconds, 0.95, 1.35))),
   });
   context.restore();
   drawName(context, seconds);
 }
 
 function drawSky(context: CanvasRenderingContext2D, seconds: number): void {
-  const dawn = easeInOut(part(seconds, 0, 1.6));
+  const dawn = easeInOut(part(seconds, -0.1, 0.4));
   drawGlow(context, centre.x, centre.y, 620, `rgb(96 60 180 / ${34 * dawn}%)`);
-  drawGlow(context, 560, 900, 420, `rgb(180 70 140 / ${16 * dawn}%)`);
-  // The camera draws slowly back.
-  const distance = 1.18 - 0.14 * easeOut(part(seconds, 0, filmSeconds));
   for (const star of stars) {
     const twinkle = 0.65 + 0.35 * Math.sin(seconds * star.pace + star.phase);
     context.fillStyle = `rgb(226 214 255 / ${star.light * twinkle * dawn * 100}%)`;
     context.beginPath();
-    const depth = 1 + (distance - 1) * star.depth;
-    context.arc(centre.x + star.x * depth, centre.y + star.y * depth, star.size, 0, 2 * Math.PI);
+    context.arc(centre.x + star.x, centre.y + star.y, star.size, 0, 2 * Math.PI);
     context.fill();
   }
 }
@@ -63,7 +60,7 @@ function drawRipple(context: CanvasRenderingContext2D, seconds: number, start: n
 }
 
 function drawName(context: CanvasRenderingContext2D, seconds: number): void {
-  const shown = easeOut(part(seconds, 1.9, 2.7));
+  const shown = easeOut(part(seconds, 0.7, 1.15));
   if (shown <= 0) return;
   context.save();
   context.globalAlpha = shown;
@@ -100,7 +97,6 @@ function makeStars(count: number) {
     y: (random() - 0.5) * filmHeight * 1.1,
     size: 0.7 + 1.5 * random() ** 3,
     light: 0.25 + 0.65 * random(),
-    depth: 0.4 + random(),
     pace: 1 + 3 * random(),
     phase: 6.28 * random(),
   }));

@@ -15,17 +15,17 @@ interface Tone {
 
 const chord = [110, 164.81, 220, 277.18, 329.63].map(
   (frequency, index): Tone => ({
-    start: 0.1 + index * 0.16,
+    start: index * 0.07,
     frequency,
     volume: 0.11,
-    attack: 0.7,
-    decay: 1.3,
+    attack: 0.35,
+    decay: 0.8,
     side: index % 2 ? 0.4 : -0.4,
   }),
 );
 const bells = [659.26, 987.77, 1318.51].map(
   (frequency, index): Tone => ({
-    start: 2.1 + index * 0.07,
+    start: 0.95 + index * 0.06,
     frequency,
     volume: 0.1 / (index + 1),
     attack: 0.008,

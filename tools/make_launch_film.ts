@@ -11,7 +11,7 @@ import { launchSound } from './launch_sound.ts';
 
 const folder = fileURLToPath(new URL('../public/assets/orvik/', import.meta.url));
 const film = join(folder, 'launch-orbit.mp4');
-const framesPerSecond = 30;
+const framesPerSecond = 60;
 
 const frames = await drawFrames(Math.round(filmSeconds * framesPerSecond));
 const work = await mkdtemp(join(tmpdir(), 'launch-film-'));
@@ -19,12 +19,17 @@ try {
   const sound = join(work, 'sound.wav');
   await writeFile(sound, launchSound(filmSeconds));
   // VP9 and Opus, because not every Chromium can play what MP4 usually holds.
-  const picture = '-c:v libvpx-vp9 -pix_fmt yuv420p -crf 26 -b:v 0 -deadline good -cpu-used 1 -threads 1 -g 120';
+  const picture = '-c:v libvpx-vp9 -pix_fmt yuv420p -crf 40 -b:v 0 -deadline good -cpu-used 1 -threads 1 -g 120';
   const colours =
     '-vf scale=out_color_matrix=bt709:out_range=tv -colorspace bt709 -color_primaries bt709 -color_trc bt709';
-  const rest = '-c:a libopus -b:a 64k -map_metadata -1 -fflags +bitexact -flags +bitexact -movflags +faststart';
-  const input = ['-f', 'image2pipe', '-c:v', 'png', '-framerate', `${framesPerSecond}`, '-i', '-', '-i', sound];
-  await ffmpeg([...input, ...`${picture} ${colours} ${rest}`.split(' '), film], Buffer.concat(frames));
+  const rest = '-c:a libopus -b:a 48k -map_metadata -1 -fflags +bitexact -flags +bitexact -movflags +faststart';
+  const input = ['-f', 'image2pipe', '-c:v', 'png', '-framerate', `${framesPerSecond}`, '-i', '-'];
+  const pictures = Buffer.concat(frames);
+  // A second look at the same pictures saves a quarter: every start of the app fetches this file.
+  const look = (number: number) =>
+    `${picture} ${colours} -pass ${number} -passlogfile ${join(work, 'look')}`.split(' ');
+  await ffmpeg([...input, ...look(1), '-f', 'null', '-'], pictures);
+  await ffmpeg([...input, '-i', sound, ...look(2), ...rest.split(' '), film], pictures);
 } finally {
   await rm(work, { recursive: true });
 }

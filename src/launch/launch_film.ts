@@ -1,8 +1,18 @@
+declare global {
+  interface Window {
+    /** The launch film, where index.html has begun one. It gets its source when the connection has brought it. */
+    orvikFilm?: HTMLVideoElement;
+  }
+}
+
 /** What the launch needs of a film. */
 export interface LaunchFilm {
   readonly element: HTMLElement;
+  /** The connection has brought it. */
+  readonly isHere: boolean;
   readonly position: number;
   readonly duration: number;
+  /** Done when there is a picture. */
   load(): Promise<void>;
   play(): Promise<void>;
   pause(): void;
@@ -12,18 +22,14 @@ export interface LaunchFilm {
   onError: () => void;
 }
 
-const volume = 0.3;
-
 export class VideoFilm implements LaunchFilm {
-  readonly element = document.createElement('video');
   onEnd = () => {};
   onError = () => {};
 
-  constructor(private readonly address: string) {
-    this.element.playsInline = true;
-    this.element.preload = 'auto';
-    this.element.disablePictureInPicture = true;
-    this.element.volume = volume;
+  constructor(readonly element: HTMLVideoElement) {}
+
+  get isHere(): boolean {
+    return this.element.src !== '';
   }
 
   get position(): number {
@@ -38,11 +44,13 @@ export class VideoFilm implements LaunchFilm {
     return new Promise((resolve, reject) => {
       this.element.addEventListener('loadeddata', () => resolve(), { once: true });
       this.element.addEventListener('ended', () => this.onEnd());
-      this.element.addEventListener('error', () => {
+      const fail = () => {
         reject(new Error('The film could not be loaded'));
         this.onError();
-      });
-      this.element.src = this.address;
+      };
+      this.element.addEventListener('error', fail);
+      if (this.element.error) fail();
+      else if (this.element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) resolve();
     });
   }
 
@@ -63,7 +71,14 @@ export class VideoFilm implements LaunchFilm {
 
   release(): void {
     this.element.pause();
+    URL.revokeObjectURL(this.element.src);
     this.element.removeAttribute('src');
     this.element.load();
+    removeFirstCover();
   }
+}
+
+/** Takes away what index.html has laid over the page. */
+export function removeFirstCover(): void {
+  document.getElementById('launch')?.remove();
 }

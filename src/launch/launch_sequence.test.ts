@@ -7,8 +7,9 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** A launch whose film runs with the clock, for three seconds. */
-function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; freezesAt?: number } = {}) {
-  const begin = Date.now();
+function launch(
+  faults: { isHere?: false; load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; freezesAt?: number } = {},
+) {
   let app: AppState = 'resumed';
   let listener = () => {};
   let startedAt: number | undefined;
@@ -17,6 +18,7 @@ function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; fr
     fault === 'fails' ? Promise.reject(new Error('broken')) : fault ? new Promise<void>(() => {}) : Promise.resolve();
   const film = {
     element: document.createElement('div'),
+    isHere: faults.isHere ?? true,
     duration: 3,
     get position() {
       const now = played + (startedAt === undefined ? 0 : (Date.now() - startedAt) / 1000);
@@ -36,9 +38,7 @@ function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; fr
     onError: () => {},
   } satisfies LaunchFilm;
   const sequence = new LaunchSequence({
-    createFilm: () => film,
     firstSight: () => Promise.reject(new Error('no native app')),
-    visitTime: () => Date.now() - begin,
     appState: () => app,
     onAppState: (heard) => {
       listener = heard;
@@ -55,7 +55,7 @@ function launch(faults: { load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; fr
 test('the app shows when both the film and the session are ready, whichever comes last', async () => {
   for (const last of ['film', 'session']) {
     const { sequence, film } = launch();
-    sequence.begin(true);
+    sequence.begin(film);
     await vi.advanceTimersByTimeAsync(100);
     expect(sequence.film).toBe(film);
     if (last === 'film') sequence.ready = true;
@@ -73,14 +73,15 @@ test('the app shows when both the film and the session are ready, whichever come
 
 test.each([
   ['does not load', { load: 'fails' }, 1],
-  ['is not there when the app is ready', { load: 'hangs' }, 801],
+  ['is not there when the app is ready', { isHere: false, load: 'hangs' }, 1],
+  ['shows no picture', { load: 'hangs' }, 501],
   ['does not play', { play: 'fails' }, 1],
   ['takes too long to play', { play: 'hangs' }, 2001],
   ['freezes', { freezesAt: 0.5 }, 5001],
 ] as const)('a film that %s gives way to the poster', async (_, faults, time) => {
   const { sequence, film } = launch(faults);
+  sequence.begin(film);
   sequence.ready = true;
-  sequence.begin(true);
   await vi.advanceTimersByTimeAsync(time - (time > 1 ? 100 : 0));
   expect(sequence.isFinished).toBe(time === 1);
   await vi.advanceTimersByTimeAsync(100);
@@ -90,8 +91,8 @@ test.each([
 
 test('in the background the film waits, however long, and then goes on', async () => {
   const { sequence, film, moveApp } = launch();
+  sequence.begin(film);
   sequence.ready = true;
-  sequence.begin(true);
   await vi.advanceTimersByTimeAsync(1000);
   moveApp('hidden');
   expect(film.pause).toHaveBeenCalled();
@@ -103,9 +104,19 @@ test('in the background the film waits, however long, and then goes on', async (
   expect(film.position).toBeCloseTo(2, 1);
 });
 
+test('a film that ended before the interface was there is not played again', async () => {
+  const { sequence, film } = launch();
+  await film.play();
+  await vi.advanceTimersByTimeAsync(3000);
+  sequence.begin(film);
+  await vi.advanceTimersByTimeAsync(100);
+  expect([sequence.isComplete, sequence.film]).toEqual([true, film]);
+  expect(film.play).toHaveBeenCalledTimes(1);
+});
+
 test('who prefers little motion waits for the session only', () => {
   const { sequence, film } = launch();
-  sequence.begin(false);
+  sequence.begin(undefined);
   expect(sequence.isFinished).toBe(false);
   sequence.ready = true;
   expect(sequence.isFinished).toBe(true);
@@ -113,8 +124,8 @@ test('who prefers little motion waits for the session only', () => {
 });
 
 test('a tap ends the film once there is something behind it', async () => {
-  const { sequence } = launch();
-  sequence.begin(true);
+  const { sequence, film } = launch();
+  sequence.begin(film);
   await vi.advanceTimersByTimeAsync(1000);
   sequence.skip();
   expect(sequence.isComplete).toBe(false);

@@ -2,14 +2,11 @@ import { deviceChannel } from '../device/device_channel.ts';
 import { withTimeLimit } from '../device/time_limit.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
-import { type LaunchFilm, VideoFilm } from './launch_film.ts';
+import type { LaunchFilm } from './launch_film.ts';
 
 const loadLimit = 5000;
-/**
- * So long after the visit began, a film has to be there. An app that is ready doesn't wait for one that comes later: it
- * would only cover a finished page.
- */
-export const filmDeadline = 800;
+/** A film that is here when the app is ready needs a moment for its first picture. */
+const pictureLimit = 500;
 const playLimit = 2000;
 const hostLimit = 2000;
 const stallChecks = 4;
@@ -17,22 +14,17 @@ const splashFade = 420;
 
 /** What the launch reads from outside. */
 interface LaunchSources {
-  createFilm(): LaunchFilm;
   /** Resolves when the app's first frame is on the screen and the native app has taken its own launch screen away. */
   firstSight(): Promise<void>;
-  /** Milliseconds since the visit began. */
-  visitTime(): number;
   appState(): AppState;
   onAppState(listener: () => void): () => void;
 }
 
 const deviceSources: LaunchSources = {
-  createFilm: () => new VideoFilm('/assets/orvik/launch-orbit.mp4'),
   async firstSight() {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     await deviceChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostLimit);
   },
-  visitTime: () => performance.now(),
   appState: () => appLifecycle.state,
   onAppState: (listener) => appLifecycle.addListener(listener),
 };
@@ -64,13 +56,13 @@ export class LaunchSequence extends Notifier {
     super();
   }
 
-  begin(wantsFilm: boolean): void {
-    if (!wantsFilm || this.sources.visitTime() > filmDeadline) {
+  begin(film: LaunchFilm | undefined): void {
+    if (!film) {
       this.complete(true);
       return;
     }
     this.stopListening = this.sources.onAppState(() => this.followApp());
-    void this.prepare();
+    void this.prepare(film);
     this.sources
       .firstSight()
       .catch(() => undefined)
@@ -86,9 +78,11 @@ export class LaunchSequence extends Notifier {
     this.finish();
     clearTimeout(this.patienceTimer);
     if (!ready || this.isComplete || this.film) return;
+    // An app that is ready doesn't wait for the connection.
+    const patience = this.player?.isHere ? pictureLimit : 0;
     this.patienceTimer = setTimeout(() => {
       if (!this.film) this.complete(true);
-    }, filmDeadline - this.sources.visitTime());
+    }, patience);
   }
 
   /** Somebody wants to go on: the film ends, but not before there is something behind it. */
@@ -104,8 +98,7 @@ export class LaunchSequence extends Notifier {
     this.release();
   }
 
-  private async prepare(): Promise<void> {
-    const film = this.sources.createFilm();
+  private async prepare(film: LaunchFilm): Promise<void> {
     this.player = film;
     film.onEnd = () => this.complete(false);
     film.onError = () => this.complete(true);
@@ -121,7 +114,9 @@ export class LaunchSequence extends Notifier {
     }
     this.film = film;
     this.notify();
-    void this.play();
+    // It began before the interface was there, and may have ended before too.
+    if (film.position >= film.duration) this.complete(false);
+    else void this.play();
   }
 
   private async play(): Promise<void> {

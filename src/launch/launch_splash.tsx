@@ -1,9 +1,8 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { prefersStillness } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import type { LaunchFilm } from './launch_film.ts';
-import { filmDeadline, LaunchSequence } from './launch_sequence.ts';
+import { type LaunchFilm, removeFirstCover, VideoFilm } from './launch_film.ts';
+import { LaunchSequence } from './launch_sequence.ts';
 import styles from './launch_splash.module.css';
 
 interface OrvikLaunchGateProps {
@@ -12,33 +11,38 @@ interface OrvikLaunchGateProps {
   children: ReactNode;
 }
 
-/** The film opens the app. Who loads a page again or follows a link to a live is on the way to something else. */
-function wantsFilm(): boolean {
-  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return !prefersStillness() && arrival?.type === 'navigate' && !location.pathname.startsWith('/live/');
-}
-
 /** Covers the app until it may be seen. Where there is nothing to wait for, it is seen at once. */
 export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
-  const [isCovered] = useState(() => !ready || (wantsFilm() && performance.now() < filmDeadline));
-  return isCovered ? <CoveredApp ready={ready}>{children}</CoveredApp> : <div className={styles.app}>{children}</div>;
+  const [film] = useState(() => window.orvikFilm && new VideoFilm(window.orvikFilm));
+  const [isCovered] = useState(() => !ready || film?.isHere);
+  useLayoutEffect(() => {
+    if (!isCovered) film?.release();
+  }, [film, isCovered]);
+  return isCovered ? (
+    <CoveredApp film={film} ready={ready}>
+      {children}
+    </CoveredApp>
+  ) : (
+    <div className={styles.app}>{children}</div>
+  );
 }
 
 /** Covers the app with the launch film until both the film and the session are ready to go on. */
-function CoveredApp({ ready, children }: OrvikLaunchGateProps) {
+function CoveredApp({ film, ready, children }: OrvikLaunchGateProps & { film: LaunchFilm | undefined }) {
   const [sequence] = useState(() => new LaunchSequence());
   const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
   const isGone = useSelect(sequence, (sequence) => sequence.isGone);
   useEffect(() => {
-    sequence.begin(wantsFilm());
+    sequence.begin(film);
     return () => sequence.dispose();
-  }, [sequence]);
+  }, [sequence, film]);
   useEffect(() => {
     sequence.ready = ready;
   }, [sequence, ready]);
   return (
     <>
-      <div className={styles.app} inert={!isFinished}>
+      {/* Not inert: a field that takes the keyboard has it already, so that no letter is lost. */}
+      <div className={styles.app} aria-hidden={!isFinished || undefined}>
         {(ready || isFinished) && children}
       </div>
       {!isGone && <OrvikLaunchSplash sequence={sequence} />}
@@ -63,14 +67,14 @@ function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
     };
   }, [sequence]);
   return (
-    <div className={styles.splash} data-leaving={isLeaving || undefined} data-testid="launch-splash">
+    <div className={`launch ${styles.splash}`} data-leaving={isLeaving || undefined} data-testid="launch-splash">
       <p role="status" className={styles.announcement}>
         {tr('Orvik Live. Preparando sua conexão.')}
       </p>
       {film && <FilmView film={film} />}
       {showPoster && !isPosterBroken && (
         <img
-          className={styles.picture}
+          className="launch-picture"
           src="/assets/orvik/launch-orbit-poster.jpg"
           alt=""
           onError={() => setPosterBroken(true)}
@@ -82,6 +86,9 @@ function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
 
 function FilmView({ film }: { film: LaunchFilm }) {
   const frame = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => frame.current!.replaceChildren(film.element), [film]);
-  return <div ref={frame} className={styles.picture} aria-hidden />;
+  useLayoutEffect(() => {
+    frame.current!.replaceChildren(film.element);
+    removeFirstCover();
+  }, [film]);
+  return <div ref={frame} className={styles.film} aria-hidden />;
 }
