@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { NativeRtcAudioSessions } from './audio_sessions.ts';
+import { NativeAudioSession } from './native_audio_session.ts';
+
+afterEach(() => {
+  window.orvikHost = undefined;
+});
 
 function recorded() {
   const steps: string[] = [];
@@ -46,4 +51,23 @@ test('a failed step fails its caller alone', async () => {
   device.failing = 'stop';
   await lease.release();
   expect(steps).toEqual(['configure', 'speaker', 'stop']);
+});
+
+test.each([
+  ['steers the session', true, ['configure', 'setSpeakerphone false', 'setSpeakerphone true', 'stop']],
+  ['leaves it to the browser', false, ['configure', 'stop']],
+])('a native app that %s', async (_name, steers, steps) => {
+  const asked: string[] = [];
+  window.orvikHost = {
+    invoke: async (channel, method, { enabled }) => {
+      if (channel === 'orvik/audio_session') asked.push(enabled === undefined ? method : `${method} ${enabled}`);
+      if (!steers) throw Object.assign(new Error(), { code: 'unimplemented' });
+    },
+  };
+  const sessions = new NativeRtcAudioSessions(new NativeAudioSession());
+  const call = await sessions.acquire({ speaker: false });
+  expect(sessions.routesSound).toBe(steers);
+  await call.setSpeaker(true);
+  await call.release();
+  expect(asked).toEqual(steps);
 });

@@ -1,5 +1,7 @@
+import { DeviceMethodMissing } from '../device/device_channel.ts';
 import { SerialSteps } from '../toolkit/serial_steps.ts';
 import { logFailure } from '../toolkit/step_log.ts';
+import { NativeAudioSession } from './native_audio_session.ts';
 
 /** The device's own audio session (mode, focus, loudspeaker), where a native app lets the app steer it. */
 export interface AudioSessionDevice {
@@ -37,15 +39,16 @@ export class NativeRtcAudioLease {
  * configures the session, the preferred one decides about the loudspeaker, the last one given back stops it.
  * The steps run one after another, so that two users never mix theirs.
  *
- * Browsers steer the session themselves: without a device every lease is an inert token.
+ * Browsers steer the session themselves, and so they do where a native app leaves it to them: without a device every
+ * lease is an inert token.
  */
 export class NativeRtcAudioSessions {
-  static readonly shared = new NativeRtcAudioSessions();
+  static readonly shared = new NativeRtcAudioSessions(window.orvikHost && new NativeAudioSession());
 
   private readonly owners = new Map<NativeRtcAudioLease, AudioOwner>();
   private readonly steps = new SerialSteps();
 
-  constructor(private readonly device?: AudioSessionDevice) {}
+  constructor(private device?: AudioSessionDevice) {}
 
   /** Loudspeaker or earpiece can be chosen here. */
   get routesSound(): boolean {
@@ -68,6 +71,10 @@ export class NativeRtcAudioSessions {
         await (this.owners.size > 0 ? this.route(device) : device.stop()).catch(
           logFailure('audio session: not undone'),
         );
+        if (error instanceof DeviceMethodMissing) {
+          this.device = undefined;
+          return lease;
+        }
         throw error;
       }
     });
