@@ -192,8 +192,13 @@ export function samplePeople(service: Service): void {
       ...(name === inHiding && { hidesInRankings: true }),
     });
   }
+  /** Every list shows them: each is drawn and compressed once. */
+  const portraits = new Map<string, Buffer>();
   service.media.on('/media/people/:id.svg', ({ id }) => {
     const look = lookOf(id!);
-    return look && { type: 'image/svg+xml', body: portrait(look) };
+    if (!look) return undefined;
+    const body = portraits.get(id!) ?? Buffer.from(portrait(look));
+    portraits.set(id!, body);
+    return { type: 'image/svg+xml', body };
   });
 }
