@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Text } from './i18n/phrases.ts';
-import { Records } from './records.ts';
+import { Records } from './restart/records.ts';
 
 interface Notice {
   id: string;

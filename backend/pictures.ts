@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { KeptFiles } from './kept_files.ts';
 import type { MediaFile, MediaFiles } from './media_files.ts';
+import type { KeptFiles } from './restart/kept_files.ts';
 
 const prefix = '/media/pictures/';
 const fileName = /^[\w-]+\.(png|jpeg|webp)$/;

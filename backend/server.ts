@@ -6,11 +6,11 @@ import { AppFiles } from './app_files.ts';
 import { DevTools } from './dev.ts';
 import { callerOf, isFromDeveloper } from './developer_access.ts';
 import { features } from './features.ts';
-import type { Kept } from './kept_state.ts';
 import { answerApi, answerDev, originOf } from './rest.ts';
+import type { Kept } from './restart/kept_state.ts';
+import { StateFile } from './restart/state_file.ts';
 import { send } from './sending.ts';
 import { Service } from './service.ts';
-import { StateFile } from './state_file.ts';
 
 export interface ServerOptions {
   /** 0 takes any free port. */

@@ -1,6 +1,6 @@
 import { ApiError } from './http.ts';
 import type { Text } from './i18n/phrases.ts';
-import { Records } from './records.ts';
+import { Records } from './restart/records.ts';
 
 export type Currency = 'diamonds' | 'orvik' | 'usd';
 export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' | 'conversion' | 'withdrawal' | 'refund';

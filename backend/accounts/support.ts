@@ -4,7 +4,7 @@ import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError, textOf } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Department, replyTo } from './support_replies.ts';
 

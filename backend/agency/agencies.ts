@@ -2,7 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 export interface Agency {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, type Membership, requireVersion } from './agencies.ts';
 import { teamOf, timeToWelcome } from './teams.ts';

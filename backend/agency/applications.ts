@@ -5,7 +5,7 @@ import { personNamed } from '../dev.ts';
 import { ApiError, isWhole, textOf } from '../http.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 

@@ -3,7 +3,7 @@ import { Attempts } from '../attempts.ts';
 import { ApiError, textOf } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 import { administration, answerTo } from './member_answers.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { Blocks } from './blocks.ts';
 import { type Conversation, type Message, otherOf } from './records.ts';

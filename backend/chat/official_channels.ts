@@ -1,6 +1,6 @@
 import { ApiError, type Call } from '../http.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { messageNumber, page } from './paging.ts';
 

@@ -1,8 +1,8 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { Attempts } from '../attempts.ts';
 import { ApiError } from '../http.ts';
-import type { KeptFiles } from '../kept_files.ts';
-import { Records } from '../records.ts';
+import type { KeptFiles } from '../restart/kept_files.ts';
+import { Records } from '../restart/records.ts';
 import type { Session } from '../sessions.ts';
 import type { Chats } from './chats.ts';
 import { requireAccepted } from './permissions.ts';

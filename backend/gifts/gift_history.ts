@@ -1,6 +1,6 @@
-import type { KeptRecords } from '../kept_state.ts';
 import { battlesOf, livesOf } from '../lives/feature.ts';
-import { Records } from '../records.ts';
+import type { KeptRecords } from '../restart/kept_state.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Total, Totals } from './totals.ts';
 

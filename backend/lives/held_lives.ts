@@ -1,6 +1,6 @@
 import { personNamed } from '../dev.ts';
 import { isWhole } from '../http.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { Records } from '../records.ts';
 import { reusedKey } from '../request_keys.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Period, periodAround, timezone } from './payout_period.ts';
 

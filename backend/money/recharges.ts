@@ -1,7 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { PaymentOption, Price } from './recharge_catalog.ts';
 

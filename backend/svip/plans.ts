@@ -1,8 +1,8 @@
 import { ApiError, isWhole } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
-import { Records } from '../records.ts';
 import { reusedKey } from '../request_keys.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
 import { raise } from './membership.ts';

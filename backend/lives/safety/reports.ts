@@ -2,7 +2,7 @@ import { personNamed } from '../../dev.ts';
 import { ApiError, textOf } from '../../http.ts';
 import { phrase } from '../../i18n/phrases.ts';
 import type { Person } from '../../people.ts';
-import { Records } from '../../records.ts';
+import { Records } from '../../restart/records.ts';
 import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
