@@ -16,7 +16,9 @@ test('an import upwards is found, however it is written', () => {
   ];
   for (const source of faults) {
     const found = findImportsUpwards([parseModule('src/chat/inbox.ts', source)]);
-    expect(found, source).toEqual(['src/chat/inbox.ts takes from above: src/live/room/room_media.ts']);
+    expect(found, source).toEqual([
+      'src/chat/inbox.ts takes from a folder below its own in README.md: src/live/room/room_media.ts',
+    ]);
   }
   const allowed = "import { a } from '../people/a.ts'; import { b } from '../scopes.tsx'; import { c } from './c.ts';";
   expect(findImportsUpwards([parseModule('src/chat/inbox.ts', allowed)])).toEqual([]);

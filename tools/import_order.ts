@@ -2,7 +2,7 @@
 import { dirname, join } from 'node:path';
 import type { Module } from './source_modules.ts';
 
-/** The lowest first: a folder takes from those before it. Folders on one line may take from each other. */
+/** In the order of README.md, the lowest first: a folder takes from those before it. Folders on one line may take from each other. */
 const layers = [
   'toolkit',
   'device',
@@ -56,7 +56,7 @@ export function findImportsUpwards(modules: Iterable<Module>): string[] {
       const target = join(dirname(path), source.value);
       if (forEverybody.includes(target) || target === doorOfLives) continue;
       const to = layerOf(target);
-      if (to < 0 || to > layer) found.add(`${path} takes from above: ${target}`);
+      if (to < 0 || to > layer) found.add(`${path} takes from a folder below its own in README.md: ${target}`);
     }
   }
   return [...found];
