@@ -164,13 +164,19 @@ test('a camera that is off shows nothing, whatever is put on it', async () => {
   expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
 });
 
-test('browsers without streams of pictures send a canvas', async () => {
+test('browsers without streams of pictures send a canvas, also while the page is hidden', async () => {
   vi.stubGlobal('MediaStreamTrackGenerator', undefined);
   const { effects, local } = await openCamera();
   cameras[0]!.x = 200;
   await effects.setEffect('crown');
   expect(local.stream!.getVideoTracks()[0]).toBeInstanceOf(CanvasCaptureMediaStreamTrack);
   await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('left'), patience);
+  // Hidden pages hardly hear of new pictures.
+  vi.spyOn(HTMLVideoElement.prototype, 'requestVideoFrameCallback').mockReturnValue(0);
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  cameras[0]!.x = 440;
+  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('right'), patience);
   await live.controller.close();
 });
 

@@ -6,6 +6,8 @@ export type ToEffectsWorker =
   | { kind: 'output'; pictures: WritableStream<VideoFrame> }
   /** One picture, where the browser has no streams of them: it comes back changed. */
   | { kind: 'picture'; picture: VideoFrame }
+  /** The page is hidden, where its own clocks are slow: tell when it is time for the next picture. */
+  | { kind: 'tick' }
   | { kind: 'effect'; id: string }
   /** No more pictures: the model stays for the next effect. */
   | { kind: 'rest' };
@@ -17,4 +19,5 @@ export type FromEffectsWorker =
   /** Pictures go out. */
   | { kind: 'alive' }
   | { kind: 'picture'; picture: VideoFrame }
+  | { kind: 'tick' }
   | { kind: 'failed'; reason: string };

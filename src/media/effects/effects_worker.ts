@@ -10,6 +10,9 @@ let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let following = Promise.resolve();
 let told = 0;
+const pictureTime = 1_000 / 30;
+let nextTick = 0;
+let ticking: ReturnType<typeof setTimeout> | undefined;
 
 self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
   switch (data.kind) {
@@ -38,6 +41,13 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
       const picture = await (await opening).putOn(data.picture);
       say({ kind: 'picture', picture }, [picture]);
       tellLife();
+      break;
+    }
+    case 'tick': {
+      const now = performance.now();
+      nextTick = Math.max(now, nextTick + pictureTime);
+      clearTimeout(ticking);
+      ticking = setTimeout(() => say({ kind: 'tick' }), nextTick - now);
       break;
     }
     case 'rest':

@@ -77,28 +77,44 @@ class CanvasPictures implements PictureWay {
     this.rest();
     this.video.srcObject = new MediaStream([camera]);
     void this.video.play().catch(() => {});
+    document.addEventListener('visibilitychange', this.next);
     this.next();
   }
 
-  private next(): void {
-    this.waiting = this.video.requestVideoFrameCallback((now) => {
-      const picture = new VideoFrame(this.video, { timestamp: now * 1_000 });
-      this.say({ kind: 'picture', picture }, [picture]);
-    });
+  private readonly next = (): void => {
+    this.video.cancelVideoFrameCallback(this.waiting);
+    // Of a hidden page, browsers slow these calls and its clocks down to one a second, but not its workers.
+    if (document.hidden) this.say({ kind: 'tick' });
+    else this.waiting = this.video.requestVideoFrameCallback(() => this.send());
+  };
+
+  private send(): void {
+    // A camera that has just opened has no picture yet.
+    if (this.video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
+      this.next();
+      return;
+    }
+    const picture = new VideoFrame(this.video, { timestamp: performance.now() * 1_000 });
+    this.say({ kind: 'picture', picture }, [picture]);
   }
 
   /** One picture at a time: a slow device shows fewer, never old ones. */
   received(message: FromEffectsWorker): void {
-    if (message.kind !== 'picture') return;
-    const { picture } = message;
+    if (message.kind === 'picture') this.show(message.picture);
+    if (!this.video.srcObject) return;
+    if (message.kind === 'picture') this.next();
+    if (message.kind === 'tick') this.send();
+  }
+
+  private show(picture: VideoFrame): void {
     const { displayWidth: width, displayHeight: height } = picture;
     if (this.canvas.width !== width || this.canvas.height !== height) Object.assign(this.canvas, { width, height });
     this.paper.drawImage(picture, 0, 0);
     picture.close();
-    if (this.video.srcObject) this.next();
   }
 
   rest(): void {
+    document.removeEventListener('visibilitychange', this.next);
     this.video.cancelVideoFrameCallback(this.waiting);
     this.video.srcObject = null;
   }
