@@ -1,6 +1,9 @@
 import { connectionFailure } from '../../data/api_failure.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 import { sampleRate } from './wave_file.ts';
+
+const longestStart = 5_000;
 
 export interface MicrophoneEvents {
   /** 16-bit samples, little-endian. */
@@ -36,7 +39,10 @@ export class BrowserMicrophone implements Microphone {
     const samples = new AudioWorkletNode(context, 'orvik-samples', { numberOfOutputs: 0 });
     samples.port.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => events.samples(new Uint8Array(data));
     context.createMediaStreamSource(stream).connect(samples);
-    await context.resume();
+    await withTimeLimit(context.resume(), longestStart).catch(() => {
+      // Firefox begins only where it can be heard.
+      throw connectionFailure('Para gravar, o navegador precisa de uma saída de som. Conecte fones ou alto-falantes.');
+    });
   }
 
   async stop(): Promise<void> {

@@ -30,7 +30,11 @@ beforeEach(() => {
   microphone = new FakeMicrophone();
   recorder = new ChatRecorder(microphone);
 });
-afterEach(() => recorder.dispose());
+afterEach(() => {
+  recorder.dispose();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test('a note is a WAV file of whole samples', async () => {
   await recorder.start();
@@ -82,6 +86,19 @@ test('the microphone of a browser is heard', async () => {
   });
   await vi.waitFor(() => expect(loudest).toBeGreaterThan(1_000), { timeout: 10_000 });
   await real.stop();
+});
+
+test('where sound never begins, one hears why and may try again', async () => {
+  const resume = vi.spyOn(AudioContext.prototype, 'resume').mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const real = new ChatRecorder();
+  const starting = real.start();
+  await vi.waitFor(() => expect(resume).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(5_000);
+  await starting;
+  expect(real.error).toContain('Conecte fones ou alto-falantes.');
+  expect([real.busy, real.recording]).toEqual([false, false]);
+  real.dispose();
 });
 
 test.each([
