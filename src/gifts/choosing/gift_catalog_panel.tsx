@@ -42,10 +42,13 @@ export function GiftCatalogPanel({
 }: GiftCatalogPanelProps) {
   return (
     <section className={styles.panel}>
-      {!embedded && <Header choice={choice} onClose={onClose} inventoryLabel={inventoryLabel} />}
-      {target}
-      {!embedded && <GiftCategories choice={choice} />}
-      <GiftGrid choice={choice} />
+      <div className={styles.offer}>
+        {!embedded && <Header choice={choice} onClose={onClose} inventoryLabel={inventoryLabel} />}
+        {target}
+        {!embedded && <GiftCategories choice={choice} />}
+        <GiftGrid choice={choice} />
+        <Notice choice={choice} />
+      </div>
       <Remarks choice={choice} />
       <GiftSendBar choice={choice} onSent={onSent} onRecharge={onRecharge} />
     </section>
@@ -104,16 +107,25 @@ function SourceChoice({ choice, inventoryLabel }: { choice: GiftChoice; inventor
   );
 }
 
+/** What gifts bring besides joy. Good to know, but no reason to hide gifts where there is little room. */
+function Notice({ choice }: { choice: GiftChoice }) {
+  const notice = useSelect(choice, ({ isUnconfirmed, notice }) => (isUnconfirmed ? undefined : notice));
+  return (
+    <div className={styles.remarks} role="status">
+      {notice !== undefined && <p>{notice}</p>}
+    </div>
+  );
+}
+
 /** What the chosen gift asks for, and what stands in its way. */
 function Remarks({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
-  const { gift, isUnconfirmed, trouble, notice, isLocked, canReload } = useSelect(
+  const { gift, isUnconfirmed, trouble, isLocked, canReload } = useSelect(
     choice,
-    ({ gift, isUnconfirmed, trouble, notice, isLocked, source, inventoryState }) => ({
+    ({ gift, isUnconfirmed, trouble, isLocked, source, inventoryState }) => ({
       gift,
       isUnconfirmed,
       trouble,
-      notice,
       isLocked,
       canReload: source === 'inventory' && inventoryState === 'failed',
     }),
@@ -127,10 +139,8 @@ function Remarks({ choice }: { choice: GiftChoice }) {
         </p>
       )}
       {trouble !== undefined && <p className={styles.trouble}>{trouble}</p>}
-      {isUnconfirmed ? (
+      {isUnconfirmed && (
         <p>{tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.')}</p>
-      ) : (
-        notice && <p>{notice}</p>
       )}
       {canReload && (
         <Button size="small" startIcon={<Refresh />} disabled={isLocked} onClick={() => void choice.loadInventory()}>

@@ -61,6 +61,8 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
     // What appears below for a chosen gift, at once or when it is refused, must not cover it.
     const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: glide() }));
     observer.observe(grid);
+    // Where there is little room, that is what scrolls.
+    if (grid.parentElement) observer.observe(grid.parentElement);
     return () => observer.disconnect();
   }, [isChosen]);
   const worth =
