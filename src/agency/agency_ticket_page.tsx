@@ -1,11 +1,10 @@
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { TextField } from '@mui/material';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { SessionOnly } from '../session/session_only.tsx';
 import { Button } from '../toolkit/button.tsx';
-import { useKeptFocus } from '../toolkit/kept_focus.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -82,11 +81,8 @@ function Reply({ support }: { support: TicketWithAgency }) {
   const reply = useSelect(support, (support) => support.reply);
   const status = useSelect(support, (support) => support.status);
   const busy = useSelect(support, (support) => support.busy);
-  const form = useRef<HTMLFormElement>(null);
-  useKeptFocus(busy, form);
   return (
     <form
-      ref={form}
       className={styles.reply}
       onSubmit={(event) => {
         event.preventDefault();

@@ -86,7 +86,7 @@ test('an invitation is accepted with consent alone', async () => {
   await button('Concordar e entrar').click();
   await expect.poll(titles).toContain('Farol · este mês');
   // The keyboard goes on where the invitation was.
-  await expect.poll(() => document.activeElement).toBe(document.querySelector('[tabindex="0"]'));
+  await expect.poll(() => document.activeElement?.closest('[tabindex="0"]')).not.toBeNull();
   const sent = backend.sent('POST', '/agency/invitations/i-1/respond').map(({ body }) => body);
   expect(sent).toEqual([{ decision: 'accept', version: '7', consent: true }]);
 });

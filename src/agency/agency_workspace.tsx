@@ -1,7 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
-import { useKeptFocus } from '../toolkit/kept_focus.ts';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
@@ -36,7 +35,6 @@ function Workspace({ section }: { section: string | undefined }) {
   const error = useSelect(work, (work) => work.error);
   const busy = useSelect(work, (work) => work.busy);
   useCurrentWork(work);
-  useKeptFocus(busy, scroller);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
   return (

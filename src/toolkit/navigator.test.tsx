@@ -242,6 +242,40 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
   expect(await stubborn).toBeUndefined();
 });
 
+function Order() {
+  const [state, setState] = useState('open');
+  return (
+    <>
+      <Button onPress={() => {}}>Back</Button>
+      <p>
+        {state !== 'sent' && (
+          <button type="button" disabled={state === 'busy'} onClick={() => setState('busy')}>
+            Order
+          </button>
+        )}
+      </p>
+      <Button onPress={() => setState(state === 'busy' ? 'open' : 'sent')}>Answer</Button>
+    </>
+  );
+}
+
+test('the keyboard goes on where it was when what it pressed is switched off, comes back, or goes', async () => {
+  void showDialog(navigator, () => <Order />, { label: 'Shop' });
+  await expect.element(visible('Order')).toBeVisible();
+  const answer = () => visible('Answer').element() as HTMLElement;
+  const order = visible('Order').element() as HTMLElement;
+  const isLost = () => document.activeElement === document.body || document.activeElement === order;
+  order.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(isLost).toBe(false);
+  answer().click();
+  await expect.poll(() => document.activeElement).toBe(order);
+  answer().click();
+  await expect.poll(isLost).toBe(false);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(answer());
+});
+
 function Late() {
   const [isThere, setThere] = useState(false);
   useEffect(() => {

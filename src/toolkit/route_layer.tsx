@@ -1,14 +1,6 @@
-import {
-  type ComponentType,
-  type CSSProperties,
-  memo,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-} from 'react';
+import { type ComponentType, type CSSProperties, memo, type ReactNode, useEffect, useRef } from 'react';
 import { ErrorBoundary, type RenderFailure } from './error_boundary.tsx';
+import { useKeptFocus } from './kept_focus.ts';
 import { LoadingPlace } from './lazy_component.tsx';
 import styles from './navigator.module.css';
 import type { PageNavigator } from './page_stack.ts';
@@ -29,7 +21,7 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
   const layer = useRef<HTMLDivElement>(null);
   const { phase, isTop, isHidden, isAwake } = useSelect(route, (route) => route.place);
   useMotionEnd(route, phase, navigator);
-  useFocusReturn(layer, isTop);
+  useKeptFocus(layer, isTop);
   const { enter, leave } = route.motion;
   return (
     <div
@@ -81,29 +73,4 @@ function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: 
     );
     return () => clearTimeout(timer);
   }, [route, phase, navigator]);
-}
-
-/** Takes the focus when the route comes to the top, back to where it was before something lay over it. */
-function useFocusReturn(layer: RefObject<HTMLDivElement | null>, isTop: boolean): void {
-  const last = useRef<HTMLElement | null>(null);
-  useEffect(() => {
-    const remember = (event: FocusEvent) => {
-      last.current = event.target as HTMLElement;
-    };
-    const element = layer.current!;
-    element.addEventListener('focusin', remember);
-    return () => element.removeEventListener('focusin', remember);
-  }, [layer]);
-  useLayoutEffect(() => {
-    if (!isTop || layer.current?.contains(document.activeElement)) return;
-    // The first page leaves the focus to the document, as any page does.
-    if (!last.current && !layer.current?.previousElementSibling) return;
-    const target = last.current?.isConnected && !bringsKeyboard(last.current) ? last.current : layer.current;
-    target?.focus({ preventScroll: true });
-  }, [layer, isTop]);
-}
-
-/** Coming back to a page must not raise the keyboard of a phone. */
-function bringsKeyboard(element: HTMLElement): boolean {
-  return element.matches('input, textarea, [contenteditable]') && matchMedia('(pointer: coarse)').matches;
 }
