@@ -89,7 +89,7 @@ export default defineConfig({
                 ...testBrowser,
                 args: [...testBrowser.args, '--autoplay-policy=no-user-gesture-required'],
               },
-              // In no country, wherever the tests run.
+              // The same clocks, wherever the tests run.
               contextOptions: { timezoneId: 'UTC' },
             }),
             instances: [{ browser: 'chromium' }],

@@ -47,7 +47,7 @@ export class World {
     const context = await this.browser.newContext({
       baseURL: this.address,
       locale: 'pt-BR',
-      // In no country, wherever the tests run.
+      // The same clocks, wherever the tests run.
       timezoneId: 'UTC',
       permissions: ['camera', 'microphone'],
       // Without the launch film.

@@ -1,4 +1,3 @@
-import { deviceCountry } from '../../device/device_country.ts';
 import type { AuthOptions } from './auth_options.ts';
 
 export type AuthStep = 'login' | 'register' | 'emailCode' | 'phone' | 'phoneCode' | 'forgot' | 'reset';
@@ -92,25 +91,19 @@ export function isCodeStep(step: AuthStep): boolean {
 }
 
 export const countries = [
-  { name: 'Brasil', code: '+55', in: ['BR'] },
-  { name: 'Estados Unidos / Canadá', code: '+1', in: ['US', 'CA'] },
-  { name: 'Portugal', code: '+351', in: ['PT'] },
-  { name: 'Espanha', code: '+34', in: ['ES'] },
-  { name: 'México', code: '+52', in: ['MX'] },
-  { name: 'Argentina', code: '+54', in: ['AR'] },
-  { name: 'Colômbia', code: '+57', in: ['CO'] },
-  { name: 'Chile', code: '+56', in: ['CL'] },
-  { name: 'Reino Unido', code: '+44', in: ['GB'] },
-  { name: 'França', code: '+33', in: ['FR'] },
-  { name: 'Alemanha', code: '+49', in: ['DE'] },
-  { name: 'Índia', code: '+91', in: ['IN'] },
+  { name: 'Brasil', code: '+55' },
+  { name: 'Estados Unidos / Canadá', code: '+1' },
+  { name: 'Portugal', code: '+351' },
+  { name: 'Espanha', code: '+34' },
+  { name: 'México', code: '+52' },
+  { name: 'Argentina', code: '+54' },
+  { name: 'Colômbia', code: '+57' },
+  { name: 'Chile', code: '+56' },
+  { name: 'Reino Unido', code: '+44' },
+  { name: 'França', code: '+33' },
+  { name: 'Alemanha', code: '+49' },
+  { name: 'Índia', code: '+91' },
 ] as const;
-
-/** The country that numbers are taken to be of until another one is chosen. */
-export function homeCountryCode(): string {
-  const home = deviceCountry(countries.flatMap((country) => country.in));
-  return (countries.find((country) => country.in.some((code) => code === home)) ?? countries[0]).code;
-}
 
 const longestFullPhone = 16;
 

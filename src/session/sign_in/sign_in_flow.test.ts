@@ -118,16 +118,10 @@ test.each([
 });
 
 test.each([
-  ['Europe/Berlin', 'de-DE', '0151 2345 6789', '+4915123456789'],
-  ['Asia/Calcutta', 'en-US', '98765 43210', '+919876543210'],
-  ['Asia/Calcutta', 'en_US@posix', '98765 43210', '+919876543210'],
-  ['America/Bahia', 'en-US', '71 99999 9999', '+5571999999999'],
-])('in %s with a device in %s the number %s is %s', (timeZone, language, number, full) => {
-  const options = new Intl.DateTimeFormat().resolvedOptions();
-  vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue({ ...options, timeZone });
-  vi.spyOn(navigator, 'languages', 'get').mockReturnValue([language]);
-  const flow = new SignInFlow(session);
-  vi.restoreAllMocks();
+  [undefined, '71 99999 9999', '+5571999999999'],
+  ['+49', '0151 2345 6789', '+4915123456789'],
+])('with the chosen code %s the number %s is %s', (country, number, full) => {
+  if (country) flow.chooseCountry(country);
   flow.type('phone', number);
   expect(flow.fullPhone).toBe(full);
 });

@@ -9,7 +9,6 @@ import {
   type AuthValues,
   countries,
   fieldError,
-  homeCountryCode,
   isCodeStep,
   stepFields,
 } from './auth_steps.ts';
@@ -34,7 +33,7 @@ export class SignInFlow extends Notifier {
   values: AuthValues = { email: '', phone: '', code: '', password: '' };
   /** Source texts of what was wrong when the step was last sent. */
   errors: Partial<Record<AuthField, string>> = {};
-  countryCode = homeCountryCode();
+  countryCode: string = countries[0].code;
   challenge: AuthChallenge | undefined;
 
   private ticket: FirebasePhoneTicket | undefined;

@@ -29,7 +29,7 @@ export function MarketChoice({ controller, publicId, onChange }: MarketChoicePro
       <ChoiceField
         label={tr('País')}
         value={country}
-        options={countriesOf(markets, country, controller.home)}
+        options={countriesOf(markets, country)}
         nameOf={countryName}
         disabled={isLocked}
         onChoose={(country) => move({ country, currency: currencyAfterMove(markets, country, currency) })}

@@ -59,11 +59,10 @@ class Shop {
   }
 
   /** A tab of the app in which this person looks at the packages. */
-  async tab(home?: string): Promise<RechargeController> {
+  async tab(): Promise<RechargeController> {
     const controller = new RechargeController(this.backend.api(), {
       channel: 'web',
       userId: this.userId,
-      home,
       isCurrent: () => this.signedIn,
     });
     this.tabs.push(controller);
@@ -309,23 +308,14 @@ describe('a gateway', () => {
   });
 });
 
-test.each([
-  ['JP', { country: 'JP', currency: 'JPY' }],
-  ['DE', { country: 'DE', currency: 'USD' }],
-  [undefined, { country: 'BR', currency: 'BRL' }],
-])('the first prices are those of the own country: %s', async (home, market) => {
-  const { backend } = openShop({
-    availableMarkets: [
-      { country: 'BR', currency: 'BRL' },
-      { country: '*', currency: 'USD' },
-      { country: 'JP', currency: 'JPY' },
-    ],
-  });
-  const tab = await shop.tab(home);
-  expect(tab).toMatchObject({ ...market, loading: false });
-  expect(Object.fromEntries(backend.sent('GET', '/recharge/catalog').at(-1)!.query)).toMatchObject(market);
-  await tab.loadCatalog({ country: 'BR', currency: 'BRL' });
-  expect(tab).toMatchObject({ country: 'BR', currency: 'BRL' });
+test('the first prices are those of Brazil, and others are a choice', async () => {
+  const { backend } = openShop({ availableMarkets: [{ country: 'JP', currency: 'JPY' }] });
+  const tab = await shop.tab();
+  await tab.loadCatalog({ country: 'JP', currency: 'JPY' });
+  expect(backend.sent('GET', '/recharge/catalog').map(({ query }) => Object.fromEntries(query))).toMatchObject([
+    { country: 'BR', currency: 'BRL' },
+    { country: 'JP', currency: 'JPY' },
+  ]);
 });
 
 test('of two markets chosen one after the other, the later one is shown', async () => {

@@ -7,9 +7,8 @@ import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingRecharge, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
-import { RechargeCatalog, type RechargeMarket } from './recharge_catalog.ts';
+import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
-import { marketAtHome } from './recharge_markets.ts';
 import { RechargeOrder } from './recharge_order.ts';
 import { gatewayOf, RechargePackage } from './recharge_package.ts';
 import { createsNoOrder } from './recharge_refusal.ts';
@@ -17,8 +16,6 @@ import { createsNoOrder } from './recharge_refusal.ts';
 interface RechargeSetup {
   channel: RechargeChannel;
   userId: string;
-  /** The country in which they are, if that is known. */
-  home?: string;
   /** Whether this person is still signed in. */
   isCurrent: () => boolean;
 }
@@ -62,8 +59,6 @@ export class RechargeController extends Notifier {
   private ordersErrorSource: string | undefined;
 
   readonly channel: RechargeChannel;
-  readonly home: string | undefined;
-  private hasMovedHome = false;
   private readonly isCurrent: () => boolean;
   private readonly pending: PendingRecharge;
   private offers: readonly RechargePackage[] = [];
@@ -72,11 +67,10 @@ export class RechargeController extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
-    { channel, userId, home, isCurrent }: RechargeSetup,
+    { channel, userId, isCurrent }: RechargeSetup,
   ) {
     super();
     this.channel = channel;
-    this.home = home;
     this.isCurrent = isCurrent;
     this.catalog = new RechargeCatalog({}, channel);
     this.pending = new PendingRecharge(api.base, userId);
@@ -176,10 +170,7 @@ export class RechargeController extends Notifier {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
       const answer = await this.api.request('GET', `/recharge/catalog?${market}`);
       if (!current()) return;
-      const catalog = new RechargeCatalog(answer, this.channel);
-      const first = this.firstMarket(catalog);
-      if (first) return this.loadCatalog({ preserveError, ...first });
-      if (this.isCurrent()) this.show(catalog);
+      if (this.isCurrent()) this.show(new RechargeCatalog(answer, this.channel));
     } catch (error) {
       if (!current()) return;
       this.offers = [];
@@ -264,13 +255,6 @@ export class RechargeController extends Notifier {
 
   private get paymentEnvironment(): string | undefined {
     return this.catalog.environments.get(this.paymentMethod ?? '');
-  }
-
-  /** Where to go from the market that everybody begins in, as soon as the others are known; not during a purchase. */
-  private firstMarket({ markets }: RechargeCatalog): RechargeMarket | undefined {
-    const isDone = this.hasMovedHome || this.resolving || this.attempt !== undefined || this.home === this.country;
-    this.hasMovedHome = true;
-    return isDone || this.home === undefined ? undefined : marketAtHome(markets, this.home);
   }
 
   private show(catalog: RechargeCatalog): void {

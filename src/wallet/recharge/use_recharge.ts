@@ -1,5 +1,4 @@
 import { useLayoutEffect, useState } from 'react';
-import { deviceCountry } from '../../device/device_country.ts';
 import { useSession } from '../../scopes.tsx';
 import type { SessionController } from '../../session/session_controller.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -21,7 +20,6 @@ export function useRecharge(): RechargeController | undefined {
     const controller = new RechargeController(session.api, {
       channel: rechargeChannel(),
       userId: buyer,
-      home: deviceCountry(),
       isCurrent: () => session.phase === 'authenticated' && session.user?.id === buyer,
     });
     setController(controller);

@@ -1,5 +1,4 @@
 import { failureText } from '../../data/api_failure.ts';
-import { deviceCountry } from '../../device/device_country.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
@@ -15,9 +14,6 @@ export type PayoutTab = 'convert' | 'withdraw' | 'history';
 const emptyFields = { coins: '', dollars: '', name: '', key: '' };
 export type PayoutFields = typeof emptyFields;
 
-/** Pix pays to accounts in Brazil only. */
-const usualMethod = (): PayoutMethod => ((deviceCountry() ?? 'BR') === 'BR' ? 'pix' : 'paypal');
-
 /** The earnings of whoever is signed in, and how they become dollars and money. */
 export class Payouts extends Notifier {
   snapshot: PayoutSnapshot | undefined;
@@ -28,7 +24,7 @@ export class Payouts extends Notifier {
   tab: PayoutTab = 'convert';
   /** The amount that was chosen, in cents, while it is said where it goes. */
   chosenCents: string | undefined;
-  method = usualMethod();
+  method: PayoutMethod = 'pix';
   fields: Readonly<PayoutFields> = emptyFields;
 
   private owner: string | undefined;
@@ -140,7 +136,7 @@ export class Payouts extends Notifier {
     this.snapshot = undefined;
     this.error = undefined;
     this.chosenCents = undefined;
-    this.method = usualMethod();
+    this.method = 'pix';
     this.fields = emptyFields;
     this.failed = undefined;
     this.busy = false;
