@@ -9,7 +9,7 @@ journey('whoever leaves a live takes everything of it along', async (world) => {
   await page.getByRole('button', { name: 'Ao vivo', exact: true }).click();
   const visit = async () => {
     await page
-      .getByRole('button', { name: /AO VIVO/ })
+      .getByRole('button', { name: /^Live de / })
       .nth(3)
       .click();
     await pictureMoves(page);

@@ -31,7 +31,7 @@ journey('a newcomer registers, shows who they are, watches a live and signs out'
 
   await press('Ao vivo');
   await page
-    .getByRole('button', { name: /AO VIVO/ })
+    .getByRole('button', { name: /^Live de / })
     .nth(2)
     .click();
   await pictureMoves(page);

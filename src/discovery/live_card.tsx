@@ -40,12 +40,19 @@ interface LiveCardProps {
 export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpen }: LiveCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
+  const details = [
+    entry.showcase && tr('Demonstração pública'),
+    tr(entry.category),
+    tr('{0} assistindo', [entry.viewerText]),
+    highlighted && tr(highlightExplanation),
+  ];
   return (
     <button
       type="button"
       className={styles.card}
       data-wide={wide || undefined}
-      aria-description={highlighted ? tr(highlightExplanation) : undefined}
+      aria-label={tr('Live de {0}: {1}', [entry.displayName, entry.title])}
+      aria-description={details.filter(Boolean).join('. ')}
       onClick={() => (onOpen ? onOpen(entry) : openCatalogLive(navigator, entry))}
     >
       <span className={styles.frame} data-appearance="dark" style={frameStyle(entry)}>

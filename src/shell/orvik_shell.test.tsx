@@ -70,7 +70,7 @@ it('asks for the lives when its page is back in front, and keeps the card of one
   let lives = [live('Ana', 9), live('Bia', 5)];
   backend.on('GET', '/lives', () => ({ lives }));
   open('/', backend.session());
-  const card = (name: string) => page.getByRole('button', { name: new RegExp(`${name}.*AO VIVO`) });
+  const card = (name: string) => page.getByRole('button', { name: new RegExp(`^Live de ${name}`) });
   await expect.element(card('Bia')).toBeVisible();
   const before = card('Bia').element();
 
@@ -83,5 +83,5 @@ it('asks for the lives when its page is back in front, and keeps the card of one
   await expect.element(page.getByText('50', { exact: true })).toBeVisible();
   expect(backend.sent('GET', '/lives')).toHaveLength(asked + 1);
   expect(card('Bia').element()).toBe(before);
-  expect(page.getByRole('button', { name: /AO VIVO/ }).elements()[0]).toBe(before);
+  expect(page.getByRole('button', { name: /^Live de / }).elements()[0]).toBe(before);
 });

@@ -8,7 +8,7 @@ const counted = 10;
 export async function measureManyRooms(visitor: Visitor): Promise<void> {
   const page = await visitor.open('/');
   const devTools = await visitor.devTools(page);
-  const cards = page.getByRole('main').getByRole('button', { name: /AO VIVO/ });
+  const cards = page.getByRole('main').getByRole('button', { name: /^Live de / });
   await cards.first().waitFor();
   const choice = await cards.count();
 

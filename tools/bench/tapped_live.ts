@@ -28,7 +28,7 @@ export async function measureTappedLive({ app }: Backend): Promise<void> {
 
 async function timeToPicture(visitor: Visitor, card: number): Promise<number> {
   const page = await visitor.open('/', (page) => page.addInitScript(tellTapped));
-  const cards = page.getByRole('main').getByRole('button', { name: /AO VIVO/ });
+  const cards = page.getByRole('main').getByRole('button', { name: /^Live de / });
   await cards.nth(card).waitFor();
   await page.waitForTimeout(stay);
   const shown = page.waitForEvent('console', (message) => message.text().startsWith('Picture after'));

@@ -157,8 +157,8 @@ test('a viewer of an ended live is offered the others', async () => {
   live.backend.on('GET', '/lives', () => ({ lives: [entry('sala'), entry('outra')] }));
   live.socket.say({ type: 'room', live: { status: 'ended' } });
   await expect.element(page.getByRole('heading', { name: 'Live encerrada' })).toHaveFocus();
-  await expect.element(page.getByRole('button', { name: /outra.*AO VIVO/ })).toBeVisible();
-  await expect.element(page.getByRole('button', { name: /sala.*AO VIVO/ })).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: /^Live de .*outra/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Live de .*sala/ })).not.toBeInTheDocument();
   await expect.element(page.getByText('Tempo ao vivo')).not.toBeInTheDocument();
 });
 
