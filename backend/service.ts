@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
+import { Notices } from './accounts/notification_list.ts';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks.ts';
 import { Follows } from './follows.ts';
 import { Router } from './http.ts';
 import { MediaFiles } from './media_files.ts';
-import { Notices } from './notices.ts';
+import { Wallets } from './money/balances.ts';
 import { Pages } from './pages.ts';
 import { People } from './people.ts';
 import { Pictures } from './pictures.ts';
@@ -15,7 +16,6 @@ import { type KeptPart, type KeptRecords, KeptState } from './restart/kept_state
 import type { Records } from './restart/records.ts';
 import { Sessions } from './sessions.ts';
 import { Sockets } from './sockets.ts';
-import { Wallets } from './wallets.ts';
 import { WritePace } from './write_pace.ts';
 
 /** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */

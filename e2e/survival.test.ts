@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
-import { livesOf } from '../backend/lives/feature.ts';
+import { livesOf } from '../backend/lives/set_up_lives.ts';
 import { journey, type World } from './harness.ts';
 import { chatLines, goLive, pictureMoves, say } from './live_steps.ts';
 import { Network } from './network.ts';

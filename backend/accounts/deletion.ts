@@ -4,7 +4,7 @@ import type { Caller } from '../developer_access.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
-import type { Challenges } from './challenges.ts';
+import type { Challenges } from './confirmation_codes.ts';
 import { passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
 import { requireFirebaseToken } from './sign_in.ts';

@@ -1,8 +1,8 @@
 import { phrase } from '../i18n/phrases.ts';
-import type { NoticeDetails } from '../notices.ts';
 import { sampleCount, sampleId, sampleLiveId, stableId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
+import type { NoticeDetails } from './notification_list.ts';
 import { hashPasswordNow, samplePassword } from './passwords.ts';
 import type { Support } from './support.ts';
 

@@ -5,7 +5,7 @@ import { ownProfile, type Person } from '../people.ts';
 import type { Service } from '../service.ts';
 import { UnderWay } from '../under_way.ts';
 import { tooFast } from '../write_pace.ts';
-import type { Challenges } from './challenges.ts';
+import type { Challenges } from './confirmation_codes.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
 import { requireEnabled, type SignInOptions } from './sign_in_options.ts';

@@ -4,7 +4,7 @@ import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, type Membership, requireVersion } from './agencies.ts';
-import { teamOf, timeToWelcome } from './teams.ts';
+import { teamOf, timeToWelcome } from './coaches_and_goals.ts';
 
 const day = 24 * 60 * 60_000;
 /** 19:00 in São Paulo. */

@@ -6,8 +6,8 @@ import type { Person } from '../people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
-import { administration, answerTo } from './member_answers.ts';
-import { teamOf } from './teams.ts';
+import { administration, answerTo } from './coach_answers.ts';
+import { teamOf } from './coaches_and_goals.ts';
 
 type Status = 'open' | 'escalated' | 'closed';
 

@@ -1,10 +1,10 @@
 import type { Service } from '../service.ts';
 import type { Agencies, Membership } from './agencies.ts';
 import type { Agenda } from './agenda.ts';
-import { goalsOf, performanceOf, progressOf } from './goals.ts';
+import { teamOf } from './coaches_and_goals.ts';
+import { goalsOf, performanceOf, progressOf } from './goal_progress.ts';
 import type { Invitations } from './invitations.ts';
 import type { MemberSupport } from './member_support.ts';
-import { teamOf } from './teams.ts';
 
 interface Parts {
   agenda: Agenda;

@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
-import { livesOf } from '../lives/feature.ts';
 import { MediaLink } from '../lives/relay/media_link.ts';
 import type { RelayRequest } from '../lives/relay/relay.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 

@@ -1,7 +1,7 @@
-import { playedPart } from '../chat/companions.ts';
-import { livesOf } from '../lives/feature.ts';
+import { playedPart } from '../chat/sample_replies.ts';
 import { ClipPlayer } from '../lives/relay/clip_player.ts';
 import { loadClip } from '../lives/sample_lives.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import { type CallMedia, callStream } from './call_media.ts';
 import type { Calls, ChatCall } from './calls.ts';
 

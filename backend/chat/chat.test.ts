@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTestService } from '../test_client.ts';
-import { chatsOf } from './feature.ts';
+import { chatsOf } from './set_up_chat.ts';
 import { waveOf } from './wave.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

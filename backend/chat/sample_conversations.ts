@@ -1,9 +1,9 @@
 import { gifts } from '../gifts/gift_catalog.ts';
 import { sampleId, stableId } from '../sample_people.ts';
-import type { Chats } from './chats.ts';
-import { guitarDuration, guitarRecording } from './guitar.ts';
+import type { Chats } from './all_conversations.ts';
+import type { Content, Conversation, RequestStatus } from './conversation_types.ts';
 import { longFriendship } from './long_friendship.ts';
-import type { Content, Conversation, RequestStatus } from './records.ts';
+import { guitarDuration, guitarRecording } from './sample_voice_note.ts';
 import type { VoiceNotes } from './voice_notes.ts';
 
 interface Turn extends Partial<Content> {

@@ -4,10 +4,10 @@ import { ApiError } from '../http.ts';
 import type { KeptFiles } from '../restart/kept_files.ts';
 import { Records } from '../restart/records.ts';
 import type { Session } from '../sessions.ts';
-import type { Chats } from './chats.ts';
-import { requireAccepted } from './permissions.ts';
-import type { Content, Conversation } from './records.ts';
+import type { Chats } from './all_conversations.ts';
+import type { Content, Conversation } from './conversation_types.ts';
 import { waveDuration } from './wave.ts';
+import { requireAccepted } from './who_may_write.ts';
 
 interface VoiceNote {
   id: string;

@@ -1,12 +1,12 @@
 import { personNamed } from '../dev.ts';
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { livesOf } from '../lives/feature.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import { type Festival, festivals, type Level } from './festival_rounds.ts';
+import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';
-import { givingOf } from './giving.ts';
+import { givingOf } from './gift_rules.ts';
 
 /** What somebody has reached in one round of a festival. */
 interface Standing {

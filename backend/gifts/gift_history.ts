@@ -1,4 +1,4 @@
-import { battlesOf, livesOf } from '../lives/feature.ts';
+import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
 import type { KeptRecords } from '../restart/kept_state.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

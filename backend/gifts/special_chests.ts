@@ -1,8 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { livesOf } from '../lives/feature.ts';
 import type { Room } from '../lives/room.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 import { gifts } from './gift_catalog.ts';
 

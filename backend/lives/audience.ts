@@ -1,13 +1,13 @@
-import { playedPart } from '../chat/companions.ts';
+import { playedPart } from '../chat/sample_replies.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
+import { enterFestively } from './arrivals_and_looks.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
 import type { Battles } from './battles/battles.ts';
-import { addLikes } from './conversation.ts';
+import { addLikes } from './chat_and_likes.ts';
 import { giveInLive, showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
-import { enterFestively } from './new_looks.ts';
 import type { Room } from './room.ts';
 
 const tick = 1_000;

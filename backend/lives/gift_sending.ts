@@ -1,6 +1,6 @@
-import { chatsOf } from '../chat/feature.ts';
+import { chatsOf } from '../chat/set_up_chat.ts';
 import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
-import { type GiftOrder, givingOf } from '../gifts/giving.ts';
+import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
 import { ApiError } from '../http.ts';
 import type { Person } from '../people.ts';
 import type { Battles } from './battles/battles.ts';

@@ -4,8 +4,8 @@ import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werif
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
-import { livesOf } from './feature.ts';
 import { stayHome } from './relay/peer.ts';
+import { livesOf } from './set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let host: string;

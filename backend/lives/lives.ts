@@ -8,7 +8,7 @@ import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
 import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } from './room_events.ts';
-import type { HostBans } from './safety/room_moderation.ts';
+import type { HostBans } from './safety/moderation_rules.ts';
 
 /** Clients report every ten seconds; a sleeping phone may miss some. */
 const peerLife = 45_000;

@@ -1,10 +1,10 @@
-import { earnedPerDiamond, type Reward } from '../gifts/giving.ts';
+import { earnedPerDiamond, type Reward } from '../gifts/gift_rules.ts';
+import { coinText } from '../money/balances.ts';
 import type { Person } from '../people.ts';
 import type { Session } from '../sessions.ts';
-import { coinText } from '../wallets.ts';
 import type { MediaLink } from './relay/media_link.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
-import { type HostBans, RoomModeration } from './safety/room_moderation.ts';
+import { type HostBans, RoomModeration } from './safety/moderation_rules.ts';
 
 export type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
 

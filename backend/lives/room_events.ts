@@ -1,4 +1,4 @@
-import { frameOf } from '../frames/frames.ts';
+import { frameOf } from '../frames/worn_frames.ts';
 import type { Text } from '../i18n/phrases.ts';
 import { type Person, publicProfile } from '../people.ts';
 

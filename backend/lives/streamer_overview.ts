@@ -1,7 +1,7 @@
-import { earnedPerDiamond } from '../gifts/giving.ts';
+import { earnedPerDiamond } from '../gifts/gift_rules.ts';
+import { coinText } from '../money/balances.ts';
 import type { Service } from '../service.ts';
-import { coinText } from '../wallets.ts';
-import type { HeldLive, HeldLives } from './held_lives.ts';
+import type { HeldLive, HeldLives } from './past_lives.ts';
 
 const day = 24 * 60 * 60_000;
 const mostLives = 10;

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { gifts } from '../gifts/gift_catalog.ts';
 import { receivedGift, sentGift } from '../gifts/gift_lines.ts';
-import { earnedPerDiamond } from '../gifts/giving.ts';
+import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import type { Payouts } from './payouts.ts';
-import { marketOf, offersIn } from './recharge_catalog.ts';
-import type { Recharges } from './recharges.ts';
+import type { Payouts } from './payout_rules.ts';
+import type { Recharges } from './recharge_orders.ts';
+import { marketOf, offersIn } from './recharge_prices.ts';
 
 const day = 24 * 60 * 60_000;
 const weeks = 14;

@@ -1,6 +1,6 @@
 import { ApiError } from '../http.ts';
 import type { Service } from '../service.ts';
-import type { Movement } from '../wallets.ts';
+import type { Movement } from './balances.ts';
 
 const currencies = new Set(['all', 'diamonds', 'orvik', 'usd']);
 const kinds = new Set(['all', 'recharge', 'chargeback', 'movement', 'earnings', 'conversion', 'withdrawal', 'refund']);

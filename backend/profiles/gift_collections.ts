@@ -1,5 +1,5 @@
-import { givingOf } from '../gifts/giving.ts';
-import { livesOf } from '../lives/feature.ts';
+import { givingOf } from '../gifts/gift_rules.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 
 const directions = ['sent', 'received'] as const;

@@ -1,4 +1,4 @@
-import { livesOf } from '../lives/feature.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 
 const all = new WeakMap<Service, Likers>();

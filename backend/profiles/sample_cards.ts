@@ -2,7 +2,7 @@ import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import { eventBadges } from './badge_files.ts';
+import { eventBadges } from './event_badges.ts';
 import { giftCollectionsOf } from './gift_collections.ts';
 import { cardOf, type EventBadge } from './profile_cards.ts';
 

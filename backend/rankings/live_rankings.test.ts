@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { battlesOf, livesOf } from '../lives/feature.ts';
+import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
 import { sampleId, sampleLiveId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';
 

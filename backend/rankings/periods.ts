@@ -1,4 +1,4 @@
-import { firstRound, roundLength } from '../gifts/festival_rounds.ts';
+import { firstRound, roundLength } from '../gifts/festival_levels.ts';
 import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;

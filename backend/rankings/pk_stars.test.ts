@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { battlesOf, livesOf } from '../lives/feature.ts';
+import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
 import { startTestService } from '../test_client.ts';
 
 const hour = 60 * 60_000;

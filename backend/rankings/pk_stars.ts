@@ -1,7 +1,7 @@
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { rivals } from '../lives/battles/sample_battles.ts';
-import { battlesOf, livesOf } from '../lives/feature.ts';
+import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 import { weekly } from './periods.ts';
 import { chance } from './sample_gifts.ts';

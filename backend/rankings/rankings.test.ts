@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { frameWardrobe } from '../frames/frames.ts';
+import { frameWardrobe } from '../frames/worn_frames.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { sampleId } from '../sample_people.ts';
 import { startTestService } from '../test_client.ts';

@@ -1,6 +1,6 @@
-import { frameOf, frameWardrobe } from '../frames/frames.ts';
+import { frameOf, frameWardrobe } from '../frames/worn_frames.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { earnedPerDiamond } from '../gifts/giving.ts';
+import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import type { Total } from '../gifts/totals.ts';
 import { ApiError } from '../http.ts';
 import { phrase } from '../i18n/phrases.ts';

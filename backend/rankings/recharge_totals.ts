@@ -1,7 +1,7 @@
 import { type Total, Totals } from '../gifts/totals.ts';
+import type { Movement } from '../money/balances.ts';
 import { sampleCount, sampleId } from '../sample_people.ts';
 import type { Service } from '../service.ts';
-import type { Movement } from '../wallets.ts';
 import { chance } from './sample_gifts.ts';
 
 const hour = 60 * 60_000;

@@ -1,8 +1,8 @@
-import { givingOf } from '../gifts/giving.ts';
+import { givingOf } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
-import type { Acquisition } from './acquisition.ts';
-import { bonuses, levelFor, monthAt, pointsOf } from './points.ts';
+import { bonuses, levelFor, monthAt, pointsOf } from './level_points.ts';
+import type { Acquisition } from './membership_mode.ts';
 
 const minute = 60_000;
 

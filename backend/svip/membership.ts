@@ -1,5 +1,5 @@
-import { entrances } from '../frames/entrances.ts';
 import type { Person } from '../people.ts';
+import { entrances } from '../shop/entrances.ts';
 
 /** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */
 export interface Membership {

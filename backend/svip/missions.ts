@@ -1,5 +1,5 @@
-import { livesOf } from '../lives/feature.ts';
 import type { Peer } from '../lives/room.ts';
+import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people.ts';
 import type { Service } from '../service.ts';
 import { type MemberPlan, raise } from './membership.ts';

@@ -1,4 +1,4 @@
-import type { Reward } from '../../gifts/giving.ts';
+import type { Reward } from '../../gifts/gift_rules.ts';
 import { ApiError } from '../../http.ts';
 import type { Person } from '../../people.ts';
 import type { Lives } from '../lives.ts';

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { sampleLiveId } from '../../sample_people.ts';
 import { startTestService } from '../../test_client.ts';
-import { livesOf } from '../feature.ts';
 import { stayHome } from '../relay/peer.ts';
+import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let token: string;

@@ -1,4 +1,4 @@
-import { playedPart } from '../../chat/companions.ts';
+import { playedPart } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../sample_people.ts';
 import { one } from '../audience.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Attempts } from '../../attempts.ts';
-import { chatsOf } from '../../chat/feature.ts';
+import { chatsOf } from '../../chat/set_up_chat.ts';
 import { ApiError } from '../../http.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';

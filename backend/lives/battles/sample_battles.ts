@@ -1,4 +1,4 @@
-import { playedPart } from '../../chat/companions.ts';
+import { playedPart } from '../../chat/sample_replies.ts';
 import { sampleLiveId } from '../../sample_people.ts';
 import type { Room } from '../room.ts';
 import { type Battles, durations } from './battles.ts';

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId, sampleLiveId } from '../../sample_people.ts';
 import { startTestService } from '../../test_client.ts';
 import { rudeLines, rudePeople } from '../audience_lines.ts';
-import { livesOf } from '../feature.ts';
+import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let ana: string;

@@ -6,7 +6,7 @@ import { Records } from '../../restart/records.ts';
 import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
-import { carryOut } from './moderation.ts';
+import { carryOut } from './moderation_routes.ts';
 
 const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
 const longestDescription = 3000;

@@ -1,0 +1,78 @@
+import { Attempts } from '../attempts.ts';
+import { ApiError, textOf } from '../http.ts';
+import type { MediaFile } from '../media_files.ts';
+import { ownProfile, type Person } from '../people.ts';
+import { isShowable } from '../picture_check.ts';
+import type { Service } from '../service.ts';
+import { hasHiddenCharacters } from '../written_text.ts';
+import type { PublicDemo } from './public_demo.ts';
+import { posesAsService } from './reserved_names.ts';
+
+const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
+
+/** Who is signed in, and how they present themselves. */
+export function profile(service: Service, demo: PublicDemo): void {
+  const answerFor = (person: Person) => {
+    const visit = demo.visitOf(person);
+    return { user: ownProfile(person), ...(visit && { demo: visit }) };
+  };
+
+  /** A small file may hold a large photo, which takes a while to be looked at. */
+  const photos = new Attempts(service.clock, 30, 10 * 60_000);
+
+  service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
+
+  service.router.on('POST', '/auth/profile', async ({ person, body }) => {
+    if (!demo.mayEditProfile(person)) {
+      throw new ApiError(
+        403,
+        'DEMO_READ_ONLY',
+        'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
+      );
+    }
+    const displayName = textOf(body, 'displayName', {
+      min: 2,
+      max: 80,
+      refusal: 'Use de 2 a 80 caracteres no seu nome.',
+    });
+    // Refused instead of cleaned: people should know what they are called.
+    if (hasHiddenCharacters(body.displayName)) {
+      throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague-o e escreva-o de novo.');
+    }
+    if (posesAsService(displayName)) {
+      throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
+    }
+    if (body.avatarDataUrl !== undefined) photos.count(person.id);
+    const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(body.avatarDataUrl);
+    if (!photo && !person.avatarUrl) {
+      throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
+    }
+    const earlier = person.avatarUrl;
+    if (photo) person.avatarUrl = service.pictures.add(photo);
+    person.displayName = displayName;
+    person.profileCompleted = true;
+    if (photo) {
+      // The old file goes when no restart can ask for it any more.
+      service.kept.saveNow();
+      service.pictures.remove(earlier);
+    }
+    return answerFor(person);
+  });
+
+  service.router.on('POST', '/auth/logout', ({ session }) => {
+    service.sessions.close(session);
+    return {};
+  });
+
+  service.onDeparture((personId) => {
+    service.pictures.remove(service.people.get(personId).avatarUrl);
+    return undefined;
+  });
+}
+
+async function photoOf(value: unknown): Promise<MediaFile> {
+  const [, type, data] = dataUrl.exec(String(value)) ?? [];
+  const body = Buffer.from(data ?? '', 'base64');
+  if (type && (await isShowable(type, body))) return { type, body };
+  throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
+}

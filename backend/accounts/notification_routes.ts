@@ -1,0 +1,20 @@
+import { personNamed } from '../dev.ts';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import type { NoticeDetails } from './notification_list.ts';
+
+export function notifications(service: Service): void {
+  const { router, notices, dev } = service;
+
+  router.on('GET', '/notifications', ({ person }) => ({ notifications: notices.of(person.id) }));
+
+  router.on('POST', '/notifications/:id/read', ({ person, params }) => {
+    if (notices.markRead(person.id, params.id!)) return {};
+    throw new ApiError(404, 'NOTIFICATION_NOT_FOUND', 'Esta notificação não existe mais.');
+  });
+
+  dev.on('POST', '/dev/notice', 'notifies somebody: {person, type, title?, body?, data?}', ({ body }) => {
+    const { person, ...details } = body;
+    return { notification: notices.add(personNamed(service, person).id, details as unknown as NoticeDetails) };
+  });
+}

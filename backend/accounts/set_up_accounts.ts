@@ -1,0 +1,28 @@
+import type { Service } from '../service.ts';
+import { access } from './access_review.ts';
+import { Challenges } from './confirmation_codes.ts';
+import { deletion } from './deletion.ts';
+import { Legal } from './legal.ts';
+import { profile } from './name_and_photo.ts';
+import { notifications } from './notification_routes.ts';
+import { publicDemo } from './public_demo.ts';
+import { PushDevices } from './push_devices.ts';
+import { sampleAccounts } from './sample_accounts.ts';
+import { firebaseStandIn, signIn } from './sign_in.ts';
+import { signInOptions } from './sign_in_options.ts';
+import { Support } from './support.ts';
+
+/** Everything around a person's account. */
+export function accounts(service: Service): void {
+  const options = signInOptions(service);
+  const challenges = new Challenges(service);
+  const demo = publicDemo(service);
+  access(service);
+  signIn(service, options, challenges, demo);
+  firebaseStandIn(service);
+  profile(service, demo);
+  deletion(service, options, challenges, demo);
+  notifications(service);
+  new PushDevices(service);
+  sampleAccounts(service, new Legal(service), new Support(service));
+}

@@ -1,0 +1,76 @@
+import { Attempts } from '../attempts.ts';
+import { chatsOf } from '../chat/set_up_chat.ts';
+import { requireAccepted } from '../chat/who_may_write.ts';
+import { ApiError } from '../http.ts';
+import type { Service } from '../service.ts';
+import { tooFast } from '../write_pace.ts';
+import { CallMedia } from './call_media.ts';
+import { CallPushes } from './call_pushes.ts';
+import { Calls } from './calls.ts';
+import { sampleCallees } from './sample_callees.ts';
+
+/** Calls with sound and picture between the two people of a conversation. */
+export function calls(service: Service): void {
+  const chats = chatsOf(service);
+  const calls = new Calls(chats);
+  const media = new CallMedia(calls);
+  const pushes = new CallPushes(calls);
+  sampleCallees(calls, media);
+  const { router } = service;
+  /** Each rings, and leaves a line in the conversation. */
+  const rings = new Attempts(service.clock, 20, 60_000, tooFast);
+
+  router.on('POST', '/chat/calls', async ({ person, body }) => {
+    const { kind } = body;
+    if (kind !== 'audio' && kind !== 'video') throw new ApiError(422, 'INVALID_FIELD', 'Tipo de chamada inválido.');
+    const conversation = chats.get(person, String(body.conversationId));
+    const id = await service.once(person.id, body.clientCallId, () => {
+      chats.settings.require(person, kind === 'video' ? 'videoCalls' : 'audioCalls');
+      requireAccepted(chats, conversation, person.id);
+      rings.count(person.id);
+      return calls.start(conversation, person.id, kind).id;
+    });
+    return { call: calls.view(calls.get(person, id)) };
+  });
+
+  router.on('GET', '/chat/calls/active', ({ person }) => {
+    const call = calls.runningOf(person.id);
+    return { call: call ? calls.view(call) : null };
+  });
+
+  router.on('GET', '/chat/calls/:id', ({ person, params }) => ({ call: calls.view(calls.get(person, params.id!)) }));
+
+  router.on('GET', '/chat/calls/:id/invitation', ({ person, params, query }) =>
+    pushes.invitation(person, calls.get(person, params.id!), query.get('eventId')),
+  );
+
+  router.on('POST', '/chat/calls/:id/action', ({ person, params, body }) => {
+    const call = calls.get(person, params.id!);
+    switch (body.action) {
+      case 'accept':
+        if (person.id !== call.callee) {
+          throw new ApiError(409, 'INVALID_CALL_ACTION', 'Só quem recebe a chamada pode atender.');
+        }
+        calls.accept(call);
+        break;
+      case 'reject':
+        // Another device of theirs may have answered: this one only stops ringing.
+        if (call.status === 'ringing') calls.hangUp(call, person.id);
+        break;
+      case 'cancel':
+      case 'end':
+        calls.hangUp(call, person.id);
+        break;
+      case 'heartbeat':
+        calls.report(call, person.id);
+        break;
+      default:
+        throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    }
+    return { call: calls.view(call) };
+  });
+
+  router.on('POST', '/chat/calls/:id/media/offer', async ({ person, params, body }) => ({
+    description: { type: 'answer', sdp: await media.connect(calls.get(person, params.id!), person, body) },
+  }));
+}

@@ -1,0 +1,205 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { Records } from '../restart/records.ts';
+import type { Service } from '../service.ts';
+import { Blocks } from './blocks.ts';
+import { ChatSettings } from './chat_settings.ts';
+import { type Conversation, type Message, otherOf } from './conversation_types.ts';
+import { messageView } from './conversation_views.ts';
+
+type Written = (conversation: Conversation, message: Message) => void;
+
+/** The older ones go: whoever writes without an end would fill the memory, and every start would read it all. */
+const keptMessages = 3_000;
+
+/** All conversations of the service, and the news about them. */
+export class Chats {
+  readonly service: Service;
+  readonly settings: ChatSettings;
+  readonly blocks = new Blocks();
+  private readonly byId = new Records<Conversation>();
+  /** All messages by their conversation and number: each is kept by itself. */
+  private readonly messages = new Records<Message>();
+  private readonly writings: Written[] = [];
+  private readonly removals: ((conversation: Conversation) => void)[] = [];
+  private readonly losses: ((message: Message) => void)[] = [];
+  private readonly blockings: ((one: string, other: string) => void)[] = [];
+  private lastMessage = 1000;
+
+  constructor(service: Service) {
+    this.service = service;
+    this.settings = new ChatSettings(service);
+    service.keep('blocks', this.blocks);
+    service.keepRecords('conversations', this.byId, {
+      write: ({ messages: _, ...conversation }) => conversation,
+      restore: (conversations) => {
+        this.byId.clear();
+        for (const conversation of conversations.values()) this.add({ ...conversation, messages: [] });
+      },
+    });
+    service.keepRecords('messages', this.messages, {
+      write: (message) => message,
+      restore: (messages) => {
+        this.messages.replace(messages);
+        for (const [name, message] of messages) {
+          this.byId.get(name.split(' ')[0]!)?.messages.push(message);
+          this.lastMessage = Math.max(this.lastMessage, message.id);
+        }
+        for (const conversation of this.byId.values()) this.forgetOld(conversation);
+      },
+    });
+    service.onDeparture((personId) => {
+      this.blocks.remove(personId);
+      for (const conversation of this.byId.values()) {
+        if (conversation.people.includes(personId)) this.remove(conversation, otherOf(conversation, personId));
+      }
+      return undefined;
+    });
+  }
+
+  /** Those that a person sees in their list, the liveliest first. */
+  listOf(personId: string): Conversation[] {
+    return [...this.byId.values()]
+      .filter(
+        ({ people, openedBy, messages }) =>
+          people.includes(personId) && (messages.length > 0 || openedBy.includes(personId)),
+      )
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  }
+
+  /** Somebody else's conversation looks exactly like none. */
+  get(person: Person, id: string): Conversation {
+    const conversation = this.byId.get(id);
+    if (conversation?.people.includes(person.id)) return conversation;
+    throw new ApiError(404, 'CHAT_NOT_FOUND', 'Esta conversa não existe mais.');
+  }
+
+  all(): Conversation[] {
+    return [...this.byId.values()];
+  }
+
+  /** None when it went with one of its people. */
+  find(id: string): Conversation | undefined {
+    return this.byId.get(id);
+  }
+
+  between(one: string, other: string): Conversation {
+    const known = [...this.byId.values()].find(({ people }) => people.includes(one) && people.includes(other));
+    return (
+      known ??
+      this.add({
+        id: randomUUID(),
+        people: [one, other],
+        openedBy: [],
+        request: 'pending',
+        read: {},
+        messages: [],
+        updatedAt: this.service.clock.iso(),
+      })
+    );
+  }
+
+  add(conversation: Conversation): Conversation {
+    this.byId.set(conversation.id, conversation);
+    return conversation;
+  }
+
+  /** From now on a person sees it in their list. */
+  open(conversation: Conversation, personId: string): void {
+    if (conversation.openedBy.includes(personId)) return;
+    conversation.openedBy.push(personId);
+    this.byId.touch(conversation.id);
+  }
+
+  write(conversation: Conversation, details: Omit<Message, 'id' | 'createdAt'> & { createdAt?: string }): Message {
+    this.lastMessage += 1;
+    const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
+    conversation.messages.push(message);
+    this.messages.set(messageName(conversation, message), message);
+    this.forgetOld(conversation);
+    this.byId.touch(conversation.id);
+    conversation.requestedBy ??= message.senderId;
+    conversation.updatedAt = message.createdAt;
+    // What is left of a call was written by nobody, so it says nothing about what its caller has read.
+    if (message.type !== 'call') conversation.read[message.senderId] = message.id;
+    for (const personId of conversation.people) {
+      this.tell(personId, () => ({
+        type: 'message',
+        conversationId: conversation.id,
+        message: messageView(this, conversation, message, personId),
+      }));
+    }
+    for (const run of this.writings) run(conversation, message);
+    return message;
+  }
+
+  markRead(conversation: Conversation, personId: string, upTo: number): void {
+    const newest = Math.min(upTo, conversation.messages.at(-1)?.id ?? 0);
+    if (newest <= (conversation.read[personId] ?? 0)) return;
+    conversation.read[personId] = newest;
+    this.byId.touch(conversation.id);
+    this.tellBoth(conversation, { type: 'read' });
+  }
+
+  answerRequest(conversation: Conversation, accepted: boolean): void {
+    conversation.request = accepted ? 'accepted' : 'declined';
+    this.byId.touch(conversation.id);
+    this.tellBoth(conversation, { type: 'conversation' });
+  }
+
+  block(by: string, person: string, blocking: boolean): void {
+    this.blocks.set(by, person, blocking);
+    this.tell(by, () => ({ type: 'block', userId: person }));
+    this.tell(person, () => ({ type: 'block', userId: by }));
+    if (blocking) for (const run of this.blockings) run(by, person);
+  }
+
+  onWritten(run: Written): void {
+    this.writings.push(run);
+  }
+
+  onRemoved(run: (conversation: Conversation) => void): void {
+    this.removals.push(run);
+  }
+
+  /** A message was so old that it went. */
+  onForgotten(run: (message: Message) => void): void {
+    this.losses.push(run);
+  }
+
+  onBlocked(run: (one: string, other: string) => void): void {
+    this.blockings.push(run);
+  }
+
+  /** The news is only made for somebody who is there to hear it. */
+  tell(personId: string, news: () => Record<string, unknown>): void {
+    const { sockets } = this.service;
+    const theirs = { kind: 'chat', person: personId };
+    if (sockets.labelled(theirs).length > 0) sockets.tell(theirs, news());
+  }
+
+  private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {
+    const news = { ...frame, conversationId: conversation.id };
+    for (const personId of conversation.people) this.tell(personId, () => news);
+  }
+
+  private forgetOld(conversation: Conversation): void {
+    const excess = Math.max(0, conversation.messages.length - keptMessages);
+    for (const message of conversation.messages.splice(0, excess)) {
+      this.messages.delete(messageName(conversation, message));
+      for (const run of this.losses) run(message);
+    }
+  }
+
+  private remove(conversation: Conversation, staying: string): void {
+    this.byId.delete(conversation.id);
+    for (const message of conversation.messages) this.messages.delete(messageName(conversation, message));
+    for (const run of this.removals) run(conversation);
+    this.tell(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
+  }
+}
+
+function messageName({ id }: Conversation, message: Message): string {
+  return `${id} ${message.id}`;
+}

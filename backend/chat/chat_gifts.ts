@@ -1,0 +1,22 @@
+import { giftCatalog } from '../gifts/gift_catalog.ts';
+import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
+import type { Chats } from './all_conversations.ts';
+import type { GivenGift } from './conversation_types.ts';
+
+export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;
+
+const mostAtOnce = 999;
+
+/** Gifts between the two people of a conversation. */
+export function chatGifts({ service }: Chats): GiveGift {
+  const { diamonds } = service.wallets;
+  service.router.on('GET', '/chat/gifts', ({ person }) => ({
+    ...giftCatalog,
+    wallet: { balance: diamonds.text(diamonds.balance(person.id)) },
+  }));
+
+  return (giverId, receiverId, order) => {
+    const { gift, quantity, earnedCoins } = givingOf(service).give(giverId, receiverId, order, mostAtOnce);
+    return { id: gift.id, name: gift.name, quantity, earnedCoins };
+  };
+}

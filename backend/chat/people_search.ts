@@ -1,0 +1,51 @@
+import { agenciesOf } from '../agency/agencies.ts';
+import { ApiError } from '../http.ts';
+import { publicProfile } from '../people.ts';
+import type { Chats } from './all_conversations.ts';
+import { plainText } from './plain_text.ts';
+
+const shortestSearch = 2;
+const mostFound = 30;
+
+/** Finding people, looking at them, and keeping them away. */
+export function people(chats: Chats): void {
+  const { router, people } = chats.service;
+
+  router.on('GET', '/users/search', ({ query }) => {
+    const wanted = plainText(query.get('q') ?? '');
+    if (wanted.length < shortestSearch) return { users: [] };
+    const found = people.all().flatMap((person) => {
+      if (!person.profileCompleted) return [];
+      const name = plainText(person.displayName);
+      const place = name.startsWith(wanted) || person.publicId === wanted ? 0 : name.includes(` ${wanted}`) ? 1 : 2;
+      return place < 2 || name.includes(wanted) || person.publicId.startsWith(wanted) ? [{ person, place }] : [];
+    });
+    found.sort((a, b) => a.place - b.place || a.person.displayName.localeCompare(b.person.displayName, 'pt-BR'));
+    return { users: found.slice(0, mostFound).map(({ person }) => publicProfile(person)) };
+  });
+
+  router.on('GET', '/users/:id/profile', ({ person, params }) => {
+    const user = people.get(params.id!);
+    return {
+      user: publicProfile(user),
+      blockedByMe: chats.blocks.has(person.id, user.id),
+      interactionBlocked: chats.blocks.between(person.id, user.id),
+      isSelf: user.id === person.id,
+      agency: agenciesOf(chats.service).badgeOf(user.id),
+    };
+  });
+
+  router.on('GET', '/chat/blocks', ({ person }) => ({
+    blocks: chats.blocks.of(person.id).map((id) => ({ user: publicProfile(people.get(id)) })),
+  }));
+
+  router.on('POST', '/chat/blocks/:id', ({ person, params, body }) => {
+    // Not even a chat that is switched off keeps people from protecting themselves.
+    chats.settings.requireOwnAccount(person);
+    const other = people.get(params.id!);
+    if (typeof body.blocked !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    if (other.id === person.id) throw new ApiError(409, 'BLOCK_SELF', 'Você não pode bloquear a si mesmo.');
+    chats.block(person.id, other.id, body.blocked);
+    return {};
+  });
+}

@@ -1,0 +1,69 @@
+import { Attempts } from '../attempts.ts';
+import { ApiError, textOf } from '../http.ts';
+import type { Person } from '../people.ts';
+import { reusedKey } from '../request_keys.ts';
+import { tooFast } from '../write_pace.ts';
+import type { Chats } from './all_conversations.ts';
+import type { GiveGift } from './chat_gifts.ts';
+import { type Content, type Conversation, otherOf } from './conversation_types.ts';
+import { conversationView, messageView } from './conversation_views.ts';
+import { messageNumber } from './paging.ts';
+import type { VoiceNotes } from './voice_notes.ts';
+import { refusalOf, requireAccepted } from './who_may_write.ts';
+
+const longestText = 4000;
+
+/** Sending texts, voice notes and gifts. */
+export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
+  const { service, settings } = chats;
+  /** A conversation keeps its last lines: nobody shall push out what the other has written. */
+  const lines = new Attempts(service.clock, 120, 60_000, tooFast);
+
+  service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
+    const conversation = chats.get(person, params.id!);
+    const { type, text, audioId, giftId, quantity, source } = body;
+    const wish = ['message', conversation.id, type, text, audioId, giftId, quantity, source];
+    const id = await service.book(person.id, body.clientMessageId, wish, () => {
+      const replyTo = quotedIn(conversation, body.replyToMessageId);
+      settings.require(person);
+      const refusal = refusalOf(chats, conversation, person.id);
+      if (refusal) throw refusal;
+      if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
+      const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
+      lines.count(person.id);
+      const content = contentOf(conversation, person, body);
+      return chats.write(conversation, { ...frame, ...content }).id;
+    });
+    const message = conversation.messages.find((candidate) => candidate.id === id);
+    if (!message) throw reusedKey;
+    return {
+      message: messageView(chats, conversation, message, person.id),
+      conversation: conversationView(chats, conversation, person.id),
+    };
+  });
+
+  /** Checks everything before anything is paid or used up. */
+  function contentOf(conversation: Conversation, person: Person, body: Record<string, unknown>): Content {
+    switch (body.type) {
+      case 'text': {
+        const refusal = `Escreva uma mensagem de até ${longestText.toLocaleString('pt-BR')} caracteres.`;
+        return { type: 'text', text: textOf(body, 'text', { max: longestText, refusal }) };
+      }
+      case 'audio':
+        settings.require(person, 'voiceMessages');
+        return { type: 'audio', audio: voiceNotes.use(conversation, person.id, body.audioId) };
+      case 'gift':
+        settings.require(person, 'gifts');
+        return { type: 'gift', gift: giveGift(person.id, otherOf(conversation, person.id), body) };
+      default:
+        throw new ApiError(422, 'INVALID_FIELD', 'Este tipo de mensagem não pode ser enviado.');
+    }
+  }
+}
+
+function quotedIn({ messages }: Conversation, id: unknown): number | undefined {
+  if (id === undefined || id === null) return undefined;
+  const wanted = messageNumber(id);
+  if (messages.some((message) => message.id === wanted)) return wanted;
+  throw new ApiError(422, 'CHAT_REPLY_NOT_FOUND', 'A mensagem que você respondeu não existe mais.');
+}

@@ -1,0 +1,35 @@
+import type { Service } from '../service.ts';
+import { ticketSocket } from '../ticket_socket.ts';
+import { Chats } from './all_conversations.ts';
+import { chatGifts } from './chat_gifts.ts';
+import { conversations } from './conversation_routes.ts';
+import { people } from './people_search.ts';
+import { sampleConversations } from './sample_conversations.ts';
+import { sampleNotices } from './sample_notices.ts';
+import { companions } from './sample_replies.ts';
+import { writing } from './sending_messages.ts';
+import { VoiceNotes } from './voice_notes.ts';
+
+const all = new WeakMap<Service, Chats>();
+
+/** The conversations of a service, for features that build on them. */
+export function chatsOf(service: Service): Chats {
+  return all.get(service)!;
+}
+
+/** Messages between two people. */
+export function chat(service: Service): void {
+  const chats = new Chats(service);
+  all.set(service, chats);
+  const ticketFor = ticketSocket(service, '/api/v1/chat/socket');
+  service.router.on('POST', '/chat/socket-ticket', ({ person, session }) =>
+    ticketFor(session, { kind: 'chat', person: person.id }),
+  );
+  conversations(chats);
+  people(chats);
+  const voiceNotes = new VoiceNotes(chats);
+  writing(chats, voiceNotes, chatGifts(chats));
+  sampleConversations(chats, voiceNotes);
+  sampleNotices(service);
+  companions(chats);
+}

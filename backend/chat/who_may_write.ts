@@ -1,0 +1,25 @@
+import { ApiError } from '../http.ts';
+import type { Chats } from './all_conversations.ts';
+import { type Conversation, otherOf } from './conversation_types.ts';
+
+const blocked = new ApiError(403, 'CHAT_BLOCKED', 'Interações indisponíveis nesta conversa.');
+const declined = new ApiError(403, 'CHAT_REQUEST_DECLINED', 'Esta pessoa não aceitou a solicitação.');
+const unanswered = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Aceite a solicitação para responder.');
+const introduced = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Apresentação enviada. Aguarde a pessoa aceitar.');
+const onlyText = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Este recurso fica disponível quando a pessoa aceitar.');
+
+/** Why a person can't write at all: before the other has accepted, there is one introduction and nothing more. */
+export function refusalOf({ blocks }: Chats, conversation: Conversation, personId: string): ApiError | undefined {
+  const { request, requestedBy } = conversation;
+  if (blocks.between(personId, otherOf(conversation, personId))) return blocked;
+  if (request === 'accepted' || requestedBy === undefined) return undefined;
+  if (requestedBy !== personId) return unanswered;
+  return request === 'declined' ? declined : introduced;
+}
+
+/** For everything but a first text: voice notes, gifts, replies, calls. */
+export function requireAccepted(chats: Chats, conversation: Conversation, personId: string): void {
+  const refusal = refusalOf(chats, conversation, personId);
+  if (refusal) throw refusal;
+  if (conversation.request !== 'accepted') throw onlyText;
+}

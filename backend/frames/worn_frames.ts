@@ -1,0 +1,83 @@
+import type { Person } from '../people.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { bubbles, chatBubbles } from '../shop/bubbles.ts';
+import { cosmeticShop } from '../shop/cosmetic_shop.ts';
+import { entranceCatalog, entrances } from '../shop/entrances.ts';
+import { Wardrobe } from '../shop/wardrobe.ts';
+import { memberFrame, memberView } from '../svip/membership.ts';
+import { frames } from './frame_catalog.ts';
+import { serveFrameFiles } from './frame_files.ts';
+
+/** What everybody owns from the beginning. */
+export const firstFrame = 'essential';
+
+export const frameWardrobe = new Wardrobe('frames', frames);
+
+/** Every frame is worn by one of the sample people, to be seen around a face. */
+const worn = {
+  0: 'constellation',
+  2: 'sakura',
+  4: 'gold-crown',
+  6: 'lion',
+  7: 'on-air',
+  9: 'dragon',
+  11: 'kind-heart',
+  12: 'spotlight',
+  13: 'phoenix',
+  16: 'royal-legend',
+  17: 'aurora',
+  19: 'silver-wings',
+  21: 'first-light',
+  22: 'donor-jewel',
+  24: 'rank-four',
+  25: 'ocean',
+  27: 'generous-soul',
+  28: 'donor-tycoon',
+  29: 'bronze-laurel',
+  30: 'donor-magnate',
+  31: 'patron',
+  32: 'rank-five',
+  33: 'donor-vault',
+  34: 'donor-emperor',
+};
+
+/** What the first sample person can choose from. */
+const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon', 'bronze-laurel'];
+
+/**
+ * What somebody is seen with: their frame, their membership and their chat bubble. Whoever has taken something off is told
+ * so: a missing part would mean that nothing is said about it.
+ */
+export function frameOf(person: Person) {
+  if (!person.wardrobe && !person.svip) return null;
+  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(firstFrame);
+  const bubble = bubbles.wornBy(person);
+  const chatBubble = bubble
+    ? { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt }
+    : null;
+  return { ...frame, svip: memberView(person), chatBubble };
+}
+
+export function avatarFrames(service: Service): void {
+  const { router, media, clock, people } = service;
+  for (const [index, id] of Object.entries(worn)) {
+    const person = people.get(sampleId(Number(index)));
+    frameWardrobe.give(clock, person, id, null);
+    frameWardrobe.wear(clock, person, id);
+  }
+  for (const id of ownedByAna)
+    frameWardrobe.give(clock, people.get(sampleId(0)), id, frameWardrobe.find(id).durationDays);
+
+  router.on('GET', '/users/frames', ({ query }) => {
+    const ids = (query.get('ids') ?? '').split(',').slice(0, 50);
+    const decorations = ids.map((id) => {
+      const person = people.find(id);
+      return [id, person ? frameOf(person) : null] as const;
+    });
+    return { frames: Object.fromEntries(decorations) };
+  });
+  serveFrameFiles(media);
+  chatBubbles(service);
+  cosmeticShop(service, '/entries', entranceCatalog, entrances);
+}

@@ -1,0 +1,66 @@
+import { chatsOf } from '../chat/set_up_chat.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+const topSupporters = 3;
+
+/** What connects people in a room: following, supporters and invitations. */
+export function social(lives: Lives): void {
+  const { router, clock, follows, people } = lives.service;
+
+  const ranked = (room: Room) =>
+    room.ranking.map(({ person, diamonds }, index) => ({
+      person: rankedPerson(person),
+      ...rankedDetails(person),
+      diamonds: `${diamonds}`,
+      rank: index + 1,
+    }));
+
+  const around = (room: Room, person: Person) => ({
+    supporters: ranked(room).slice(0, topSupporters),
+    hostFollowing: follows.has(person.id, room.host.id),
+    rankingAvailability: { hourlyEnabled: true, sevenDaysEnabled: true },
+    serverTime: clock.iso(),
+  });
+
+  function follow(follower: Person, target: Person, following: unknown): void {
+    if (typeof following !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+    if (follower.id === target.id) throw new ApiError(409, 'FOLLOW_SELF', 'Você não pode seguir a si mesmo.');
+    if (following && chatsOf(lives.service).blocks.between(follower.id, target.id)) {
+      throw new ApiError(403, 'FOLLOW_BLOCKED', 'Você não pode seguir esta pessoa.');
+    }
+    follows.set(follower.id, target.id, following);
+  }
+
+  router.on('GET', '/lives/:id/social', ({ params, person }) => around(lives.get(params.id!), person));
+
+  router.on('POST', '/lives/:id/follow', ({ params, person, body }) => {
+    const room = lives.get(params.id!);
+    follow(person, room.host, body.following);
+    return around(room, person);
+  });
+
+  router.on('POST', '/users/:id/follow', ({ params, person, body }) => {
+    const target = people.get(params.id!);
+    follow(person, target, body.following);
+    return { following: follows.has(person.id, target.id) };
+  });
+
+  router.on('GET', '/lives/:id/supporters', ({ params, query }) => {
+    const all = ranked(lives.get(params.id!));
+    const limit = Math.min(100, Math.max(1, Number(query.get('limit')) || 30));
+    const start = (Math.max(1, Number(query.get('page')) || 1) - 1) * limit;
+    return {
+      supporters: all.slice(start, start + limit),
+      hasMore: start + limit < all.length,
+      serverTime: clock.iso(),
+    };
+  });
+
+  router.on('GET', '/lives/:id/invitation', ({ params, origin }) => ({
+    url: `${origin}/live/${lives.get(params.id!).id}`,
+  }));
+}

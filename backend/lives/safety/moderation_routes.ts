@@ -1,0 +1,88 @@
+import { ApiError, type Call, textOf } from '../../http.ts';
+import type { Person } from '../../people.ts';
+import type { Lives } from '../lives.ts';
+import type { Room } from '../room.ts';
+import { actions, type ModerationAction, type ModerationDeed } from './moderation_rules.ts';
+
+const muteLengths = [300, 900, 3600];
+
+const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
+
+/** What the client needs to know about its own place in the order of the room. */
+export function moderationView({ moderation }: Room, { id }: Person) {
+  return { canModerate: moderation.mayModerate(id), mutedUntil: moderation.mutedUntil(id) };
+}
+
+/** Does what was decided about somebody, who hears of it at once. */
+export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
+  const { target } = deed;
+  room.moderation.carryOut(deed);
+  // A host may have closed more than this room to them.
+  for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
+  const { clock } = lives.service;
+  lives.tell(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });
+}
+
+/** Host and moderators keep a room in order. */
+export function moderation(lives: Lives): void {
+  const { service } = lives;
+  const { router, people, clock } = service;
+
+  router.on('GET', '/lives/:id/moderation', ({ params, person }) => {
+    const room = lives.get(params.id!);
+    checkModerator(room, person);
+    const moderators = room.moderation.moderatorIds.flatMap((id) => people.find(id) ?? []);
+    return {
+      moderators: moderators.map(({ id, displayName, publicId }) => ({ id, displayName, publicId })),
+      canManageModerators: person.id === room.host.id,
+      restrictions: room.moderation.active,
+      history: room.moderation.history,
+      serverTime: clock.iso(),
+    };
+  });
+
+  router.on('POST', '/lives/:id/moderation', async (call) => {
+    const room = lives.open(call.params.id!);
+    checkModerator(room, call.person);
+    const deed = deedOf(room, call);
+    await service.once(call.person.id, call.body.idempotencyKey, () => {
+      carryOut(lives, room, deed);
+      return {};
+    });
+    return { serverTime: clock.iso() };
+  });
+
+  function deedOf(room: Room, { person, body }: Call): ModerationDeed {
+    const action = actions.find((known) => known === body.action);
+    if (!action) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma ação de moderação.');
+    const target = people.get(String(body.targetId));
+    checkTarget(room, person, target, action);
+    const reason = textOf(body, 'reason', { min: 5, max: 1000, refusal: 'Explique o motivo com 5 a 1000 caracteres.' });
+    const inAllLives = action === 'ban' && body.scope === 'host';
+    if (inAllLives && (person.id !== room.host.id || room.details.source !== 'audio')) throw hostOnly;
+    const durationSeconds = Number(body.durationSeconds ?? muteLengths[0]);
+    if (action === 'mute' && !muteLengths.includes(durationSeconds)) {
+      throw new ApiError(422, 'INVALID_FIELD', 'Escolha por quanto tempo silenciar o chat.');
+    }
+    return { action, target, actorName: person.displayName, reason, inAllLives, durationSeconds };
+  }
+}
+
+function checkModerator({ moderation }: Room, { id }: Person): void {
+  if (moderation.mayModerate(id)) return;
+  throw moderation.refusalOf(id) ?? new ApiError(403, 'LIVE_MODERATOR_REQUIRED', 'Você não modera esta live.');
+}
+
+/** The host stands above the moderators, and these above everybody else; nobody acts on themselves. */
+function checkTarget({ host, moderation }: Room, actor: Person, target: Person, action: ModerationAction): void {
+  if (target.id === host.id) {
+    throw new ApiError(403, 'LIVE_HOST_PROTECTED', 'Não é possível moderar quem transmite.');
+  }
+  if (target.id === actor.id) throw new ApiError(403, 'LIVE_SELF_MODERATION', 'Você não pode moderar a si mesmo.');
+  const isForHost =
+    action === 'promote' ||
+    action === 'demote' ||
+    moderation.isModerator(target.id) ||
+    (action === 'unban' && moderation.isBannedByHost(target.id));
+  if (isForHost && actor.id !== host.id) throw hostOnly;
+}

@@ -1,0 +1,44 @@
+import { playedPart } from '../chat/sample_replies.ts';
+import type { Person } from '../people.ts';
+import { sampleCount, sampleId } from '../sample_people.ts';
+import { enterFestively } from './arrivals_and_looks.ts';
+import { one } from './audience.ts';
+import { rudePeople } from './audience_lines.ts';
+import type { Lives } from './lives.ts';
+import type { Room } from './room.ts';
+
+const tick = 2_000;
+const mostAtOnce = 7;
+/** Every host gets somebody to moderate. */
+const placeOfRude = 2;
+const everybody = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
+/** How long it takes, on average, until the next one looks in; in seconds. */
+const pace = 6;
+
+/**
+ * Sample people look in on the lives that somebody real sends, so that a newcomer who tries it has company. They are
+ * viewers like all others: counted, and gone when they are sent out.
+ */
+export function guests(lives: Lives): void {
+  const { service } = lives;
+  const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+
+  function look(room: Room): void {
+    const present = [...room.peers.values()].filter(({ isInvented }) => isInvented);
+    for (const peer of present) {
+      if (isFree(peer.person)) lives.heardOf(room, peer.person);
+      else lives.leave(room, peer);
+    }
+    if (present.length >= mostAtOnce || Math.random() > tick / 1000 / pace) return;
+    const person = service.people.find(present.length === placeOfRude ? one(rudePeople) : one(everybody));
+    if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
+    if (room.viewers.includes(person)) return;
+    lives.join(room, person).isInvented = true;
+    enterFestively(lives, room, person);
+  }
+
+  service.clock.every(tick, () => {
+    if (!service.audience) return;
+    for (const room of lives.running()) if (!room.crowd) look(room);
+  });
+}

@@ -1,0 +1,93 @@
+import { serveGiftFiles } from '../gifts/gift_files.ts';
+import type { Service } from '../service.ts';
+import { newLooks } from './arrivals_and_looks.ts';
+import { Audience } from './audience.ts';
+import { AudioRooms } from './audio/audio_rooms.ts';
+import { musicCatalog } from './audio/music_catalog.ts';
+import { sampleRooms } from './audio/sample_rooms.ts';
+import { seatRoutes } from './audio/seat_routes.ts';
+import { keepSeats } from './audio/seats_after_restart.ts';
+import { speakingCompany } from './audio/speaking_company.ts';
+import { battleRoutes } from './battles/battle_routes.ts';
+import { Battles } from './battles/battles.ts';
+import { keepBattles } from './battles/battles_after_restart.ts';
+import { opponentMedia } from './battles/opponent_media.ts';
+import { sampleBattles } from './battles/sample_battles.ts';
+import { cameraEffects } from './camera_effects.ts';
+import { conversation } from './chat_and_likes.ts';
+import { social } from './followers_and_supporters.ts';
+import { giftSending } from './gift_sending.ts';
+import { starting } from './going_live.ts';
+import { Presence } from './host_photo_checks.ts';
+import { discovery } from './lists_of_lives.ts';
+import { Lives } from './lives.ts';
+import { keepRooms } from './lives_after_restart.ts';
+import { HeldLives } from './past_lives.ts';
+import { roomSocket } from './room_socket.ts';
+import { moderation } from './safety/moderation_routes.ts';
+import { reports } from './safety/reports.ts';
+import { sampleLives } from './sample_lives.ts';
+import { guests } from './sample_viewers.ts';
+import { streamerOverview } from './streamer_overview.ts';
+import { comingAndGoing } from './visit_routes.ts';
+
+const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: HeldLives }>();
+
+/** The rooms of a service, for features that build on them. */
+export function livesOf(service: Service): Lives {
+  return all.get(service)!.lives;
+}
+
+export function battlesOf(service: Service): Battles {
+  return all.get(service)!.battles;
+}
+
+export function heldLivesOf(service: Service): HeldLives {
+  return all.get(service)!.held;
+}
+
+/** Live rooms: who is live, being there, talking, and the media between host and viewers. */
+export function liveRooms(service: Service): void {
+  const lives = new Lives(service);
+  const battles = new Battles(lives);
+  const audioRooms = new AudioRooms(lives);
+  const held = new HeldLives(lives);
+  all.set(service, { lives, battles, held });
+  discovery(lives);
+  starting(lives);
+  battleRoutes(battles);
+  opponentMedia(battles);
+  comingAndGoing(lives, battles, audioRooms, new Presence(lives));
+  newLooks(lives);
+  social(lives);
+  streamerOverview(service, held);
+  roomSocket(lives);
+  giftSending(lives, battles);
+  cameraEffects(lives);
+  seatRoutes(audioRooms);
+  musicCatalog(audioRooms);
+  serveGiftFiles(service.media);
+  keepRooms(lives);
+  keepBattles(battles);
+  keepSeats(audioRooms);
+
+  moderation(lives);
+  reports(lives);
+
+  sampleLives(lives);
+  guests(lives);
+  sampleBattles(battles);
+  sampleRooms(audioRooms);
+  speakingCompany(audioRooms);
+  const audience = new Audience(lives, battles);
+  conversation(lives, (room) => audience.answer(room));
+  service.dev.on(
+    'POST',
+    '/dev/audience',
+    'lets invented people speak or not, in sample lives, chats and calls: {enabled}',
+    (call) => {
+      service.audience = call.body.enabled !== false;
+      return { enabled: service.audience };
+    },
+  );
+}

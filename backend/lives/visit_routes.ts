@@ -1,0 +1,142 @@
+import { giftCatalog } from '../gifts/gift_catalog.ts';
+import { ApiError, type Call } from '../http.ts';
+import { enterFestively } from './arrivals_and_looks.ts';
+import type { AudioRooms } from './audio/audio_rooms.ts';
+import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
+import type { Battles } from './battles/battles.ts';
+import type { Presence } from './host_photo_checks.ts';
+import type { Lives } from './lives.ts';
+import { answerOffer } from './media_offers.ts';
+import { MediaLink } from './relay/media_link.ts';
+import type { Peer, Room } from './room.ts';
+import { likeView, lineView, personView } from './room_events.ts';
+import { moderationView } from './safety/moderation_routes.ts';
+
+const presenceLife = 45_000;
+const shownPresences = 50;
+/** Gifts from before a visit are told once, so that the client knows where new ones begin. */
+const giftsOnEntry = 1;
+
+/** Whose chat lines may move at the moment: everybody who is in the room, invented people too. */
+export function chatPresence(room: Room, now: number) {
+  const crowd = room.crowd ? room.invented : [];
+  const visits = [
+    ...crowd.map((person) => ({ person, joinedAt: room.startedAt ?? now, seenAt: now })),
+    ...room.peers.values(),
+  ];
+  return visits.slice(-shownPresences).map(({ person, joinedAt, seenAt }) => ({
+    userId: person.id,
+    joinedAt: new Date(joinedAt).toISOString(),
+    expiresAt: new Date(seenAt + presenceLife).toISOString(),
+  }));
+}
+
+/** Coming, staying and leaving: join, heartbeat, events, leave, end. */
+export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
+  const { service } = lives;
+  const { router, clock, wallets } = service;
+
+  function news(room: Room, { person }: Call, cursors: Record<string, unknown>) {
+    const after = place(cursors.after) ?? 0;
+    const giftAfter = place(cursors.giftAfter);
+    const gifts = room.events.giftsAfter(giftAfter ?? 0);
+    const isHost = person.id === room.host.id;
+    return {
+      serverTime: clock.iso(),
+      cursor: `${room.events.cursor}`,
+      messages: room.events.linesAfter(after).map(lineView),
+      giftEffects: (giftAfter === undefined ? gifts.slice(-giftsOnEntry) : gifts).map(lineView),
+      likeEffects: room.events.likesAfter(place(cursors.likeAfter) ?? 0).map((like) => likeView(room.id, like)),
+      likeCursor: `${room.events.likeCursor}`,
+      live: room.view(),
+      participants: room.participants.map(personView),
+      wallet: {
+        balance: `${wallets.diamonds.balance(person.id)}`,
+        coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
+      },
+      ...giftCatalog,
+      moderation: moderationView(room, person),
+      safety: presence.view(room),
+      chatPresence: chatPresence(room, clock.now()),
+      ...battles.news(room),
+      ...(room.ended && isHost && { summary: room.summary() }),
+    };
+  }
+
+  async function mediaMap(room: Room, peer: Peer) {
+    const isAudio = room.details.source === 'audio';
+    const own = isAudio ? seatMediaMap(audioRooms, room, peer) : { provider: 'orvik' };
+    const maySend = isAudio ? audioRooms.maySpeak(room, peer) : peer.publishes;
+    return { ...own, ...(await lives.livekit?.mediaMap(room, peer, maySend)) };
+  }
+
+  router.on('POST', '/lives/:id/join', async ({ params, person }) => {
+    const room = lives.visit(params.id!, person);
+    const chatAfter = room.events.cursor;
+    const peer = lives.join(room, person);
+    audioRooms.place(room, peer);
+    const arrival = enterFestively(lives, room, person);
+    return {
+      peerId: peer.id,
+      role: peer.publishes || peer.seat !== undefined ? 'publisher' : 'viewer',
+      live: room.view(),
+      serverTime: clock.iso(),
+      chatAfter,
+      likeAfter: `${room.events.likeCursor}`,
+      arrival: arrival ? lineView(arrival) : null,
+      media: await mediaMap(room, peer),
+      iceServers: [],
+    };
+  });
+
+  router.on('POST', '/lives/:id/leave', ({ params, person, body }) => {
+    const room = lives.get(params.id!);
+    const peer = room.peers.get(String(body.peerId));
+    if (peer?.person.id === person.id) lives.leave(room, peer);
+    return {};
+  });
+
+  router.on('GET', '/lives/:id/events', (call) => {
+    const room = lives.get(call.params.id!);
+    lives.admit(room, call.person);
+    return news(room, call, Object.fromEntries(call.query));
+  });
+
+  router.on('POST', '/lives/:id/heartbeat', (call) => {
+    const room = lives.get(call.params.id!);
+    if (!room.ended) lives.peer(room, call.person, call.body.peerId);
+    return news(room, call, call.body);
+  });
+
+  router.on('POST', '/lives/:id/end', (call) => {
+    const room = lives.get(call.params.id!);
+    if (room.host.id !== call.person.id) {
+      throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode encerrar esta live.');
+    }
+    lives.end(room);
+    return news(room, call, { after: room.events.cursor, giftAfter: room.events.cursor });
+  });
+
+  router.on('POST', '/lives/:id/media', ({ params, person, session, body }) => {
+    const room = lives.open(params.id!);
+    const peer = lives.peer(room, person, body.peerId);
+    peer.session = session;
+    peer.media ??= new MediaLink(lives.relay);
+    return answerOffer(service, peer.media, body.description, streamsOf(room, peer));
+  });
+
+  function streamsOf(room: Room, peer: Peer) {
+    if (room.details.source === 'audio') return seatStreams(audioRooms, room, peer);
+    return peer.publishes ? { publish: room.id } : { watch: [{ stream: room.id }] };
+  }
+
+  router.on('POST', '/lives/:id/media/token', async ({ params, person, body }) => {
+    const room = lives.open(params.id!);
+    return { media: await mediaMap(room, lives.peer(room, person, body.peerId)) };
+  });
+}
+
+function place(value: unknown): number | undefined {
+  const text = typeof value === 'number' ? String(value) : value;
+  return typeof text === 'string' && /^\d+$/.test(text) ? Number(text) : undefined;
+}

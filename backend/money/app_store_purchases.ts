@@ -1,0 +1,141 @@
+import { randomUUID } from 'node:crypto';
+import { Attempts } from '../attempts.ts';
+import { ApiError } from '../http.ts';
+import { phrase } from '../i18n/phrases.ts';
+import { reusedKey } from '../request_keys.ts';
+import { Records } from '../restart/records.ts';
+import type { Service } from '../service.ts';
+import { packages } from './recharge_prices.ts';
+import { requestKeyOf } from './request_key.ts';
+import { readToken } from './simulated_app_store.ts';
+
+/** What somebody is about to buy in the store. The store's purchase names it, and so whom to credit. */
+interface Intent {
+  id: string;
+  personId: string;
+  requestKey: string;
+  productId: string;
+  diamonds: string;
+  /** The purchase that was credited for it. */
+  credited?: string;
+}
+
+interface StorePurchase {
+  token: string;
+  status: 'pending' | 'credited' | 'revoked';
+  /** The store has been told that the goods were delivered. */
+  finalized: boolean;
+  firstSeen: number;
+}
+
+const revision = 1;
+const mostPackages = 6;
+const timeToArrive = 10_000;
+const intentsPerHour = 100;
+const largestBalance = 1_000_000_000n;
+
+const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
+  productId: `orvik_diamonds_${base}`,
+  revision,
+  baseDiamonds: `${base}`,
+  bonusDiamonds: `${bonus}`,
+  totalDiamonds: `${base + bonus}`,
+}));
+
+/** Purchases made in a phone's app store, which are credited when the store confirms them. */
+export function storeBilling(service: Service): void {
+  const { router, wallets, clock, kept } = service;
+  const intents = new Records<Intent>();
+  const purchases = new Records<StorePurchase>();
+  const beginnings = new Attempts(clock, intentsPerHour, 60 * 60_000);
+
+  router.on('GET', '/billing/catalog', ({ query }) => {
+    checkStore(query.get('store'));
+    return { ready: true, packages: products };
+  });
+
+  router.on('POST', '/billing/intents', ({ person, body }) => {
+    checkStore(body.store);
+    const requestKey = requestKeyOf(body);
+    const known = [...intents.values()].find(
+      (intent) => intent.personId === person.id && intent.requestKey === requestKey,
+    );
+    if (known && known.productId !== body.productId) throw reusedKey;
+    if (known) return { intentId: known.id };
+    const product = products.find(({ productId }) => productId === body.productId);
+    if (!product) throw new ApiError(409, 'PACKAGE_UNAVAILABLE', 'Este pacote não está mais disponível.');
+    if (product.revision !== body.revision) {
+      throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Atualize os pacotes e tente novamente.');
+    }
+    if (wallets.diamonds.balance(person.id) + BigInt(product.totalDiamonds) > largestBalance) {
+      throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
+    }
+    beginnings.count(person.id);
+    const { productId, totalDiamonds: diamonds } = product;
+    const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
+    intents.set(intent.id, intent);
+    kept.saveNow();
+    return { intentId: intent.id };
+  });
+
+  // Whoever is signed in on the phone asks; the diamonds go to the person who bought them.
+  router.on('POST', '/billing/verify', ({ body }) => {
+    checkStore(body.store);
+    const token = String(body.receipt);
+    const { outcome, productId, intentId } = readToken(token);
+    const intent = intents.get(intentId);
+    if (!intent) throw new ApiError(404, 'INTENT_NOT_FOUND', 'Não encontramos esta compra. Fale com o suporte.');
+    if (intent.productId !== productId) {
+      throw new ApiError(409, 'PURCHASE_MISMATCH', 'Esta compra não corresponde ao pacote escolhido.');
+    }
+    const now = clock.now();
+    const purchase = purchases.get(token) ?? { token, status: 'pending', finalized: false, firstSeen: now };
+    purchases.set(token, purchase);
+    if (purchase.status === 'credited') {
+      purchase.finalized = true;
+    } else if (outcome === 'revoked' || intent.credited !== undefined) {
+      // The store gives the money back, also for a second purchase that names the same intent.
+      purchase.status = 'revoked';
+    } else if (outcome !== 'pending' || now - purchase.firstSeen >= timeToArrive) {
+      purchase.status = 'credited';
+      intent.credited = token;
+      intents.touch(intentId);
+      purchase.finalized = outcome !== 'slow';
+      wallets.diamonds.change(intent.personId, BigInt(intent.diamonds), phrase('Recarga de diamantes'), {
+        kind: 'recharge',
+        status: 'credited',
+        method: 'Google Play',
+        bonus: products.find((product) => product.productId === productId)?.bonusDiamonds,
+        reference: intent.id,
+      });
+    }
+    purchases.touch(token);
+    kept.saveNow();
+    const { status, finalized } = purchase;
+    return { status, finalized };
+  });
+
+  service.dev.on(
+    'POST',
+    '/dev/store/consumed',
+    'tells the simulated app store which purchases are used up: {tokens}',
+    ({ body }) => {
+      const tokens: unknown[] = Array.isArray(body.tokens) ? body.tokens : [];
+      const consumed = tokens.filter((token) => {
+        const purchase = purchases.get(String(token));
+        return purchase?.finalized || purchase?.status === 'revoked';
+      });
+      return { consumed };
+    },
+  );
+  service.keepRecords('store intents', intents);
+  service.keepRecords('store purchases', purchases);
+  service.onDeparture((personId) => {
+    for (const { id, personId: buyer } of intents.values()) if (buyer === personId) intents.delete(id);
+    return undefined;
+  });
+}
+
+function checkStore(store: unknown): void {
+  if (store !== 'google_play') throw new ApiError(422, 'INVALID_STORE', 'Esta loja não está disponível.');
+}

@@ -1,0 +1,210 @@
+import { ApiError } from '../http.ts';
+import type { Text } from '../i18n/phrases.ts';
+import { Records } from '../restart/records.ts';
+
+export type Currency = 'diamonds' | 'orvik' | 'usd';
+export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' | 'conversion' | 'withdrawal' | 'refund';
+export type MovementStatus =
+  'completed' | 'credited' | 'pending' | 'reviewing' | 'paid' | 'rejected' | 'declined' | 'expired';
+
+/** One line of a person's statement. Amounts are integers in the currency's smallest unit, as text. */
+export interface Movement {
+  /** Rises from line to line, so that a page can begin where the last one ended. */
+  number: number;
+  currency: Currency;
+  kind: MovementKind;
+  label: Text;
+  at: string;
+  status: MovementStatus;
+  amount: string;
+  /** Both absent while the balance hasn't changed, as with a recharge that nobody has paid. */
+  before?: string;
+  after?: string;
+  /** Tells in which order the balance changed. */
+  turn?: number;
+  /** When it changed: a payment may arrive long after its line was written. */
+  changedAt?: string;
+  method?: Text;
+  /** What of a recharge was a present: nobody has paid for it. */
+  bonus?: string;
+  recipient?: string;
+  reference: string;
+  relatedId?: string;
+}
+
+export type MovementDetails = Partial<
+  Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'bonus' | 'recipient' | 'reference' | 'relatedId'>
+>;
+
+type Balances = Record<Currency, string>;
+
+const coinDecimals = 6;
+const keptMovements = 3000;
+const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
+const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
+
+/** What people own, and one ledger of everything that ever changed it. */
+export class Wallets {
+  /** Bought and given away. */
+  readonly diamonds = new Purse(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
+  /** OrvikCoins, which people earn. */
+  readonly coins = new Purse(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
+  /** What OrvikCoins were turned into, to be paid out. */
+  readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
+  readonly balances = new Records<Balances>();
+  /** Every line by its person and number; the service keeps it with the balances. */
+  readonly ledger = new Records<Movement>();
+  /** Their lines, the oldest first. */
+  private readonly byPerson = new Map<string, Movement[]>();
+  private readonly now: () => string;
+  private readonly listeners: ((personId: string, movement: Movement) => void)[] = [];
+  private lastNumber = 1000;
+
+  constructor(now: () => string) {
+    this.now = now;
+  }
+
+  balance(personId: string, currency: Currency): bigint {
+    return BigInt(this.balances.get(personId)?.[currency] ?? 0);
+  }
+
+  /** The oldest first. */
+  movements(personId: string): readonly Movement[] {
+    return this.byPerson.get(personId) ?? [];
+  }
+
+  find(personId: string, number: number): Movement | undefined {
+    return this.movements(personId).find((movement) => movement.number === number);
+  }
+
+  /** Writes a line that changes no balance yet. */
+  note(personId: string, currency: Currency, amount: bigint, label: Text, details: MovementDetails): Movement {
+    const number = this.nextNumber();
+    const movement: Movement = {
+      number,
+      currency,
+      kind: 'movement',
+      label,
+      at: this.now(),
+      status: 'completed',
+      amount: `${amount}`,
+      reference: `ORV-${number}`,
+      ...details,
+    };
+    const movements = this.add(personId, movement);
+    this.ledger.set(lineName(personId, movement), movement);
+    if (movements.length > keptMovements) {
+      const oldest = movements.findIndex(({ status }) => !stillOpen.has(status));
+      const [gone] = oldest < 0 ? [] : movements.splice(oldest, 1);
+      if (gone) this.ledger.delete(lineName(personId, gone));
+    }
+    return movement;
+  }
+
+  /** Says what has become of a line. */
+  settle(personId: string, movement: Movement, status: MovementStatus): void {
+    movement.status = status;
+    this.ledger.touch(lineName(personId, movement));
+  }
+
+  /** Lets a line that was written change the balance, once. */
+  carryOut(personId: string, movement: Movement): void {
+    if (movement.after !== undefined) return;
+    const balances = this.balances.get(personId) ?? emptyBalances;
+    const before = balances[movement.currency];
+    const after = `${BigInt(before) + BigInt(movement.amount)}`;
+    Object.assign(movement, { before, after, turn: this.nextNumber(), changedAt: this.now() });
+    this.balances.set(personId, { ...balances, [movement.currency]: after });
+    this.ledger.touch(lineName(personId, movement));
+    for (const listener of this.listeners) listener(personId, movement);
+  }
+
+  /** Hears of everything that changes a balance from now on. */
+  onChange(listener: (personId: string, movement: Movement) => void): void {
+    this.listeners.push(listener);
+  }
+
+  remove(personId: string): void {
+    for (const movement of this.movements(personId)) this.ledger.delete(lineName(personId, movement));
+    this.byPerson.delete(personId);
+    this.balances.delete(personId);
+  }
+
+  /** Gives the ledger back as it was kept. */
+  restore(ledger: Map<string, Movement>): void {
+    this.ledger.replace(ledger);
+    this.byPerson.clear();
+    for (const [name, movement] of ledger) {
+      this.add(name.split(' ')[0]!, movement);
+      this.lastNumber = Math.max(this.lastNumber, movement.number, movement.turn ?? 0);
+    }
+  }
+
+  private add(personId: string, movement: Movement): Movement[] {
+    const movements = this.byPerson.get(personId) ?? [];
+    this.byPerson.set(personId, movements);
+    movements.push(movement);
+    return movements;
+  }
+
+  private nextNumber(): number {
+    this.lastNumber += 1;
+    return this.lastNumber;
+  }
+}
+
+function lineName(personId: string, { number }: Movement): string {
+  return `${personId} ${number}`;
+}
+
+/** The balances of one currency, counted in its smallest unit. None ever falls below zero. */
+class Purse {
+  private readonly wallets: Wallets;
+  private readonly currency: Currency;
+  private readonly decimals: number;
+  private readonly refusal: string;
+
+  constructor(wallets: Wallets, currency: Currency, decimals: number, refusal: string) {
+    this.wallets = wallets;
+    this.currency = currency;
+    this.decimals = decimals;
+    this.refusal = refusal;
+  }
+
+  balance(personId: string): bigint {
+    return this.wallets.balance(personId, this.currency);
+  }
+
+  /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
+  change(personId: string, amount: bigint, label: Text, details: MovementDetails = {}): Movement {
+    if (this.balance(personId) + amount < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
+    const movement = this.wallets.note(personId, this.currency, amount, label, details);
+    this.wallets.carryOut(personId, movement);
+    return movement;
+  }
+
+  /** The changes of the balance, the newest first. */
+  changes(personId: string): Movement[] {
+    return this.wallets
+      .movements(personId)
+      .filter(({ currency, after }) => currency === this.currency && after !== undefined)
+      .sort((a, b) => b.turn! - a.turn!);
+  }
+
+  /** The amount as decimal text, such as `12.5`. */
+  text(amount: bigint | string): string {
+    return decimalText(amount, this.decimals);
+  }
+}
+
+function decimalText(amount: bigint | string, decimals: number): string {
+  const negative = `${amount}`.startsWith('-');
+  const digits = `${amount}`.replace('-', '').padStart(decimals + 1, '0');
+  const whole = digits.slice(0, digits.length - decimals);
+  const fraction = digits.slice(digits.length - decimals).replace(/0+$/, '');
+  return `${negative ? '-' : ''}${whole}${fraction && `.${fraction}`}`;
+}
+
+export function coinText(amount: bigint): string {
+  return decimalText(amount, coinDecimals);
+}

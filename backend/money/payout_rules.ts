@@ -1,0 +1,288 @@
+import { randomUUID } from 'node:crypto';
+import { ApiError } from '../http.ts';
+import { phrase, type Text } from '../i18n/phrases.ts';
+import { reusedKey } from '../request_keys.ts';
+import { Records } from '../restart/records.ts';
+import type { Service } from '../service.ts';
+import { type Period, periodAround, timezone } from './calendar.ts';
+
+export type Method = 'pix' | 'paypal';
+
+export interface Recipient {
+  name: string;
+  key: string;
+}
+
+interface Withdrawal {
+  id: string;
+  personId: string;
+  requestKey: string;
+  amountCents: string;
+  method: Method;
+  recipient: string;
+  status: 'reviewing' | 'paid' | 'rejected';
+  reason?: Text;
+  createdAt: number;
+  /** Its line in the statement. */
+  movement: number;
+}
+
+interface Conversion {
+  id: string;
+  personId: string;
+  requestKey: string;
+  orvik: string;
+  usd: string;
+  createdAt: string;
+}
+
+/** What a person may do with their earnings; whoever isn't named here may look only. */
+interface Access {
+  canWithdraw: boolean;
+  frozen: boolean;
+}
+
+interface Kept {
+  settings: Payouts['settings'];
+  access: [string, Access][];
+}
+
+export const methodNames: Record<Method, string> = { pix: 'Pix', paypal: 'PayPal' };
+const timeToReview = 30_000;
+/** Dollars are counted to eight decimals, cents to two. */
+const unitsPerCent = 1_000_000n;
+const shownRequests = 50;
+/** Lets whoever tries the app out see a refusal. */
+const refusedWord = /recusar/i;
+
+const all = new WeakMap<Service, Payouts>();
+
+export function payoutsOf(service: Service): Payouts {
+  return all.get(service)!;
+}
+
+/** How earnings leave the service: OrvikCoins become dollars, dollars are asked for and paid out after a review. */
+export class Payouts {
+  settings = {
+    enabled: true,
+    pixEnabled: true,
+    paypalEnabled: true,
+    period: 'week' as Period,
+    minimumCents: 5,
+    maximumCents: 50_000,
+    presets: [500, 1000, 2500, 5000],
+    timezone,
+    revision: 1,
+  };
+  private readonly access = new Map<string, Access>();
+  /** Both with the oldest first. */
+  private readonly withdrawals = new Records<Withdrawal>();
+  private readonly conversions = new Records<Conversion>();
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+    all.set(service, this);
+    service.keep('payouts', {
+      read: (): Kept => ({
+        settings: this.settings,
+        access: [...this.access],
+      }),
+      restore: ({ settings, access }: Kept) => {
+        this.settings = settings;
+        for (const [personId, given] of access) this.access.set(personId, given);
+      },
+    });
+    service.keepRecords('conversions', this.conversions);
+    service.keepRecords('withdrawals', this.withdrawals, {
+      write: (withdrawal) => withdrawal,
+      restore: (withdrawals) => {
+        this.withdrawals.replace(withdrawals);
+        for (const withdrawal of withdrawals.values()) this.reviewInTime(withdrawal);
+      },
+    });
+    service.onDeparture((personId) => {
+      this.access.delete(personId);
+      for (const { id } of ownOf(this.withdrawals, personId)) this.withdrawals.delete(id);
+      for (const { id } of ownOf(this.conversions, personId)) this.conversions.delete(id);
+      return undefined;
+    });
+  }
+
+  accessOf(personId: string): Access {
+    return this.access.get(personId) ?? { canWithdraw: false, frozen: false };
+  }
+
+  allow(personId: string, access: Partial<Access>): void {
+    this.access.set(personId, { ...this.accessOf(personId), ...access });
+  }
+
+  /** OrvikCoins, in their smallest unit, become as many of the smallest unit of a dollar: a hundred coins are a dollar. */
+  convert(personId: string, requestKey: string, amount: bigint): void {
+    const { wallets, kept, clock } = this.service;
+    const known = ownOf(this.conversions, personId).find((entry) => entry.requestKey === requestKey);
+    if (known) {
+      if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
+      return;
+    }
+    this.checkOpen();
+    const id = randomUUID();
+    const details = { kind: 'conversion', reference: id } as const;
+    wallets.coins.change(personId, -amount, phrase('Conversão em dólares'), details);
+    wallets.dollars.change(personId, amount, phrase('Conversão de OrvikCoin'), details);
+    this.conversions.set(id, {
+      id,
+      personId,
+      requestKey,
+      orvik: wallets.coins.text(amount),
+      usd: wallets.dollars.text(amount),
+      createdAt: clock.iso(),
+    });
+    kept.saveNow();
+  }
+
+  /** Reserves the amount until the request is paid or refused. */
+  withdraw(
+    personId: string,
+    requestKey: string,
+    { cents, method, recipient, revision }: { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
+  ): void {
+    const destination = `${recipient.name} · ${recipient.key}`;
+    const known = ownOf(this.withdrawals, personId).find((entry) => entry.requestKey === requestKey);
+    if (known) {
+      const isSame = known.amountCents === `${cents}` && known.method === method && known.recipient === destination;
+      if (!isSame) throw reusedKey;
+      return;
+    }
+    this.checkOpen();
+    const { settings } = this;
+    if (this.accessOf(personId).frozen) {
+      throw new ApiError(403, 'WITHDRAWAL_FROZEN', 'Sua carteira de saques está congelada. Fale com o suporte.');
+    }
+    if (!this.accessOf(personId).canWithdraw) {
+      throw new ApiError(403, 'WITHDRAWAL_NOT_ALLOWED', 'Para solicitar saque, entre em uma agência.');
+    }
+    if (revision !== settings.revision) {
+      throw new ApiError(409, 'WITHDRAWAL_RULES_CHANGED', 'As regras de saque mudaram. Atualize e confira os limites.');
+    }
+    if (method === 'pix' ? !settings.pixEnabled : !settings.paypalEnabled) {
+      throw new ApiError(409, 'METHOD_UNAVAILABLE', 'Esta forma de recebimento está indisponível. Escolha outra.');
+    }
+    if (cents < BigInt(settings.minimumCents) || cents > BigInt(settings.maximumCents)) {
+      throw new ApiError(422, 'WITHDRAWAL_LIMIT', 'Escolha um valor dentro do limite de saque.');
+    }
+    if (this.requestOfPeriod(personId)) {
+      throw new ApiError(409, 'WITHDRAWAL_PERIOD', 'Você já solicitou um saque neste período.');
+    }
+    const { wallets, kept, clock } = this.service;
+    const id = randomUUID();
+    const line = wallets.dollars.change(personId, -cents * unitsPerCent, phrase('Saque solicitado'), {
+      kind: 'withdrawal',
+      status: 'reviewing',
+      method: methodNames[method],
+      recipient: destination,
+      reference: id,
+    });
+    const withdrawal: Withdrawal = {
+      id,
+      personId,
+      requestKey,
+      amountCents: `${cents}`,
+      method,
+      recipient: destination,
+      status: 'reviewing',
+      createdAt: clock.now(),
+      movement: line.number,
+    };
+    this.withdrawals.set(id, withdrawal);
+    this.reviewInTime(withdrawal);
+    kept.saveNow();
+  }
+
+  newestUnderReview(personId: string): Withdrawal | undefined {
+    return ownOf(this.withdrawals, personId).findLast(({ status }) => status === 'reviewing');
+  }
+
+  /** A refused request gives back what it had reserved, once. */
+  decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: Text): void {
+    // Whoever has left meanwhile gets nothing back.
+    if (withdrawal.status !== 'reviewing' || !this.withdrawals.has(withdrawal.id)) return;
+    const { wallets, kept } = this.service;
+    Object.assign(withdrawal, { status, reason });
+    this.withdrawals.touch(withdrawal.id);
+    const { personId, amountCents, movement, id } = withdrawal;
+    const line = wallets.find(personId, movement);
+    if (line) wallets.settle(personId, line, status);
+    if (status === 'rejected') {
+      wallets.dollars.change(personId, BigInt(amountCents) * unitsPerCent, phrase('Saque recusado: valor devolvido'), {
+        kind: 'refund',
+        relatedId: id,
+      });
+    }
+    kept.saveNow();
+  }
+
+  view(personId: string) {
+    const { settings, service } = this;
+    const { coins, dollars } = service.wallets;
+    const { canWithdraw, frozen } = this.accessOf(personId);
+    const own = ownOf(this.withdrawals, personId);
+    const held = own
+      .filter(({ status }) => status === 'reviewing')
+      .reduce((sum, { amountCents }) => sum + BigInt(amountCents) * unitsPerCent, 0n);
+    return {
+      settings,
+      wallet: {
+        balance: coins.text(coins.balance(personId)),
+        withdrawal: { available: dollars.text(dollars.balance(personId)), held: dollars.text(held) },
+      },
+      protection: { withdrawalFrozen: frozen },
+      access: { canWithdraw },
+      canRequest: settings.enabled && canWithdraw && !frozen && !this.requestOfPeriod(personId),
+      nextReset: new Date(periodAround(service.clock.now(), settings.period).end).toISOString(),
+      requests: own
+        .slice(-shownRequests)
+        .reverse()
+        .map(({ id, amountCents, method, status, recipient, reason, createdAt }) => ({
+          id,
+          amountCents,
+          method,
+          status,
+          recipient,
+          ...(reason && { reason }),
+          createdAt: new Date(createdAt).toISOString(),
+        })),
+      conversions: ownOf(this.conversions, personId)
+        .slice(-shownRequests)
+        .reverse()
+        .map(({ id, orvik, usd, createdAt }) => ({ id, orvik, usd, createdAt })),
+    };
+  }
+
+  /** A refused request leaves the period free: whoever mistyped their key can ask again. */
+  private requestOfPeriod(personId: string): Withdrawal | undefined {
+    const { start } = periodAround(this.service.clock.now(), this.settings.period);
+    return ownOf(this.withdrawals, personId).find(
+      ({ status, createdAt }) => status !== 'rejected' && createdAt >= start,
+    );
+  }
+
+  private checkOpen(): void {
+    if (this.settings.enabled) return;
+    throw new ApiError(409, 'PAYOUTS_DISABLED', 'Conversão e saques temporariamente indisponíveis.');
+  }
+
+  private reviewInTime(withdrawal: Withdrawal): void {
+    if (withdrawal.status !== 'reviewing') return;
+    const refused = refusedWord.test(withdrawal.recipient);
+    const reason = phrase('Não encontramos uma conta com esses dados. Confira e solicite novamente.');
+    const decide = () => this.decide(withdrawal, refused ? 'rejected' : 'paid', refused ? reason : undefined);
+    const left = withdrawal.createdAt + timeToReview - this.service.clock.now();
+    this.service.clock.after(Math.min(timeToReview, Math.max(0, left)), decide);
+  }
+}
+
+/** The oldest first. */
+function ownOf<T extends { personId: string }>(records: Records<T>, personId: string): T[] {
+  return [...records.values()].filter((entry) => entry.personId === personId);
+}

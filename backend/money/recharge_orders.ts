@@ -1,0 +1,173 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { phrase, type Text } from '../i18n/phrases.ts';
+import type { Person } from '../people.ts';
+import { Records } from '../restart/records.ts';
+import type { Service } from '../service.ts';
+import type { PaymentOption, Price } from './recharge_prices.ts';
+
+export type OrderStatus = 'pending' | 'credited' | 'declined' | 'expired';
+
+/** What somebody wants to buy, once every check has passed. */
+export interface Purchase extends Omit<PaymentOption, 'price'> {
+  packageId: string;
+  baseDiamonds: string;
+  bonusDiamonds: string;
+  totalDiamonds: string;
+  price: Price;
+}
+
+export interface Order extends Purchase {
+  id: string;
+  personId: string;
+  requestKey: string;
+  status: OrderStatus;
+  reviewReason?: Text;
+  createdAt: string;
+  /** When it settles by itself: a simulated payment arrives, an offered one expires. */
+  dueAt: number;
+  /** What only the buyer's payment page knows. */
+  secret?: string;
+  /** Its line in the statement. */
+  movement: number;
+  /** The buyer's bank has taken the money back. */
+  chargedBack?: true;
+}
+
+const second = 1000;
+const arrival: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
+const timeToPay = 30 * 60 * second;
+
+const methodNames: Record<string, Text> = {
+  pix: 'Pix',
+  card: phrase('Cartão'),
+  boleto: 'Boleto',
+  paypal: 'PayPal',
+  upi: 'UPI',
+  google_play: 'Google Play',
+  app_store: 'App Store',
+};
+
+/** Orders of diamonds, from the first request until they are credited or given up. */
+export class Recharges {
+  /** The oldest first. */
+  private readonly orders = new Records<Order>();
+  private readonly service: Service;
+
+  constructor(service: Service) {
+    this.service = service;
+    service.keepRecords('recharges', this.orders, {
+      write: (order) => order,
+      restore: (orders) => {
+        this.orders.replace(orders);
+        for (const order of orders.values()) this.settleInTime(order);
+      },
+    });
+    service.onDeparture((personId) => {
+      for (const { id } of this.of(personId)) this.orders.delete(id);
+      return undefined;
+    });
+  }
+
+  /** The newest first. */
+  of(personId: string): Order[] {
+    return this.all.filter((order) => order.personId === personId).reverse();
+  }
+
+  find(personId: string, requestKey: string): Order | undefined {
+    return this.all.find((order) => order.personId === personId && order.requestKey === requestKey);
+  }
+
+  withSecret(secret: string): Order | undefined {
+    return this.all.find((order) => order.secret === secret);
+  }
+
+  private get all(): Order[] {
+    return [...this.orders.values()];
+  }
+
+  open(person: Person, requestKey: string, purchase: Purchase): Order {
+    const { clock, wallets, kept } = this.service;
+    const simulated = purchase.gateway === 'simulated';
+    const id = randomUUID();
+    const line = wallets.note(person.id, 'diamonds', BigInt(purchase.totalDiamonds), phrase('Recarga de diamantes'), {
+      kind: 'recharge',
+      status: 'pending',
+      method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
+      bonus: purchase.bonusDiamonds,
+      reference: id,
+    });
+    const order: Order = {
+      ...purchase,
+      id,
+      personId: person.id,
+      requestKey,
+      status: 'pending',
+      createdAt: line.at,
+      dueAt: clock.now() + (simulated ? (arrival[purchase.paymentMethod] ?? 5 * second) : timeToPay),
+      ...(!simulated && { secret: randomBytes(24).toString('base64url') }),
+      movement: line.number,
+    };
+    this.orders.set(id, order);
+    if (order.dueAt <= clock.now()) this.settle(order, 'credited');
+    else this.settleInTime(order);
+    kept.saveNow();
+    return order;
+  }
+
+  /** Only an open order can still change: one payment is credited once, whoever reports it how often. */
+  settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: Text): void {
+    if (order.status !== 'pending') return;
+    const { wallets, kept } = this.service;
+    Object.assign(order, { status, reviewReason });
+    this.orders.touch(order.id);
+    const line = wallets.find(order.personId, order.movement);
+    if (line) {
+      wallets.settle(order.personId, line, status);
+      if (status === 'credited') wallets.carryOut(order.personId, line);
+    }
+    kept.saveNow();
+  }
+
+  /** Takes the diamonds of a recharge back, as far as they are still there. */
+  chargeBack(order: Order): void {
+    if (order.status !== 'credited' || order.chargedBack) return;
+    const { diamonds } = this.service.wallets;
+    const [balance, credited] = [diamonds.balance(order.personId), BigInt(order.totalDiamonds)];
+    order.chargedBack = true;
+    this.orders.touch(order.id);
+    diamonds.change(order.personId, balance < credited ? -balance : -credited, phrase('Estorno de recarga'), {
+      kind: 'chargeback',
+      relatedId: order.id,
+    });
+    this.service.kept.saveNow();
+  }
+
+  private settleInTime(order: Order): void {
+    if (order.status !== 'pending') return;
+    const { clock } = this.service;
+    // A clock that was put back meanwhile makes nobody wait longer than they had to at first.
+    const whole = order.dueAt - Date.parse(order.createdAt);
+    const left = Math.min(whole, Math.max(0, order.dueAt - clock.now()));
+    clock.after(left, () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired'));
+  }
+}
+
+/** An order as its owner sees it. `origin` is the address at which they reach the service. */
+export function orderView(order: Order, origin: string) {
+  const { id, status, gateway, paymentMethod, reviewReason, createdAt, secret } = order;
+  const { packageId, baseDiamonds, bonusDiamonds, totalDiamonds, price } = order;
+  return {
+    id,
+    status,
+    gateway,
+    paymentMethod,
+    createdAt,
+    packageId,
+    baseDiamonds,
+    bonusDiamonds,
+    totalDiamonds,
+    price,
+    ...(reviewReason && { reviewReason }),
+    ...(secret && status === 'pending' && { checkoutUrl: `${origin}/checkout/${secret}` }),
+  };
+}

@@ -1,0 +1,208 @@
+import { Attempts } from '../attempts.ts';
+import { personNamed } from '../dev.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { reusedKey } from '../request_keys.ts';
+import type { Service } from '../service.ts';
+import { discountOf } from '../svip/membership.ts';
+import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharge_orders.ts';
+import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_prices.ts';
+import { requestKeyOf } from './request_key.ts';
+
+const channels = new Set<unknown>(['android', 'ios', 'web']);
+const storeMethods: Record<string, string> = { android: 'google_play', ios: 'app_store' };
+const shownOrders = 50;
+const largestBalance = 1_000_000_000n;
+const simulationsPerDay = 200;
+const openPayments = 5;
+const paymentsPerHour = 100;
+const day = 24 * 60 * 60_000;
+
+export interface Till {
+  offers(person: Person, market: Market, channel: string): Offer[];
+  /** Makes an order, or gives the one that the same request has made before. */
+  buy(person: Person, body: Record<string, unknown>): Order;
+}
+
+/** Recharging with diamonds as the app and the browser portal do it: what is on offer, and the orders. */
+export function recharging(service: Service, recharges: Recharges): Till {
+  const { router, clock, wallets, dev } = service;
+  const payments = new Attempts(clock, paymentsPerHour, 60 * 60_000);
+  const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
+
+  const offers = (person: Person, market: Market, channel: string) => {
+    // App stores have prices of their own.
+    const discount = channel === 'web' ? discountOf(person) : 0;
+    // Nobody pays more than they were shown: with another discount it is another offer.
+    return offersIn(market, channel, options.revision + discount * 1_000_000, discount);
+  };
+  const simulates = (channel: string) => options.simulation && (channel === 'web' || options.localSimulation);
+
+  router.on('GET', '/recharge/catalog', ({ person, query }) => {
+    const channel = query.get('channel') ?? 'web';
+    const market = marketOf(query.get('country') ?? '', query.get('currency') ?? '');
+    const { enabled, simulation, localSimulation } = options;
+    const onStore = storeMethods[channel];
+    const names = market && channel === 'web' ? market.gateways : [];
+    return {
+      packages: market && enabled ? offers(person, market, channel) : [],
+      availableMarkets,
+      simulationEnabled: enabled && simulation,
+      localSimulation,
+      paymentMethods: onStore ? [onStore] : (market?.simulated ?? []),
+      gateways: names.map((name) => {
+        const [gateway, method] = name.split(':');
+        return {
+          gateway,
+          method,
+          enabled: enabled && options.gateways,
+          label: gatewayLabels[name],
+          environment: 'sandbox',
+        };
+      }),
+    };
+  });
+
+  router.on('GET', '/wallet/recharges', ({ person, query, origin }) => {
+    const requestKey = query.get('requestKey');
+    const own = recharges.of(person.id);
+    const orders = requestKey === null ? own : own.filter((order) => order.requestKey === requestKey);
+    return { orders: orders.slice(0, shownOrders).map((order) => orderView(order, origin)) };
+  });
+
+  router.on('POST', '/wallet/recharges', ({ person, body, origin }) => {
+    return { order: orderView(buy(person, body), origin) };
+  });
+
+  router.on('POST', '/web-payments/:id/check', ({ person, params, origin }) => {
+    const order = recharges.of(person.id).find(({ id }) => id === params.id);
+    if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'Não encontramos este pedido.');
+    return { order: orderView(order, origin) };
+  });
+
+  function buy(person: Person, body: Record<string, unknown>): Order {
+    const requestKey = requestKeyOf(body, 'INVALID_INPUT');
+    const known = recharges.find(person.id, requestKey);
+    if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));
+    const { packageId, gateway = 'simulated', paymentMethod = known.paymentMethod } = body;
+    const isSame = packageId === known.packageId && gateway === known.gateway && paymentMethod === known.paymentMethod;
+    if (!isSame) throw reusedKey;
+    return known;
+  }
+
+  function purchaseOf(person: Person, body: Record<string, unknown>): Purchase {
+    if (!options.enabled) {
+      throw new ApiError(503, 'RECHARGE_DISABLED', 'As recargas estão temporariamente indisponíveis.');
+    }
+    if (service.trialSeconds !== undefined) {
+      throw new ApiError(403, 'USER_ACCOUNT_REQUIRED', 'Entre com sua própria conta para recarregar.');
+    }
+    if (!person.profileCompleted) {
+      throw new ApiError(403, 'PROFILE_REQUIRED', 'Complete seu perfil antes de recarregar.');
+    }
+    const { channel, country, currency, packageId, revision, gateway = 'simulated', paymentMethod } = body;
+    const texts = [country, currency, packageId, gateway].every((value) => typeof value === 'string');
+    if (!texts || !channels.has(channel) || !Number.isInteger(revision)) {
+      throw new ApiError(422, 'INVALID_INPUT', 'Confira os dados da recarga.');
+    }
+    const market = marketOf(String(country), String(currency));
+    if (!market || !/^[A-Z]{2}$/.test(String(country))) {
+      throw new ApiError(422, 'INVALID_MARKET', 'Não vendemos diamantes neste país com esta moeda.');
+    }
+    const method = typeof paymentMethod === 'string' ? paymentMethod : (market.simulated[0] ?? '');
+    if (gateway === 'simulated') checkSimulation(person.id, String(channel), method, market.simulated);
+    else checkGateway(person.id, `${gateway}:${method}`, channel === 'web' ? market.gateways : [], body.phone);
+
+    const offer = offers(person, market, String(channel)).find(({ id }) => id === packageId);
+    const option = offer?.paymentOptions?.find(
+      (option) => option.gateway === gateway && option.paymentMethod === method,
+    );
+    if (!offer || (offer.paymentOptions && !option)) {
+      throw new ApiError(409, 'PACKAGE_UNAVAILABLE', 'Este pacote não está mais disponível.');
+    }
+    if (offer.revision !== revision) {
+      throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Confira o novo valor e tente novamente.');
+    }
+    if (wallets.diamonds.balance(person.id) + BigInt(offer.totalDiamonds) > largestBalance) {
+      throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
+    }
+    const { baseDiamonds, bonusDiamonds, totalDiamonds } = offer;
+    const diamonds = { packageId: offer.id, baseDiamonds, bonusDiamonds, totalDiamonds };
+    return { ...diamonds, gateway: String(gateway), paymentMethod: method, price: option?.price ?? offer.price };
+  }
+
+  function checkSimulation(personId: string, channel: string, method: string, methods: string[]): void {
+    if (!simulates(channel)) {
+      if (channel === 'web') {
+        throw new ApiError(409, 'PAYMENT_UNAVAILABLE', 'Esta forma de pagamento está indisponível. Escolha outra.');
+      }
+      throw new ApiError(403, 'NATIVE_STORE_REQUIRED', 'Neste aparelho, a recarga é feita pela loja de aplicativos.');
+    }
+    if (channel === 'web' ? !methods.includes(method) : storeMethods[channel] !== method) {
+      throw new ApiError(422, 'INVALID_GATEWAY', 'Esta forma de pagamento não existe aqui. Escolha outra.');
+    }
+    const since = clock.iso(-day);
+    const recent = recharges
+      .of(personId)
+      .filter(({ gateway, createdAt }) => gateway === 'simulated' && createdAt > since);
+    if (recent.length >= simulationsPerDay) {
+      throw new ApiError(429, 'SIMULATION_LIMIT', 'Você já fez muitas recargas de teste hoje. Volte amanhã.');
+    }
+  }
+
+  function checkGateway(personId: string, name: string, gateways: string[], phone: unknown): void {
+    if (!gateways.includes(name)) {
+      throw new ApiError(422, 'INVALID_GATEWAY', 'Esta forma de pagamento não existe aqui. Escolha outra.');
+    }
+    if (!options.gateways) {
+      throw new ApiError(409, 'PAYMENT_UNAVAILABLE', 'Esta forma de pagamento está indisponível. Escolha outra.');
+    }
+    if (name.startsWith('cashfree:') && !/^\+?\d{10,15}$/.test(String(phone).replace(/[\s()-]/g, ''))) {
+      throw new ApiError(422, 'INVALID_INPUT', 'Informe o telefone com o código do país.');
+    }
+    const open = recharges.of(personId).filter(({ status, secret }) => status === 'pending' && secret);
+    if (open.length >= openPayments) {
+      const refusal = 'Você tem pagamentos em aberto demais. Conclua um deles ou espere até que expirem.';
+      throw new ApiError(409, 'PAYMENT_ORDER_LIMIT', refusal);
+    }
+    // Whoever refuses to pay may order again at once, and every order is kept.
+    payments.count(personId);
+  }
+
+  dev.on(
+    'POST',
+    '/dev/recharge',
+    'switches recharging or a part of it: {enabled?, simulation?, localSimulation?, gateways?, revision?}',
+    ({ body }) => {
+      for (const key of ['enabled', 'simulation', 'localSimulation', 'gateways'] as const) {
+        if (typeof body[key] === 'boolean') options[key] = body[key];
+      }
+      if (Number.isInteger(body.revision)) options.revision = Number(body.revision);
+      return { ...options };
+    },
+  );
+  dev.on(
+    'POST',
+    '/dev/order',
+    'settles somebody’s newest open recharge: {person, status: "credited", "declined" or "expired", reason?}',
+    ({ body }) => {
+      const open = recharges.of(personNamed(service, body.person).id).find(({ status }) => status === 'pending');
+      if (!open) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This person has no open recharge.');
+      const reason = typeof body.reason === 'string' ? body.reason : undefined;
+      recharges.settle(open, settled(body.status), reason);
+      return { order: orderView(open, '') };
+    },
+  );
+  dev.on('POST', '/dev/chargeback', 'takes somebody’s newest credited recharge back: {person}', ({ body }) => {
+    const { id } = personNamed(service, body.person);
+    const order = recharges.of(id).find(({ status, chargedBack }) => status === 'credited' && !chargedBack);
+    if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This person has no credited recharge.');
+    recharges.chargeBack(order);
+    return { balance: `${wallets.diamonds.balance(id)}` };
+  });
+  return { offers, buy };
+}
+
+function settled(status: unknown): Exclude<OrderStatus, 'pending'> {
+  return status === 'declined' || status === 'expired' ? status : 'credited';
+}

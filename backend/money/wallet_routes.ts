@@ -1,0 +1,55 @@
+import { personNamed } from '../dev.ts';
+import type { Service } from '../service.ts';
+import type { Movement } from './balances.ts';
+
+const recentMovements = 50;
+
+/** The balances, and what changed them lately. */
+export function wallet(service: Service): void {
+  const { diamonds, coins, dollars } = service.wallets;
+
+  service.router.on('GET', '/wallet', ({ person }) => {
+    const earned = coins.balance(person.id);
+    const balance = diamonds.text(diamonds.balance(person.id));
+    return {
+      balance,
+      wallet: {
+        balance,
+        coins: {
+          balance: coins.text(earned),
+          referenceCurrency: 'USD',
+          // A hundred OrvikCoins are a dollar, and its smallest unit is a hundredth of theirs: the number stays the same.
+          referenceAmount: dollars.text(earned),
+        },
+      },
+      entries: recent(diamonds, person.id),
+      coinEntries: recent(coins, person.id),
+    };
+  });
+
+  service.dev.on(
+    'POST',
+    '/dev/diamonds',
+    'adds diamonds or takes some away, freezes them for SVIP plans: {person, amount?, frozen?}',
+    ({ body }) => {
+      const person = personNamed(service, body.person);
+      if (body.amount !== undefined) diamonds.change(person.id, BigInt(String(body.amount)), 'Ajuste de teste');
+      if (typeof body.frozen === 'boolean') person.walletFrozen = body.frozen;
+      return { balance: `${diamonds.balance(person.id)}` };
+    },
+  );
+}
+
+type Purse = Service['wallets']['diamonds'];
+
+function recent(purse: Purse, personId: string) {
+  return purse
+    .changes(personId)
+    .slice(0, recentMovements)
+    .map(({ amount, after, label, at }: Movement) => ({
+      amount: purse.text(amount),
+      balanceAfter: purse.text(after!),
+      reason: label,
+      createdAt: at,
+    }));
+}

@@ -1,0 +1,17 @@
+import type { Service } from '../service.ts';
+import { badgeFiles } from './event_badges.ts';
+import { giftCollections } from './gift_collections.ts';
+import { likers } from './likers.ts';
+import { liveCards } from './live_cards.ts';
+import { ownCard } from './own_card.ts';
+import { sampleCards } from './sample_cards.ts';
+
+/** What others learn of a person. */
+export function profiles(service: Service): void {
+  giftCollections(service);
+  likers(service);
+  sampleCards(service);
+  liveCards(service);
+  badgeFiles(service);
+  ownCard(service);
+}

@@ -1,0 +1,201 @@
+import { personNamed } from '../dev.ts';
+import { frameWardrobe } from '../frames/worn_frames.ts';
+import { ApiError } from '../http.ts';
+import type { Person } from '../people.ts';
+import { sampleId } from '../sample_people.ts';
+import type { Service } from '../service.ts';
+import { bubbles } from '../shop/bubbles.ts';
+import { entrances } from '../shop/entrances.ts';
+import { earnLevels, levelTable, pointsOf } from './level_points.ts';
+import { levelRewards } from './level_rewards.ts';
+import {
+  benefitLevels,
+  firstPreferences,
+  highestOf,
+  type Membership,
+  type Preferences,
+  wornStyle,
+} from './membership.ts';
+import { Acquisition } from './membership_mode.ts';
+import { planView } from './missions.ts';
+import { Plans } from './plans.ts';
+
+const day = 86_400_000;
+const sampleLength = 60 * day;
+
+/** Members among the sample people. */
+const sampleLevels = {
+  1: 5,
+  3: 8,
+  4: 9,
+  5: 6,
+  6: 7,
+  7: 3,
+  8: 10,
+  10: 4,
+  11: 1,
+  13: 2,
+  15: 1,
+  18: 2,
+  20: 1,
+  23: 2,
+  26: 3,
+};
+
+const flags = ['anonymousRanking', 'friendsOnly', 'showAvatarFrame', 'showLiveBubble', 'showEntrance'] as const;
+const levels = ['styleLevel', 'frameStyleLevel', 'bubbleStyleLevel', 'arrivalStyleLevel'] as const;
+const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
+  (level) => level >= benefitLevels.anonymousRanking!,
+);
+
+/** Membership: its level, the looks that came with it, and which of them somebody wears. */
+export function svip(service: Service): void {
+  const { router, clock, people, dev, wallets } = service;
+  const acquisition = new Acquisition(service);
+  const plans = new Plans(service, acquisition);
+  earnLevels(service, acquisition);
+  levelRewards(service, acquisition);
+  const join = (person: Person, level: number) => {
+    const expiresAt = new Date(clock.now() + sampleLength).toISOString();
+    const styles = Array.from({ length: level }, (_, index) => ({ level: index + 1, expiresAt }));
+    person.svip = { level, expiresAt, styles, preferences: { ...firstPreferences } };
+  };
+  join(people.get(sampleId(0)), 2);
+  for (const [index, level] of Object.entries(sampleLevels)) {
+    const person = people.get(sampleId(Number(index)));
+    join(person, level);
+    // They bought it: nobody is sold a plan below what they are.
+    const { expiresAt } = person.svip!;
+    person.svip!.plan = { id: 'monthly', startedAt: clock.iso(), expiresAt, level, rises: true };
+    // Frames that somebody has earned or bought stay to be seen.
+    person.svip!.preferences.showAvatarFrame = !frameWardrobe.wornBy(person);
+  }
+
+  // What has run out is taken off, and everybody who sees the person hears of it.
+  const endOldOf = (person: Person) => {
+    if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
+  };
+  clock.every(5_000, () => {
+    for (const person of people.all()) endOldOf(person);
+  });
+
+  // An app asks at the very moment at which something ends.
+  router.on('GET', '/svip', ({ person }) => {
+    endOldOf(person);
+    return view(person);
+  });
+  router.on('POST', '/svip/plan-purchases', ({ person, body }) => {
+    endOldOf(person);
+    const purchase = plans.buy(person, body);
+    people.looksChanged(person);
+    return { purchase, svip: view(person), wallet: { balance: `${wallets.diamonds.balance(person.id)}` } };
+  });
+  router.on('PUT', '/svip/preferences', ({ person, body }) => {
+    const member = person.svip;
+    if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
+    member.preferences = { ...member.preferences, ...changes(member, body) };
+    person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
+    // A bubble or an entrance from the shop would hide the one that was just chosen.
+    if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
+    if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
+    people.looksChanged(person);
+    return view(person);
+  });
+
+  dev.on('POST', '/dev/svip', 'makes somebody a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
+    const person = personNamed(service, body.person);
+    const level = Number(body.level) || 0;
+    if (level > 0) join(person, level);
+    else delete person.svip;
+    person.hidesInRankings = false;
+    if (person.svip && Number(body.seconds) > 0) {
+      const expiresAt = new Date(clock.now() + Number(body.seconds) * 1_000).toISOString();
+      person.svip = { ...person.svip, expiresAt, styles: person.svip.styles.map((style) => ({ ...style, expiresAt })) };
+    }
+    people.looksChanged(person);
+    return view(person);
+  });
+
+  dev.on(
+    'POST',
+    '/dev/svip/mode',
+    'changes how one becomes a member: {mode: "plan" or "recharge", seconds?, keptSeconds?, notice?}',
+    ({ body }) => {
+      const { seconds, keptSeconds, notice } = body;
+      acquisition.change(body.mode === 'recharge' ? 'recharge' : 'plan', {
+        seconds: Number(seconds) || 0,
+        keptSeconds: Number(keptSeconds) || 0,
+        notice: String(notice ?? ''),
+      });
+      return { mode: acquisition.mode };
+    },
+  );
+  dev.on(
+    'POST',
+    '/dev/svip/plan',
+    'changes what a plan costs or stops selling it: {id, priceDiamonds?, enabled?}',
+    (call) => {
+      plans.change(call.body.id, call.body);
+      return { revision: plans.revision, items: plans.items };
+    },
+  );
+
+  function view(person: Person) {
+    const { svip: member, hidesInRankings = false } = person;
+    return {
+      enabled: true,
+      activeLevel: member?.level ?? 0,
+      expiresAt: member?.expiresAt ?? null,
+      equippedLevel: (member && wornStyle(member, null)?.level) ?? 0,
+      styles: member?.styles ?? [],
+      benefitLevels,
+      preferences: member?.preferences ?? firstPreferences,
+      rankingPrivacy: {
+        enabled: true,
+        eligible: member !== undefined && mayHide(member),
+        levels: hidingLevels,
+        active: hidesInRankings,
+      },
+      points: `${pointsOf(service, person.id)}`,
+      levels: levelTable,
+      membership: member?.plan ? planView(member.plan, clock.now()) : {},
+      acquisition: acquisition.of(person),
+      plans: { revision: plans.revision, items: plans.items },
+      serverTime: clock.iso(),
+    };
+  }
+}
+
+const mayHide = ({ level }: Membership) => level >= benefitLevels.anonymousRanking!;
+
+/** Only what was sent, and only looks that are owned. */
+function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
+  const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
+  const result: Record<string, unknown> = {};
+  for (const key of flags) {
+    if (!(key in body)) continue;
+    if (typeof body[key] !== 'boolean') throw wrong;
+    result[key] = body[key];
+  }
+  for (const key of levels) {
+    if (!(key in body)) continue;
+    const level = body[key];
+    if (level !== null && !styles.some((style) => style.level === level)) throw wrong;
+    result[key] = level;
+  }
+  return result;
+}
+
+/** Tells whether something ended. */
+function endOld(person: Person, now: number): boolean {
+  const member = person.svip!;
+  const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
+  if (member.plan && !lasts(member.plan)) delete member.plan;
+  const styles = member.styles.filter(lasts);
+  if (styles.length === member.styles.length && lasts(member)) return false;
+  if (styles.length > 0) Object.assign(member, { styles, ...highestOf(styles) });
+  else delete person.svip;
+  // Nobody else could end it: the switch is for members.
+  person.hidesInRankings &&= person.svip !== undefined && mayHide(person.svip);
+  return true;
+}
