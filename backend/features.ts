@@ -1,18 +1,18 @@
-import { accounts } from './accounts/set_up_accounts.ts';
-import { agency } from './agency/set_up_agency.ts';
-import { calls } from './calls/call_routes.ts';
+import { setUpAccounts } from './accounts/set_up_accounts.ts';
+import { setUpAgency } from './agency/set_up_agency.ts';
+import { callRoutes } from './calls/call_routes.ts';
 import { officialChannels } from './chat/official_channels.ts';
-import { chat } from './chat/set_up_chat.ts';
+import { setUpChat } from './chat/set_up_chat.ts';
 import { achievements } from './frames/achievements.ts';
 import { frameCollection } from './frames/frame_collection.ts';
 import { avatarFrames } from './frames/worn_frames.ts';
 import { giftFestivals } from './gifts/festivals.ts';
 import { giftHistory } from './gifts/gift_history.ts';
-import { giving } from './gifts/gift_rules.ts';
+import { giftRules } from './gifts/gift_rules.ts';
 import { specialChests } from './gifts/special_chests.ts';
-import { liveRooms } from './lives/set_up_lives.ts';
-import { money } from './money/set_up_money.ts';
-import { profiles } from './profiles/set_up_profiles.ts';
+import { setUpLives } from './lives/set_up_lives.ts';
+import { setUpMoney } from './money/set_up_money.ts';
+import { setUpProfiles } from './profiles/set_up_profiles.ts';
 import { liveRankings } from './rankings/live_rankings.ts';
 import { pkStars } from './rankings/pk_stars.ts';
 import { rankings } from './rankings/rankings.ts';
@@ -20,18 +20,18 @@ import { sampleGifts } from './rankings/sample_gifts.ts';
 import { samplePeople } from './sample_people.ts';
 import type { Service } from './service.ts';
 import { svipMissions } from './svip/missions.ts';
-import { svip } from './svip/svip_routes.ts';
+import { svipRoutes } from './svip/svip_routes.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
 export const features: ((service: Service) => void)[] = [
   samplePeople,
-  money,
-  accounts,
+  setUpMoney,
+  setUpAccounts,
   avatarFrames,
-  svip,
-  liveRooms,
+  svipRoutes,
+  setUpLives,
   svipMissions,
-  giving,
+  giftRules,
   giftFestivals,
   specialChests,
   achievements,
@@ -41,9 +41,9 @@ export const features: ((service: Service) => void)[] = [
   liveRankings,
   pkStars,
   rankings,
-  agency,
+  setUpAgency,
   officialChannels,
-  chat,
-  calls,
-  profiles,
+  setUpChat,
+  callRoutes,
+  setUpProfiles,
 ];

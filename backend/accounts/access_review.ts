@@ -8,7 +8,7 @@ import { emailPattern } from './sign_in.ts';
 const open = new Set(['/access/contact', '/legal/documents', '/account-deletion/receipt']);
 
 /** Whether this device and this person may use the service. */
-export function access(service: Service): void {
+export function accessReview(service: Service): void {
   const { router, dev, clock } = service;
   /** By person id or device; `*` is everybody. */
   const reviews = new Map<string, string>();

@@ -11,7 +11,7 @@ import { posesAsService } from './reserved_names.ts';
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
 
 /** Who is signed in, and how they present themselves. */
-export function profile(service: Service, demo: PublicDemo): void {
+export function nameAndPhoto(service: Service, demo: PublicDemo): void {
   const answerFor = (person: Person) => {
     const visit = demo.visitOf(person);
     return { user: ownProfile(person), ...(visit && { demo: visit }) };

@@ -1,10 +1,10 @@
 import type { Service } from '../service.ts';
-import { access } from './access_review.ts';
+import { accessReview } from './access_review.ts';
 import { Challenges } from './confirmation_codes.ts';
 import { deletion } from './deletion.ts';
 import { Legal } from './legal.ts';
-import { profile } from './name_and_photo.ts';
-import { notifications } from './notification_routes.ts';
+import { nameAndPhoto } from './name_and_photo.ts';
+import { notificationRoutes } from './notification_routes.ts';
 import { publicDemo } from './public_demo.ts';
 import { PushDevices } from './push_devices.ts';
 import { sampleAccounts } from './sample_accounts.ts';
@@ -13,16 +13,16 @@ import { signInOptions } from './sign_in_options.ts';
 import { Support } from './support.ts';
 
 /** Everything around a person's account. */
-export function accounts(service: Service): void {
+export function setUpAccounts(service: Service): void {
   const options = signInOptions(service);
   const challenges = new Challenges(service);
   const demo = publicDemo(service);
-  access(service);
+  accessReview(service);
   signIn(service, options, challenges, demo);
   firebaseStandIn(service);
-  profile(service, demo);
+  nameAndPhoto(service, demo);
   deletion(service, options, challenges, demo);
-  notifications(service);
+  notificationRoutes(service);
   new PushDevices(service);
   sampleAccounts(service, new Legal(service), new Support(service));
 }

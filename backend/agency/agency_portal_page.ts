@@ -29,7 +29,7 @@ const handIn = `
 const brand = html`<div class="brand">Orvik Agências <span>Portal de gestão</span></div>`;
 
 /** The web portal of those who run an agency. Here it only shows that somebody arrived, and takes their authenticator. */
-export function portal({ router, pages, clock }: Service, agencies: Agencies): void {
+export function agencyPortalPage({ router, pages, clock }: Service, agencies: Agencies): void {
   /** One of each for an agency: a new one takes the place of the old. */
   const tickets = new Map<string, Pass>();
   const visits = new Map<string, Pass>();

@@ -29,7 +29,7 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
 };
 
 /** How people find an agency, ask to join it and leave it, and what its owner sees of the team. */
-export function memberships(service: Service, agencies: Agencies): void {
+export function joining(service: Service, agencies: Agencies): void {
   const { router, dev, clock, people, notices } = service;
   const requests = new Attempts(clock, requestsPerHour, 60 * 60_000);
   const searches = new Attempts(clock, searchesPerMinute, 60_000);

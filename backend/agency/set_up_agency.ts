@@ -1,10 +1,10 @@
 import type { Service } from '../service.ts';
 import { Agencies } from './agencies.ts';
-import { portal } from './agency_portal_page.ts';
+import { agencyPortalPage } from './agency_portal_page.ts';
 import { Agenda } from './agenda.ts';
 import { Applications } from './founding.ts';
 import { Invitations } from './invitations.ts';
-import { memberships } from './joining.ts';
+import { joining } from './joining.ts';
 import { MemberSupport } from './member_support.ts';
 import { myWork } from './my_work.ts';
 import { presentations } from './presentations.ts';
@@ -12,12 +12,12 @@ import { sampleAgencies } from './sample_agencies.ts';
 import { sampleWork } from './sample_work.ts';
 
 /** Agencies: founding one, joining one, what members do there, and the web portal of those who run one. */
-export function agency(service: Service): void {
+export function setUpAgency(service: Service): void {
   const agencies = new Agencies(service);
   new Applications(service, agencies);
-  memberships(service, agencies);
+  joining(service, agencies);
   presentations(service, agencies);
-  portal(service, agencies);
+  agencyPortalPage(service, agencies);
   const work = {
     agenda: new Agenda(service, agencies),
     invitations: new Invitations(service, agencies),

@@ -10,7 +10,7 @@ import { Calls } from './calls.ts';
 import { sampleCallees } from './sample_callees.ts';
 
 /** Calls with sound and picture between the two people of a conversation. */
-export function calls(service: Service): void {
+export function callRoutes(service: Service): void {
   const chats = chatsOf(service);
   const calls = new Calls(chats);
   const media = new CallMedia(calls);

@@ -7,7 +7,7 @@ import { messageNumber, page } from './paging.ts';
 import { refusalOf } from './who_may_write.ts';
 
 /** Opening conversations, reading them, and deciding about requests. */
-export function conversations(chats: Chats): void {
+export function conversationRoutes(chats: Chats): void {
   const { router, people } = chats.service;
   const answer = (conversation: Conversation, { id }: Person) => ({
     conversation: conversationView(chats, conversation, id),

@@ -8,7 +8,7 @@ const shortestSearch = 2;
 const mostFound = 30;
 
 /** Finding people, looking at them, and keeping them away. */
-export function people(chats: Chats): void {
+export function peopleSearch(chats: Chats): void {
   const { router, people } = chats.service;
 
   router.on('GET', '/users/search', ({ query }) => {

@@ -37,7 +37,7 @@ export function playedPart(service: Service, personId: string): number | undefin
 const sampleIds = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
 
 /** Sample people read what they are sent, accept strangers and answer, so that a newcomer has somebody to talk to. */
-export function companions(chats: Chats): void {
+export function sampleReplies(chats: Chats): void {
   const { service } = chats;
   /** What each conversation waits for: somebody who goes on writing is heard out first. */
   const plans = new Map<Conversation, () => void>();

@@ -14,7 +14,7 @@ import { refusalOf, requireAccepted } from './who_may_write.ts';
 const longestText = 4000;
 
 /** Sending texts, voice notes and gifts. */
-export function writing(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
+export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
   const { service, settings } = chats;
   /** A conversation keeps its last lines: nobody shall push out what the other has written. */
   const lines = new Attempts(service.clock, 120, 60_000, tooFast);

@@ -2,12 +2,12 @@ import type { Service } from '../service.ts';
 import { ticketSocket } from '../ticket_socket.ts';
 import { Chats } from './all_conversations.ts';
 import { chatGifts } from './chat_gifts.ts';
-import { conversations } from './conversation_routes.ts';
-import { people } from './people_search.ts';
+import { conversationRoutes } from './conversation_routes.ts';
+import { peopleSearch } from './people_search.ts';
 import { sampleConversations } from './sample_conversations.ts';
 import { sampleNotices } from './sample_notices.ts';
-import { companions } from './sample_replies.ts';
-import { writing } from './sending_messages.ts';
+import { sampleReplies } from './sample_replies.ts';
+import { sendingMessages } from './sending_messages.ts';
 import { VoiceNotes } from './voice_notes.ts';
 
 const all = new WeakMap<Service, Chats>();
@@ -18,18 +18,18 @@ export function chatsOf(service: Service): Chats {
 }
 
 /** Messages between two people. */
-export function chat(service: Service): void {
+export function setUpChat(service: Service): void {
   const chats = new Chats(service);
   all.set(service, chats);
   const ticketFor = ticketSocket(service, '/api/v1/chat/socket');
   service.router.on('POST', '/chat/socket-ticket', ({ person, session }) =>
     ticketFor(session, { kind: 'chat', person: person.id }),
   );
-  conversations(chats);
-  people(chats);
+  conversationRoutes(chats);
+  peopleSearch(chats);
   const voiceNotes = new VoiceNotes(chats);
-  writing(chats, voiceNotes, chatGifts(chats));
+  sendingMessages(chats, voiceNotes, chatGifts(chats));
   sampleConversations(chats, voiceNotes);
   sampleNotices(service);
-  companions(chats);
+  sampleReplies(chats);
 }

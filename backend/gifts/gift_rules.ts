@@ -36,7 +36,7 @@ export function givingOf(service: Service): Giving {
   return all.get(service)!;
 }
 
-export function giving(service: Service): void {
+export function giftRules(service: Service): void {
   all.set(service, new Giving(service));
 }
 

@@ -24,7 +24,7 @@ const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas e
 const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
 
 /** Chat and likes. */
-export function conversation(lives: Lives, onLine: (room: Room) => void): void {
+export function chatAndLikes(lives: Lives, onLine: (room: Room) => void): void {
   const { service } = lives;
   const { router, clock } = service;
   const chatLines = new Attempts(clock, 8, 10_000, chatTooFast);

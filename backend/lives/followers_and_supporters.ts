@@ -8,7 +8,7 @@ import type { Room } from './room.ts';
 const topSupporters = 3;
 
 /** What connects people in a room: following, supporters and invitations. */
-export function social(lives: Lives): void {
+export function followersAndSupporters(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 
   const ranked = (room: Room) =>

@@ -22,7 +22,7 @@ const games = [
 ];
 
 /** The three ways to go live. A live is seen by others once its host has joined it. */
-export function starting(lives: Lives): void {
+export function goingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
   /** Each is remembered after its end. */

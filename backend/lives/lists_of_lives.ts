@@ -5,7 +5,7 @@ import type { Room } from './room.ts';
 const mostAtOnce = 50;
 
 /** Lists of running lives, page by page. */
-export function discovery(lives: Lives): void {
+export function listsOfLives(lives: Lives): void {
   const { router, clock, follows } = lives.service;
 
   // Highlighted lives lead, then new ones. Viewer numbers decide nothing: the list would never stand still.

@@ -19,7 +19,7 @@ const pace = 6;
  * Sample people look in on the lives that somebody real sends, so that a newcomer who tries it has company. They are
  * viewers like all others: counted, and gone when they are sent out.
  */
-export function guests(lives: Lives): void {
+export function sampleViewers(lives: Lives): void {
   const { service } = lives;
   const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
 

@@ -14,22 +14,22 @@ import { keepBattles } from './battles/battles_after_restart.ts';
 import { opponentMedia } from './battles/opponent_media.ts';
 import { sampleBattles } from './battles/sample_battles.ts';
 import { cameraEffects } from './camera_effects.ts';
-import { conversation } from './chat_and_likes.ts';
-import { social } from './followers_and_supporters.ts';
+import { chatAndLikes } from './chat_and_likes.ts';
+import { followersAndSupporters } from './followers_and_supporters.ts';
 import { giftSending } from './gift_sending.ts';
-import { starting } from './going_live.ts';
+import { goingLive } from './going_live.ts';
 import { Presence } from './host_photo_checks.ts';
-import { discovery } from './lists_of_lives.ts';
+import { listsOfLives } from './lists_of_lives.ts';
 import { Lives } from './lives.ts';
 import { keepRooms } from './lives_after_restart.ts';
 import { HeldLives } from './past_lives.ts';
 import { roomSocket } from './room_socket.ts';
-import { moderation } from './safety/moderation_routes.ts';
+import { moderationRoutes } from './safety/moderation_routes.ts';
 import { reports } from './safety/reports.ts';
 import { sampleLives } from './sample_lives.ts';
-import { guests } from './sample_viewers.ts';
+import { sampleViewers } from './sample_viewers.ts';
 import { streamerOverview } from './streamer_overview.ts';
-import { comingAndGoing } from './visit_routes.ts';
+import { visitRoutes } from './visit_routes.ts';
 
 const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: HeldLives }>();
 
@@ -47,19 +47,19 @@ export function heldLivesOf(service: Service): HeldLives {
 }
 
 /** Live rooms: who is live, being there, talking, and the media between host and viewers. */
-export function liveRooms(service: Service): void {
+export function setUpLives(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);
   const audioRooms = new AudioRooms(lives);
   const held = new HeldLives(lives);
   all.set(service, { lives, battles, held });
-  discovery(lives);
-  starting(lives);
+  listsOfLives(lives);
+  goingLive(lives);
   battleRoutes(battles);
   opponentMedia(battles);
-  comingAndGoing(lives, battles, audioRooms, new Presence(lives));
+  visitRoutes(lives, battles, audioRooms, new Presence(lives));
   newLooks(lives);
-  social(lives);
+  followersAndSupporters(lives);
   streamerOverview(service, held);
   roomSocket(lives);
   giftSending(lives, battles);
@@ -71,16 +71,16 @@ export function liveRooms(service: Service): void {
   keepBattles(battles);
   keepSeats(audioRooms);
 
-  moderation(lives);
+  moderationRoutes(lives);
   reports(lives);
 
   sampleLives(lives);
-  guests(lives);
+  sampleViewers(lives);
   sampleBattles(battles);
   sampleRooms(audioRooms);
   speakingCompany(audioRooms);
   const audience = new Audience(lives, battles);
-  conversation(lives, (room) => audience.answer(room));
+  chatAndLikes(lives, (room) => audience.answer(room));
   service.dev.on(
     'POST',
     '/dev/audience',

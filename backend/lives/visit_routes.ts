@@ -32,7 +32,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Coming, staying and leaving: join, heartbeat, events, leave, end. */
-export function comingAndGoing(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
+export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 

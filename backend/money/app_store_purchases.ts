@@ -43,7 +43,7 @@ const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
 }));
 
 /** Purchases made in a phone's app store, which are credited when the store confirms them. */
-export function storeBilling(service: Service): void {
+export function appStorePurchases(service: Service): void {
   const { router, wallets, clock, kept } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();

@@ -8,7 +8,7 @@ const switches = ['enabled', 'pixEnabled', 'paypalEnabled'] as const;
 const numbers = ['minimumCents', 'maximumCents'] as const;
 
 /** The requests of the earnings page. Each answers with all there is to show, as it is afterwards. */
-export function withdrawing(service: Service, payouts: Payouts): void {
+export function payoutRoutes(service: Service, payouts: Payouts): void {
   const { router, dev } = service;
   router.on('GET', '/wallet/withdrawals', ({ person }) => payouts.view(person.id));
 

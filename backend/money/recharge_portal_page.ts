@@ -24,7 +24,7 @@ const statusNames = {
 const brand = html`<div class="brand">Orvik Pay <span>Portal de recargas</span></div>`;
 
 /** The portal on which people recharge in a browser, once they have allowed it in the app. */
-export function portalPage(service: Service, access: PayAccess, recharges: Recharges, till: Till): void {
+export function rechargePortalPage(service: Service, access: PayAccess, recharges: Recharges, till: Till): void {
   const { pages, people } = service;
   /** What the last form of a browser was refused with. */
   const refusals = new WeakMap<BrowserAccess, string>();

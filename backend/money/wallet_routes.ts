@@ -5,7 +5,7 @@ import type { Movement } from './balances.ts';
 const recentMovements = 50;
 
 /** The balances, and what changed them lately. */
-export function wallet(service: Service): void {
+export function walletRoutes(service: Service): void {
   const { diamonds, coins, dollars } = service.wallets;
 
   service.router.on('GET', '/wallet', ({ person }) => {

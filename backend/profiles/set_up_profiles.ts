@@ -7,7 +7,7 @@ import { ownCard } from './own_card.ts';
 import { sampleCards } from './sample_cards.ts';
 
 /** What others learn of a person. */
-export function profiles(service: Service): void {
+export function setUpProfiles(service: Service): void {
   giftCollections(service);
   likers(service);
   sampleCards(service);

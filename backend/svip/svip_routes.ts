@@ -49,7 +49,7 @@ const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
 );
 
 /** Membership: its level, the looks that came with it, and which of them somebody wears. */
-export function svip(service: Service): void {
+export function svipRoutes(service: Service): void {
   const { router, clock, people, dev, wallets } = service;
   const acquisition = new Acquisition(service);
   const plans = new Plans(service, acquisition);

@@ -24,7 +24,7 @@ export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
 }
 
 /** Host and moderators keep a room in order. */
-export function moderation(lives: Lives): void {
+export function moderationRoutes(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock } = service;
 
