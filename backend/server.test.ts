@@ -5,9 +5,9 @@ import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { AppFiles } from './app_files.ts';
+import { AppFiles } from './http/app_files.ts';
 import { startServer } from './server.ts';
-import { startTestService } from './test_client.ts';
+import { startTestService } from './testing/test_client.ts';
 
 let folder: string;
 let app: Awaited<ReturnType<typeof startServer>>;

@@ -2,14 +2,14 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo, Socket } from 'node:net';
 import { resolve } from 'node:path';
 import { WebSocketServer } from 'ws';
-import { AppFiles } from './app_files.ts';
-import { DevTools } from './dev.ts';
-import { callerOf, isFromDeveloper } from './developer_access.ts';
+import { callerOf, isFromDeveloper } from './dev_hooks/developer_access.ts';
+import { DevTools } from './dev_hooks/general_hooks.ts';
 import { features } from './features.ts';
-import { answerApi, answerDev, originOf } from './rest.ts';
+import { answerApi, answerDev, originOf } from './http/api_answers.ts';
+import { AppFiles } from './http/app_files.ts';
+import { send } from './http/file_sending.ts';
 import type { Kept } from './restart/kept_state.ts';
 import { StateFile } from './restart/state_file.ts';
-import { send } from './sending.ts';
 import { Service } from './service.ts';
 
 export interface ServerOptions {

@@ -1,22 +1,22 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { Notices } from './accounts/notification_list.ts';
+import { Sessions } from './accounts/sessions.ts';
 import { Clock } from './clock.ts';
-import { DevHooks } from './dev_hooks.ts';
-import { Follows } from './follows.ts';
-import { Router } from './http.ts';
-import { MediaFiles } from './media_files.ts';
+import { DevHooks } from './dev_hooks/hook_list.ts';
+import { MediaFiles } from './http/media_files.ts';
+import { RequestKeys } from './http/request_keys.ts';
+import { Router } from './http/router.ts';
+import { Sockets } from './http/sockets.ts';
+import { Pages } from './http/web_pages.ts';
+import { WritePace } from './limits/write_pace.ts';
 import { Wallets } from './money/balances.ts';
-import { Pages } from './pages.ts';
-import { People } from './people.ts';
-import { Pictures } from './pictures.ts';
-import { RequestKeys } from './request_keys.ts';
+import { Follows } from './people/follows.ts';
+import { People } from './people/people.ts';
+import { Pictures } from './people/sent_pictures.ts';
 import { KeptFiles } from './restart/kept_files.ts';
 import { type KeptPart, type KeptRecords, KeptState } from './restart/kept_state.ts';
 import type { Records } from './restart/records.ts';
-import { Sessions } from './sessions.ts';
-import { Sockets } from './sockets.ts';
-import { WritePace } from './write_pace.ts';
 
 /** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
 export class Service {

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
-import { personNamed } from '../dev.ts';
-import { ApiError, textOf } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError, textOf } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import { emailPattern } from './sign_in.ts';
 

@@ -1,7 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 const ana = { email: 'ana@orvik.test', password: 'orvik1234' };

@@ -1,8 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { type Caller, codeFits } from '../developer_access.ts';
-import { ApiError } from '../http.ts';
+import { type Caller, codeFits } from '../dev_hooks/developer_access.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 
 type Purpose = 'register' | 'phone' | 'reset' | 'deletion';

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
-import type { Caller } from '../developer_access.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
 import { passwordMatches } from './passwords.ts';

@@ -1,8 +1,8 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, textOf } from '../http.ts';
-import type { MediaFile } from '../media_files.ts';
-import { ownProfile, type Person } from '../people.ts';
-import { isShowable } from '../picture_check.ts';
+import type { MediaFile } from '../http/media_files.ts';
+import { ApiError, textOf } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
+import { ownProfile, type Person } from '../people/people.ts';
+import { isShowable } from '../people/picture_check.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';

@@ -1,5 +1,5 @@
-import { personNamed } from '../dev.ts';
-import { ApiError } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import type { NoticeDetails } from './notification_list.ts';
 

@@ -1,7 +1,7 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 
 const length = 32;

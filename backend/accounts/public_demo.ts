@@ -1,8 +1,8 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
-import { sampleId } from '../sample_people.ts';
+import type { Person } from '../people/people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 
 interface Persona {

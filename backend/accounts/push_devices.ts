@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { textOf } from '../http.ts';
+import { textOf } from '../http/router.ts';
 import type { Service } from '../service.ts';
 
 export interface PushDevice {

@@ -1,5 +1,5 @@
 import { phrase } from '../i18n/phrases.ts';
-import { sampleCount, sampleId, sampleLiveId, stableId } from '../sample_people.ts';
+import { sampleCount, sampleId, sampleLiveId, stableId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
 import type { NoticeDetails } from './notification_list.ts';

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { Attempts, AttemptsByAddress } from '../attempts.ts';
-import { ApiError, type OpenCall } from '../http.ts';
-import { ownProfile, type Person } from '../people.ts';
+import { ApiError, type OpenCall } from '../http/router.ts';
+import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
+import { UnderWay } from '../limits/under_way.ts';
+import { tooFast } from '../limits/write_pace.ts';
+import { ownProfile, type Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
-import { UnderWay } from '../under_way.ts';
-import { tooFast } from '../write_pace.ts';
 import type { Challenges } from './confirmation_codes.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';

@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 
 export interface SignInOptions {

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { ApiError, textOf } from '../http.ts';
+import { ApiError, textOf } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import { Attempts } from '../limits/attempts.ts';
+import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Department, replyTo } from './support_replies.ts';

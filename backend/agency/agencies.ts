@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import type { Text } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 

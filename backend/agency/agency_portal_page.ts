@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { ApiError } from '../http.ts';
-import { html } from '../pages.ts';
+import { ApiError } from '../http/router.ts';
+import { html } from '../http/web_pages.ts';
 import type { Service } from '../service.ts';
 import type { Agencies, Agency } from './agencies.ts';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

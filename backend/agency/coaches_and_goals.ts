@@ -1,5 +1,5 @@
 import { type Phrase, phrase } from '../i18n/phrases.ts';
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 
 export interface MonthlyGoal {
   minutes: number;

@@ -1,10 +1,10 @@
 import { posesAsService } from '../accounts/reserved_names.ts';
 import { emailPattern } from '../accounts/sign_in.ts';
-import { Attempts } from '../attempts.ts';
-import { personNamed } from '../dev.ts';
-import { ApiError, isWhole, textOf } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError, isWhole, textOf } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import { Attempts } from '../limits/attempts.ts';
+import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { personNamed } from '../dev.ts';
-import { ApiError } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

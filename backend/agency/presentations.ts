@@ -1,5 +1,5 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, textOf } from '../http.ts';
+import { ApiError, textOf } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
 

@@ -1,4 +1,4 @@
-import { sampleId, stableId } from '../sample_people.ts';
+import { sampleId, stableId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
 

@@ -1,4 +1,4 @@
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
 import type { Agenda } from './agenda.ts';

@@ -1,8 +1,8 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { MediaLink } from '../lives/relay/media_link.ts';
 import type { RelayRequest } from '../lives/relay/relay.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 /** Shorter than clients wait for an answer. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type PushDevices, pushDevicesOf } from '../accounts/push_devices.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 interface CallPush {

@@ -1,9 +1,9 @@
-import { Attempts } from '../attempts.ts';
 import { chatsOf } from '../chat/set_up_chat.ts';
 import { requireAccepted } from '../chat/who_may_write.ts';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
+import { tooFast } from '../limits/write_pace.ts';
 import type { Service } from '../service.ts';
-import { tooFast } from '../write_pace.ts';
 import { CallMedia } from './call_media.ts';
 import { CallPushes } from './call_pushes.ts';
 import { Calls } from './calls.ts';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Chats } from '../chat/all_conversations.ts';
 import { type CallKind, type Conversation, otherOf } from '../chat/conversation_types.ts';
-import { ApiError } from '../http.ts';
-import { type Person, publicProfile } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import { type Person, publicProfile } from '../people/people.ts';
 
 type EndReason = 'rejected' | 'cancelled' | 'no_answer' | 'blocked' | 'disconnected' | 'ended';
 

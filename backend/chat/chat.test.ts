@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 import { chatsOf } from './set_up_chat.ts';
 import { waveOf } from './wave.ts';
 

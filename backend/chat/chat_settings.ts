@@ -1,5 +1,5 @@
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 
 type Feature = 'voiceMessages' | 'audioCalls' | 'videoCalls' | 'gifts';

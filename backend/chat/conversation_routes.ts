@@ -1,5 +1,5 @@
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Chats } from './all_conversations.ts';
 import { type Conversation, otherOf } from './conversation_types.ts';
 import { conversationView, messageView } from './conversation_views.ts';

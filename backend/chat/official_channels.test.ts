@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 

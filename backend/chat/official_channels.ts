@@ -1,4 +1,4 @@
-import { ApiError, type Call } from '../http.ts';
+import { ApiError, type Call } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

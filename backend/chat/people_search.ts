@@ -1,6 +1,6 @@
 import { agenciesOf } from '../agency/agencies.ts';
-import { ApiError } from '../http.ts';
-import { publicProfile } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import { publicProfile } from '../people/people.ts';
 import type { Chats } from './all_conversations.ts';
 import { plainText } from './plain_text.ts';
 

@@ -1,5 +1,5 @@
 import { gifts } from '../gifts/gift_catalog.ts';
-import { sampleId, stableId } from '../sample_people.ts';
+import { sampleId, stableId } from '../people/sample_people.ts';
 import type { Chats } from './all_conversations.ts';
 import type { Content, Conversation, RequestStatus } from './conversation_types.ts';
 import { longFriendship } from './long_friendship.ts';

@@ -1,5 +1,5 @@
 import { phrase } from '../i18n/phrases.ts';
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { officialChannelsOf } from './official_channels.ts';
 

@@ -1,4 +1,4 @@
-import { sampleCount, sampleId } from '../sample_people.ts';
+import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Chats } from './all_conversations.ts';
 import { type Conversation, type Message, otherOf } from './conversation_types.ts';

@@ -1,8 +1,8 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, textOf } from '../http.ts';
-import type { Person } from '../people.ts';
-import { reusedKey } from '../request_keys.ts';
-import { tooFast } from '../write_pace.ts';
+import { reusedKey } from '../http/request_keys.ts';
+import { ApiError, textOf } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
+import { tooFast } from '../limits/write_pace.ts';
+import type { Person } from '../people/people.ts';
 import type { Chats } from './all_conversations.ts';
 import type { GiveGift } from './chat_gifts.ts';
 import { type Content, type Conversation, otherOf } from './conversation_types.ts';

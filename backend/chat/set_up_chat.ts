@@ -1,5 +1,5 @@
+import { ticketSocket } from '../http/ticket_socket.ts';
 import type { Service } from '../service.ts';
-import { ticketSocket } from '../ticket_socket.ts';
 import { Chats } from './all_conversations.ts';
 import { chatGifts } from './chat_gifts.ts';
 import { conversationRoutes } from './conversation_routes.ts';

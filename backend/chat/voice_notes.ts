@@ -1,9 +1,9 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
-import { ApiError } from '../http.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
 import type { KeptFiles } from '../restart/kept_files.ts';
 import { Records } from '../restart/records.ts';
-import type { Session } from '../sessions.ts';
 import type { Chats } from './all_conversations.ts';
 import type { Content, Conversation } from './conversation_types.ts';
 import { waveDuration } from './wave.ts';

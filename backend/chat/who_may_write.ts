@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import type { Chats } from './all_conversations.ts';
 import { type Conversation, otherOf } from './conversation_types.ts';
 

@@ -1,7 +1,7 @@
 import { isSentGift } from '../gifts/gift_lines.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { frames } from './frame_catalog.ts';
 

@@ -1,6 +1,6 @@
-import { ApiError, type Call } from '../http.ts';
+import { ApiError, type Call } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';

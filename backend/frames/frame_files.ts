@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { MediaFiles } from '../media_files.ts';
+import type { MediaFiles } from '../http/media_files.ts';
 
 const folder = fileURLToPath(new URL('./art/', import.meta.url));
 

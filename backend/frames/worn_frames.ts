@@ -1,5 +1,5 @@
-import type { Person } from '../people.ts';
-import { sampleId } from '../sample_people.ts';
+import type { Person } from '../people/people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { bubbles, chatBubbles } from '../shop/bubbles.ts';
 import { cosmeticShop } from '../shop/cosmetic_shop.ts';

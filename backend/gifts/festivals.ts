@@ -1,8 +1,8 @@
-import { personNamed } from '../dev.ts';
-import { ApiError } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { MediaFiles } from '../media_files.ts';
+import type { MediaFiles } from '../http/media_files.ts';
 
 const folder = fileURLToPath(new URL('./art/', import.meta.url));
 

@@ -1,5 +1,5 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, isWhole } from '../http.ts';
+import { ApiError, isWhole } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 import { allGifts, gifts } from './gift_catalog.ts';
 import { receivedGift, sentGift } from './gift_lines.ts';

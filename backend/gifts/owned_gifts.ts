@@ -1,5 +1,5 @@
-import { ApiError } from '../http.ts';
-import { sampleId } from '../sample_people.ts';
+import { ApiError } from '../http/router.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { allGifts } from './gift_catalog.ts';
 

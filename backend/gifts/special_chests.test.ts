@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sampleLiveId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleLiveId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let host: string;

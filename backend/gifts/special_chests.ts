@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Room } from '../lives/room.ts';
 import { livesOf } from '../lives/set_up_lives.ts';

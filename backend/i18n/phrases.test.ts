@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 import { jsonIn, languageIn, phrase } from './phrases.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { sampleLiveId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleLiveId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 import { livesOf } from './set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

@@ -1,6 +1,6 @@
 import { playedPart } from '../chat/sample_replies.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import { enterFestively } from './arrivals_and_looks.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';

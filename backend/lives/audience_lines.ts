@@ -1,4 +1,4 @@
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { RoomDetails } from './room.ts';
 
 /** What the invented audience says. Short, as people write with one thumb. */

@@ -1,5 +1,5 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, isWhole } from '../http.ts';
+import { ApiError, isWhole } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
 import { readableText } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';

@@ -1,6 +1,6 @@
 import { chatsOf } from '../chat/set_up_chat.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';

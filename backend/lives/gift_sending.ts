@@ -1,8 +1,8 @@
 import { chatsOf } from '../chat/set_up_chat.ts';
 import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Battles } from './battles/battles.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';

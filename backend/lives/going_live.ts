@@ -1,9 +1,9 @@
-import { Attempts } from '../attempts.ts';
-import { ApiError, textOf } from '../http.ts';
+import type { MediaFile } from '../http/media_files.ts';
+import { ApiError, textOf } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { MediaFile } from '../media_files.ts';
-import type { Person } from '../people.ts';
-import { isShowable } from '../picture_check.ts';
+import { Attempts } from '../limits/attempts.ts';
+import type { Person } from '../people/people.ts';
+import { isShowable } from '../people/picture_check.ts';
 import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 

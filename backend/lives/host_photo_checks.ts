@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
-import { isShowable } from '../picture_check.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
+import { isShowable } from '../people/picture_check.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 

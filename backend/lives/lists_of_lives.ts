@@ -1,4 +1,4 @@
-import type { OpenCall } from '../http.ts';
+import type { OpenCall } from '../http/router.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 

@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { TokenVerifier } from 'livekit-server-sdk';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 /** What the media server is told to do. */
 let orders: { order: string; room: string; identity: string }[];

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
-import type { Session } from '../sessions.ts';
 import { LiveKitServer } from './livekit_server.ts';
 import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';

@@ -1,4 +1,4 @@
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 

@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import type { MediaLink } from './relay/media_link.ts';
 import type { RelayRequest } from './relay/relay.ts';

@@ -1,5 +1,5 @@
-import { personNamed } from '../dev.ts';
-import { isWhole } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { isWhole } from '../http/router.ts';
 import { Records } from '../restart/records.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';

@@ -1,7 +1,7 @@
+import type { Session } from '../accounts/sessions.ts';
 import { earnedPerDiamond, type Reward } from '../gifts/gift_rules.ts';
 import { coinText } from '../money/balances.ts';
-import type { Person } from '../people.ts';
-import type { Session } from '../sessions.ts';
+import type { Person } from '../people/people.ts';
 import type { MediaLink } from './relay/media_link.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
 import { type HostBans, RoomModeration } from './safety/moderation_rules.ts';

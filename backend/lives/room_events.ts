@@ -1,6 +1,6 @@
 import { frameOf } from '../frames/worn_frames.ts';
 import type { Text } from '../i18n/phrases.ts';
-import { type Person, publicProfile } from '../people.ts';
+import { type Person, publicProfile } from '../people/people.ts';
 
 /** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
 let lastNumber = 0;

@@ -1,4 +1,4 @@
-import { ticketSocket } from '../ticket_socket.ts';
+import { ticketSocket } from '../http/ticket_socket.ts';
 import type { Lives } from './lives.ts';
 
 /** The socket on which a room tells its news. */

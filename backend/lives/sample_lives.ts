@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { sampleCount, sampleId, sampleLiveId } from '../sample_people.ts';
+import { sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
 import type { Lives } from './lives.ts';
 import { type Clip, readClip } from './relay/clip.ts';
 import { ClipPlayer } from './relay/clip_player.ts';

@@ -1,6 +1,6 @@
 import { playedPart } from '../chat/sample_replies.ts';
-import type { Person } from '../people.ts';
-import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Person } from '../people/people.ts';
+import { sampleCount, sampleId } from '../people/sample_people.ts';
 import { enterFestively } from './arrivals_and_looks.ts';
 import { one } from './audience.ts';
 import { rudePeople } from './audience_lines.ts';

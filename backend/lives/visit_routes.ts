@@ -1,5 +1,5 @@
 import { giftCatalog } from '../gifts/gift_catalog.ts';
-import { ApiError, type Call } from '../http.ts';
+import { ApiError, type Call } from '../http/router.ts';
 import { enterFestively } from './arrivals_and_looks.ts';
 import type { AudioRooms } from './audio/audio_rooms.ts';
 import { seatMediaMap, seatStreams } from './audio/seat_media.ts';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { Attempts } from '../attempts.ts';
-import { ApiError } from '../http.ts';
+import { reusedKey } from '../http/request_keys.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { reusedKey } from '../request_keys.ts';
+import { Attempts } from '../limits/attempts.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { packages } from './recharge_prices.ts';

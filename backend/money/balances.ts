@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import type { Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 

@@ -1,4 +1,4 @@
-import { type Html, html, type Pages } from '../pages.ts';
+import { type Html, html, type Pages } from '../http/web_pages.ts';
 import type { Order, OrderStatus, Recharges } from './recharge_orders.ts';
 import type { Price } from './recharge_prices.ts';
 

@@ -1,5 +1,5 @@
-import { personNamed } from '../dev.ts';
-import { ApiError, textOf } from '../http.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { ApiError, textOf } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import type { Method, Payouts, Recipient } from './payout_rules.ts';
 import { requestKeyOf } from './request_key.ts';

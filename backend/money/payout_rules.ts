@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError } from '../http.ts';
+import { reusedKey } from '../http/request_keys.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { reusedKey } from '../request_keys.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Period, periodAround, timezone } from './calendar.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 import { periodAround } from './calendar.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { PaymentOption, Price } from './recharge_prices.ts';

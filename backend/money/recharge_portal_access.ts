@@ -1,9 +1,9 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
-import { Attempts, AttemptsByAddress } from '../attempts.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { type Caller, codeFits } from '../developer_access.ts';
-import { ApiError } from '../http.ts';
+import { type Caller, codeFits } from '../dev_hooks/developer_access.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
+import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 
 /** A browser that somebody wants to recharge in. */

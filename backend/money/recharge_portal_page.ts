@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { renderSVG } from 'uqr';
-import { ApiError } from '../http.ts';
-import { Html, html } from '../pages.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import { Html, html } from '../http/web_pages.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { priceText } from './checkout_page.ts';
 import type { Order, Recharges } from './recharge_orders.ts';

@@ -1,8 +1,8 @@
-import { Attempts } from '../attempts.ts';
-import { personNamed } from '../dev.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
-import { reusedKey } from '../request_keys.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
+import { reusedKey } from '../http/request_keys.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts } from '../limits/attempts.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { discountOf } from '../svip/membership.ts';
 import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharge_orders.ts';

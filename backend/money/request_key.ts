@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 
 /**
  * What a request about money is known by. The record that it makes keeps the key, for as long as there is the record: a

@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 
 export type Outcome = 'paid' | 'slow' | 'pending' | 'revoked';
 

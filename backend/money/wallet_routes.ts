@@ -1,4 +1,4 @@
-import { personNamed } from '../dev.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
 import type { Service } from '../service.ts';
 import type { Movement } from './balances.ts';
 

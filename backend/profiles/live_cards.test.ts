@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sampleId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 const [ana, rafael, luna] = [0, 1, 2].map(sampleId) as [string, string, string];
 

@@ -1,10 +1,10 @@
 import { chatsOf } from '../chat/set_up_chat.ts';
 import { frameOf } from '../frames/worn_frames.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { personView } from '../lives/room_events.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { svipOf } from '../svip/membership.ts';
 import { type Direction, giftCollectionsOf } from './gift_collections.ts';

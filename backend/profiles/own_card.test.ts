@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sampleId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let member: string;

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { svipOf } from '../svip/membership.ts';
 import { readableText } from '../written_text.ts';

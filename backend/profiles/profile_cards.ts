@@ -1,6 +1,6 @@
 import type { Clock } from '../clock.ts';
 import type { Text } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 
 /** What somebody got at an event. It can be shown until it runs out. */
 export interface EventBadge {

@@ -1,6 +1,6 @@
 import { gifts } from '../gifts/gift_catalog.ts';
-import type { Person } from '../people.ts';
-import { sampleCount, sampleId } from '../sample_people.ts';
+import type { Person } from '../people/people.ts';
+import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { eventBadges } from './event_badges.ts';
 import { giftCollectionsOf } from './gift_collections.ts';

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
-import { sampleId, sampleLiveId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 const hour = 60 * 60_000;
 const host = sampleId(8);

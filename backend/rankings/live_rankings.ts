@@ -1,5 +1,5 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';

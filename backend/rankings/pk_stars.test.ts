@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 const hour = 60 * 60_000;
 interface Side {

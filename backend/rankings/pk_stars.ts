@@ -1,4 +1,4 @@
-import { ApiError } from '../http.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { rivals } from '../lives/battles/sample_battles.ts';
 import { battlesOf, livesOf } from '../lives/set_up_lives.ts';

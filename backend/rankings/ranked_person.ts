@@ -1,5 +1,5 @@
 import { personView } from '../lives/room_events.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import { svipOf } from '../svip/membership.ts';
 
 /** Somebody in a list of who gave or got most. Of those who hide there, nothing is told. */

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { frameWardrobe } from '../frames/worn_frames.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { sampleId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 import { daily } from './periods.ts';
 
 const hour = 60 * 60_000;

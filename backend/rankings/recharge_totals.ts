@@ -1,6 +1,6 @@
 import { type Total, Totals } from '../gifts/totals.ts';
 import type { Movement } from '../money/balances.ts';
-import { sampleCount, sampleId } from '../sample_people.ts';
+import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { chance } from './sample_gifts.ts';
 

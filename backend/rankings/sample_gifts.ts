@@ -1,7 +1,7 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { isSentGift } from '../gifts/gift_lines.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import { sampleCount, sampleId } from '../sample_people.ts';
+import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;

@@ -3,8 +3,8 @@ import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { sampleLiveId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleLiveId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let keepIn: string;
 let service: Awaited<ReturnType<typeof startTestService>>;

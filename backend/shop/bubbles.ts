@@ -1,4 +1,4 @@
-import { sampleId } from '../sample_people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { cosmeticShop } from './cosmetic_shop.ts';
 import { Wardrobe } from './wardrobe.ts';

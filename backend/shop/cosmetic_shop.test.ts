@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { sampleId, sampleLiveId } from '../sample_people.ts';
-import { startTestService } from '../test_client.ts';
+import { sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 const day = 86_400_000;
 

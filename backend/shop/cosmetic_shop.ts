@@ -1,4 +1,4 @@
-import { ApiError, type Call } from '../http.ts';
+import { ApiError, type Call } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { ShownItems } from './shown_items.ts';

@@ -1,4 +1,4 @@
-import type { Session } from '../sessions.ts';
+import type { Session } from '../accounts/sessions.ts';
 
 interface Ownership {
   id: string;

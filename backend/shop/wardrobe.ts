@@ -1,6 +1,6 @@
 import type { Clock } from '../clock.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
 
 interface Look {
   id: string;

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { startTestService } from '../test_client.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 test('levels earned with recharges make the next one cheaper, and bring their gifts and the bonus of the month once', async () => {
   const service = await startTestService();

@@ -1,4 +1,4 @@
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import { entrances } from '../shop/entrances.ts';
 
 /** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */

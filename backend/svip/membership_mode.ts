@@ -1,4 +1,4 @@
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 
 /** Levels are earned with recharges, or bought as plans. */

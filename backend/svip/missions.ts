@@ -1,6 +1,6 @@
 import type { Peer } from '../lives/room.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import type { Person } from '../people.ts';
+import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { type MemberPlan, raise } from './membership.ts';
 

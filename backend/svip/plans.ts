@@ -1,7 +1,7 @@
-import { ApiError, isWhole } from '../http.ts';
+import { reusedKey } from '../http/request_keys.ts';
+import { ApiError, isWhole } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { Person } from '../people.ts';
-import { reusedKey } from '../request_keys.ts';
+import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { raise } from './membership.ts';

@@ -1,8 +1,8 @@
-import { personNamed } from '../dev.ts';
+import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { frameWardrobe } from '../frames/worn_frames.ts';
-import { ApiError } from '../http.ts';
-import type { Person } from '../people.ts';
-import { sampleId } from '../sample_people.ts';
+import { ApiError } from '../http/router.ts';
+import type { Person } from '../people/people.ts';
+import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';

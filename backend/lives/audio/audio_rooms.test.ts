@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
-import { startTestService } from '../../test_client.ts';
+import { startTestService } from '../../testing/test_client.ts';
 import { stayHome } from '../relay/peer.ts';
 
 /** Felipe has an audio room; the others listen. */

@@ -1,6 +1,6 @@
 import type { Reward } from '../../gifts/gift_rules.ts';
-import { ApiError } from '../../http.ts';
-import type { Person } from '../../people.ts';
+import { ApiError } from '../../http/router.ts';
+import type { Person } from '../../people/people.ts';
 import type { Lives } from '../lives.ts';
 import type { Peer, Room } from '../room.ts';
 import { type SeatRequest, Seats } from './seats.ts';

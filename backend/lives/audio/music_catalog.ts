@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { stableId } from '../../sample_people.ts';
+import { stableId } from '../../people/sample_people.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 
 interface Piece {

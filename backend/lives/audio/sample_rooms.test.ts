@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
-import { sampleLiveId } from '../../sample_people.ts';
-import { startTestService } from '../../test_client.ts';
+import { sampleLiveId } from '../../people/sample_people.ts';
+import { startTestService } from '../../testing/test_client.ts';
 import { stayHome } from '../relay/peer.ts';
 import { livesOf } from '../set_up_lives.ts';
 

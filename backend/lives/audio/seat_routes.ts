@@ -1,5 +1,5 @@
-import { ApiError, type Call } from '../../http.ts';
-import type { Person } from '../../people.ts';
+import { ApiError, type Call } from '../../http/router.ts';
+import type { Person } from '../../people/people.ts';
 import type { Room } from '../room.ts';
 import { personView } from '../room_events.ts';
 import type { AudioRooms } from './audio_rooms.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError } from '../../http.ts';
-import type { Person } from '../../people.ts';
+import { ApiError } from '../../http/router.ts';
+import type { Person } from '../../people/people.ts';
 
 export const seatCount = 4;
 export const hostSeat = 0;

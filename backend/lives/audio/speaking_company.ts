@@ -1,5 +1,5 @@
 import { playedPart } from '../../chat/sample_replies.ts';
-import type { Person } from '../../people.ts';
+import type { Person } from '../../people/people.ts';
 import { one } from '../audience.ts';
 import { isRudePerson } from '../audience_lines.ts';
 import type { Room } from '../room.ts';

@@ -1,4 +1,4 @@
-import { ApiError, type Call } from '../../http.ts';
+import { ApiError, type Call } from '../../http/router.ts';
 import type { Room } from '../room.ts';
 import { type Battles, battleView, durations } from './battles.ts';
 

@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
-import { sampleLiveId } from '../../sample_people.ts';
-import { startTestService } from '../../test_client.ts';
+import { sampleLiveId } from '../../people/sample_people.ts';
+import { startTestService } from '../../testing/test_client.ts';
 import { stayHome } from '../relay/peer.ts';
 
 /** Felipe, Omar and Kenji are live; Luna watches Felipe, Ana watches Omar. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { Attempts } from '../../attempts.ts';
 import { chatsOf } from '../../chat/set_up_chat.ts';
-import { ApiError } from '../../http.ts';
+import { ApiError } from '../../http/router.ts';
+import { Attempts } from '../../limits/attempts.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError, type Call } from '../../http.ts';
-import type { Person } from '../../people.ts';
+import { ApiError, type Call } from '../../http/router.ts';
+import type { Person } from '../../people/people.ts';
 import { answerOffer } from '../media_offers.ts';
 import { MediaLink } from '../relay/media_link.ts';
 import type { Room } from '../room.ts';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, expect, test } from 'vitest';
 import { isSentGift } from '../../gifts/gift_lines.ts';
-import { sampleLiveId } from '../../sample_people.ts';
-import { startTestService } from '../../test_client.ts';
+import { sampleLiveId } from '../../people/sample_people.ts';
+import { startTestService } from '../../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 afterEach(() => service.close());

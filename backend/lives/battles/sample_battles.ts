@@ -1,5 +1,5 @@
 import { playedPart } from '../../chat/sample_replies.ts';
-import { sampleLiveId } from '../../sample_people.ts';
+import { sampleLiveId } from '../../people/sample_people.ts';
 import type { Room } from '../room.ts';
 import { type Battles, durations } from './battles.ts';
 

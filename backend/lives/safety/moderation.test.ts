@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../../test_client.ts';
+import { startTestService } from '../../testing/test_client.ts';
 import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

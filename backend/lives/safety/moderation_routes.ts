@@ -1,5 +1,5 @@
-import { ApiError, type Call, textOf } from '../../http.ts';
-import type { Person } from '../../people.ts';
+import { ApiError, type Call, textOf } from '../../http/router.ts';
+import type { Person } from '../../people/people.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 import { actions, type ModerationAction, type ModerationDeed } from './moderation_rules.ts';

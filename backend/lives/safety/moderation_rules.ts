@@ -1,6 +1,6 @@
-import { ApiError } from '../../http.ts';
+import { ApiError } from '../../http/router.ts';
 import type { Text } from '../../i18n/phrases.ts';
-import type { Person } from '../../people.ts';
+import type { Person } from '../../people/people.ts';
 
 export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
 export type ModerationAction = (typeof actions)[number];

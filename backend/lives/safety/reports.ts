@@ -1,7 +1,7 @@
-import { personNamed } from '../../dev.ts';
-import { ApiError, textOf } from '../../http.ts';
+import { personNamed } from '../../dev_hooks/general_hooks.ts';
+import { ApiError, textOf } from '../../http/router.ts';
 import { phrase } from '../../i18n/phrases.ts';
-import type { Person } from '../../people.ts';
+import type { Person } from '../../people/people.ts';
 import { Records } from '../../restart/records.ts';
 import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';

@@ -1,4 +1,4 @@
-import { sampleId } from '../../../sample_people.ts';
+import { sampleId } from '../../../people/sample_people.ts';
 
 const women = [2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30, 31, 33, 35, 37, 39].map(sampleId);
 

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws';
-import { PathPattern } from './http.ts';
-import { jsonIn } from './i18n/phrases.ts';
-import type { Session } from './sessions.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { jsonIn } from '../i18n/phrases.ts';
+import { PathPattern } from './router.ts';
 
 type SocketHandler = (socket: WebSocket, url: URL) => void;
 

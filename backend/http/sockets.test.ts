@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { chatsOf } from './chat/set_up_chat.ts';
-import { startTestService } from './test_client.ts';
+import { chatsOf } from '../chat/set_up_chat.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {

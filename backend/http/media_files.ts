@@ -1,4 +1,4 @@
-import { PathPattern } from './http.ts';
+import { PathPattern } from './router.ts';
 
 export interface MediaFile {
   type: string;

@@ -1,4 +1,4 @@
-import { type Answer, type OpenCall, Router } from './http.ts';
+import { type Answer, type OpenCall, Router } from '../http/router.ts';
 
 interface HookDescription {
   method: string;

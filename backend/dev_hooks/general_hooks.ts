@@ -1,8 +1,8 @@
+import { ApiError, type OpenCall } from '../http/router.ts';
+import type { SocketLabels } from '../http/sockets.ts';
+import { ownProfile, type Person } from '../people/people.ts';
+import type { Service } from '../service.ts';
 import { Faults } from './faults.ts';
-import { ApiError, type OpenCall } from './http.ts';
-import { ownProfile, type Person } from './people.ts';
-import type { Service } from './service.ts';
-import type { SocketLabels } from './sockets.ts';
 
 interface SeenRequest {
   at: string;

@@ -1,4 +1,4 @@
-import { ApiError, PathPattern } from './http.ts';
+import { ApiError, PathPattern } from '../http/router.ts';
 
 export interface Fault {
   delay?: number;

@@ -1,5 +1,5 @@
-import type { Clock } from './clock.ts';
-import { ApiError } from './http.ts';
+import type { Clock } from '../clock.ts';
+import { ApiError } from '../http/router.ts';
 
 const tooMany = new ApiError(
   429,

@@ -1,4 +1,4 @@
-import type { ApiError } from './http.ts';
+import type { ApiError } from '../http/router.ts';
 
 /** Counts what each sender has under way: whoever has too much already is refused. */
 export class UnderWay {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
-import type { Sendable } from './sending.ts';
+import type { Sendable } from './file_sending.ts';
 
 const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',

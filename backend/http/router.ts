@@ -1,7 +1,7 @@
-import type { Caller } from './developer_access.ts';
-import type { Person } from './people.ts';
-import type { Session } from './sessions.ts';
-import { hasEndlessLines, hasEndlessWord, readableText } from './written_text.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
+import type { Person } from '../people/people.ts';
+import { hasEndlessLines, hasEndlessWord, readableText } from '../written_text.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
 export class ApiError extends Error {

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
-import { ApiError } from './http.ts';
-import type { Session } from './sessions.ts';
-import { UnderWay } from './under_way.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { UnderWay } from '../limits/under_way.ts';
+import { ApiError } from './router.ts';
 
 /** No photo or cover is as long as this. */
 const mostRead = 32 * 1024 * 1024;

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { MediaFile, MediaFiles } from './media_files.ts';
-import type { KeptFiles } from './restart/kept_files.ts';
+import type { MediaFile, MediaFiles } from '../http/media_files.ts';
+import type { KeptFiles } from '../restart/kept_files.ts';
 
 const prefix = '/media/pictures/';
 const fileName = /^[\w-]+\.(png|jpeg|webp)$/;

@@ -1,6 +1,6 @@
-import { ApiError } from './http.ts';
-import type { KeptRecords } from './restart/kept_state.ts';
-import { Records } from './restart/records.ts';
+import type { KeptRecords } from '../restart/kept_state.ts';
+import { Records } from '../restart/records.ts';
+import { ApiError } from './router.ts';
 
 const longestKey = 100;
 /** No app asks again for so long. */

@@ -1,8 +1,8 @@
 import { request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { pushDevicesOf } from './accounts/push_devices.ts';
-import { officialChannelsOf } from './chat/official_channels.ts';
-import { startTestService } from './test_client.ts';
+import { pushDevicesOf } from '../accounts/push_devices.ts';
+import { officialChannelsOf } from '../chat/official_channels.ts';
+import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {

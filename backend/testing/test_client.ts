@@ -1,4 +1,4 @@
-import { type ServerOptions, startServer } from './server.ts';
+import { type ServerOptions, startServer } from '../server.ts';
 
 interface TestAnswer {
   status: number;

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { type Look, portrait } from './portraits.ts';
-import type { Service } from './service.ts';
+import type { Service } from '../service.ts';
+import { type Look, portrait } from './sample_portraits.ts';
 
 const black = '#211821';
 const darkBrown = '#3b2320';

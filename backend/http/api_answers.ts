@@ -1,13 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { DevTools } from './dev.ts';
-import { callerOf } from './developer_access.ts';
-import type { Fault } from './faults.ts';
-import { type Answer, ApiError, type Router } from './http.ts';
-import { jsonIn, languageIn } from './i18n/phrases.ts';
+import { callerOf } from '../dev_hooks/developer_access.ts';
+import type { Fault } from '../dev_hooks/faults.ts';
+import type { DevTools } from '../dev_hooks/general_hooks.ts';
+import { jsonIn, languageIn } from '../i18n/phrases.ts';
+import type { Service } from '../service.ts';
+import { send } from './file_sending.ts';
 import { bodyOf, readToEnd } from './request_body.ts';
-import { send } from './sending.ts';
-import type { Service } from './service.ts';
+import { type Answer, ApiError, type Router } from './router.ts';
 
 const prefix = '/api/v1';
 

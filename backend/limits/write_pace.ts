@@ -1,8 +1,8 @@
+import type { Session } from '../accounts/sessions.ts';
+import type { Clock } from '../clock.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
+import { ApiError } from '../http/router.ts';
 import { Attempts } from './attempts.ts';
-import type { Clock } from './clock.ts';
-import type { Caller } from './developer_access.ts';
-import { ApiError } from './http.ts';
-import type { Session } from './sessions.ts';
 
 const span = 10_000;
 /** Somebody with several windows open writes a few times a second; a household has one address. */

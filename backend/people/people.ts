@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { ApiError } from './http.ts';
-import type { ProfileCard } from './profiles/profile_cards.ts';
-import type { Membership } from './svip/membership.ts';
+import { ApiError } from '../http/router.ts';
+import type { ProfileCard } from '../profiles/profile_cards.ts';
+import type { Membership } from '../svip/membership.ts';
 
 export interface Person {
   id: string;

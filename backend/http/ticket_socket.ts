@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
-import type { Service } from './service.ts';
-import type { Session } from './sessions.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { Service } from '../service.ts';
 import type { SocketLabels } from './sockets.ts';
 
 const ticketLife = 30_000;

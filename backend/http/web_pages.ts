@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Caller } from './developer_access.ts';
-import { ApiError, PathPattern } from './http.ts';
-import type { WritePace } from './write_pace.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
+import type { WritePace } from '../limits/write_pace.ts';
+import { ApiError, PathPattern } from './router.ts';
 
 /** Markup whose parts have been made safe. */
 export class Html {
