@@ -1,7 +1,7 @@
 import { galleryPiece } from '../toolkit/gallery.tsx';
 
 // The gallery is a page of the development server: it may look where the local back-end keeps its files.
-const files = import.meta.glob<string>('/backend/lives/gifts/**/*.{webp,svga,mp3}', {
+const files = import.meta.glob<string>('/backend/gifts/art/**/*.{webp,svga,mp3}', {
   eager: true,
   query: '?url',
   import: 'default',
@@ -16,7 +16,7 @@ const firstOnWholeScreen = byPrice.indexOf('butterflies');
 
 const names = Object.keys(files).flatMap((path) => /stills\/(\w+)\.webp$/.exec(path)?.[1] ?? []);
 for (const name of names.sort((a, b) => byPrice.indexOf(a) - byPrice.indexOf(b))) {
-  const file = (path: string) => files[`/backend/lives/gifts/${path}`];
+  const file = (path: string) => files[`/backend/gifts/art/${path}`];
   const address = file(`${name}.svga`) ?? file(`${name}.webp`);
   const box =
     byPrice.indexOf(name) < firstOnWholeScreen ? { width: 240, height: 240 } : { width: 390, height: 844, whole: true };
