@@ -18,7 +18,11 @@ beforeEach(() => {
   const deepar = {
     ...engine,
     provider: 'deepar',
-    effects: [...effects, { id: 'mask', name: 'mask', file: '../mask' }],
+    effects: [
+      ...effects,
+      { id: 'mask', name: 'mask', file: '../mask' },
+      { id: 'hat', name: 'hat', file: 'hat.deepar' },
+    ],
   };
   live.backend.on('GET', '/live-effects', () => ({
     provider: 'open',
@@ -50,6 +54,7 @@ afterEach(() => {
   for (const camera of cameras) camera.close();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
+  window.orvikHost = undefined;
 });
 
 async function openCamera() {
@@ -149,6 +154,37 @@ test('what can’t be put on leaves the effect before, and says so', async () =>
   expect(effects).toMatchObject({ id: 'none', provider: { provider: 'deepar' }, message: undefined });
   await effects.setEffect('mask');
   expect(effects).toMatchObject({ id: 'none', message: failed });
+});
+
+test('the engine of a native app follows the camera, and is told when its effect is taken off', async () => {
+  const told: unknown[] = [];
+  window.orvikHost = {
+    invoke: async (channel, method, { trackId, effect, file }) => {
+      if (channel !== 'orvik/live_effects') throw Object.assign(new Error(), { code: 'unimplemented' });
+      const camera = cameras.findIndex(({ stream }) => stream.getVideoTracks()[0]!.id === trackId);
+      told.push([method, camera, effect, file instanceof Blob]);
+    },
+  };
+  vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('hat'));
+  const { effects, local } = await openCamera();
+  await effects.setEffectProvider('deepar');
+  await effects.setEffect('hat');
+  expect(told.splice(0)).toEqual([['set', 0, 'hat', true]]);
+
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  await local.switchCamera();
+  await vi.waitFor(() => expect(effects).toMatchObject({ id: 'hat', changing: false }));
+  await effects.setEffect('none');
+  await effects.setEffect('hat');
+  await live.controller.close();
+  expect(told).toEqual([
+    ['close', 0, undefined, false],
+    ['set', 1, 'hat', true],
+    ['set', 1, 'none', false],
+    ['set', 1, 'hat', true],
+    ['close', 1, undefined, false],
+  ]);
 });
 
 test('a camera that is off shows nothing, whatever is put on it', async () => {

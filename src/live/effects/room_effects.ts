@@ -1,4 +1,3 @@
-import { deviceChannel } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LocalMedia } from '../../media/capture/local_media.ts';
 import type { CameraEffects } from '../../media/effects/camera_effects.ts';
@@ -13,6 +12,7 @@ import {
   effectIdAllowed,
 } from './effect_catalog.ts';
 import { fetchEffectFile } from './effect_file.ts';
+import { NativeEffects } from './native_effects.ts';
 
 /** What the host's camera shows over the face, for the host and for everybody who watches. */
 export class RoomEffects {
@@ -30,12 +30,17 @@ export class RoomEffects {
 
   /** Loaded with the first look at the effects. */
   private engine: Promise<CameraEffects> | undefined;
+  private readonly native = new NativeEffects();
   private readonly loads = new Latest();
 
   constructor(
     private readonly core: LiveCore,
     private readonly local: LocalMedia,
-  ) {}
+  ) {
+    local.addListener(() => {
+      if (local.camera && this.native.isLeftBehindBy(local.camera)) void this.putOnAgain();
+    });
+  }
 
   /** There is a camera of ours: not for viewers, audio rooms and shared screens. */
   get supported(): boolean {
@@ -50,6 +55,11 @@ export class RoomEffects {
   /** The camera has opened. Nobody waits for this: the picture is there without effects. */
   async cameraOpened(): Promise<void> {
     await this.loadCatalog();
+    await this.putOnAgain();
+  }
+
+  /** What was on the last camera, on this one. */
+  private async putOnAgain(): Promise<void> {
     const { id, provider } = this;
     if (id === 'none' || !provider || !this.local.camera || this.changing) return;
     this.id = 'none';
@@ -138,19 +148,21 @@ export class RoomEffects {
     } catch (error) {
       logStep(`effects: ${id} not put on again`, error);
       this.id = 'none';
+      this.native.close();
       if (current()) await this.takeOff();
     }
   }
 
   private async apply(provider: EffectProvider, id: string, current: () => boolean): Promise<void> {
     if (id === 'none') return this.takeOff();
+    const { local } = this;
     if (provider.provider !== 'open') {
       const file = await fetchEffectFile(provider, id, this.core.api.base);
-      // Only a native app can bring such an engine along.
-      await deviceChannel('orvik/live_effects').invoke('set', { effect: id, provider: provider.provider, file });
+      if (!current() || !local.camera) return;
+      await this.native.putOn(provider, id, file, local.camera);
+      if (!current()) this.native.close();
       return;
     }
-    const { local } = this;
     const engine = await this.openEngine();
     const { camera } = local;
     if (!current() || !camera) return;
@@ -165,6 +177,7 @@ export class RoomEffects {
     // First the camera, then the end of what was sent: nobody sees a gap.
     await this.local.filterPicture(undefined);
     (await this.engine)?.takeOff();
+    await this.native.takeOff();
   }
 
   private openEngine(): Promise<CameraEffects> {
@@ -201,5 +214,6 @@ export class RoomEffects {
     this.asking = false;
     this.engine?.then((engine) => engine.close()).catch(() => {});
     this.engine = undefined;
+    this.native.close();
   }
 }
