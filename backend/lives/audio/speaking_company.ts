@@ -11,6 +11,8 @@ import { voiceOf } from './talk/voices.ts';
 const tick = 1_000;
 /** How long each of these takes on average; in seconds. */
 const pace = { asking: 12, leaving: 150 };
+/** Whoever was let in has something to say. */
+const shortestStay = 45_000;
 const chanceOfSpeaking = 0.5;
 
 /**
@@ -20,7 +22,7 @@ const chanceOfSpeaking = 0.5;
 export function speakingCompany(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { service } = lives;
-  const talks = new Map<Room, { guest: Person; stop(): void }>();
+  const talks = new Map<Room, { guest: Person; since: number; stop(): void }>();
   const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
 
   function listen(room: Room, guest: Person): void {
@@ -38,7 +40,15 @@ export function speakingCompany(rooms: AudioRooms): void {
       talk.stop();
       talks.delete(room);
     };
-    talks.set(room, { guest, stop });
+    talks.set(room, { guest, since: service.clock.now(), stop });
+  }
+
+  /** Nobody speaks in two lives at once. */
+  function isHeardElsewhere(person: Person, here: Room): boolean {
+    return lives.running().some((room) => {
+      if (room === here) return false;
+      return room.host === person || (room.details.source === 'audio' && rooms.seatsOf(room).of(person) !== undefined);
+    });
   }
 
   function look(room: Room): void {
@@ -46,7 +56,8 @@ export function speakingCompany(rooms: AudioRooms): void {
     const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
     const talking = talks.get(room);
     if (talking) {
-      if (seats.of(talking.guest) && isFree(talking.guest) && !happens(pace.leaving)) return;
+      const mayLeave = service.clock.now() - talking.since > shortestStay;
+      if (seats.of(talking.guest) && isFree(talking.guest) && !(mayLeave && happens(pace.leaving))) return;
       talking.stop();
       rooms.free(room, talking.guest, 'left');
       return;
@@ -57,7 +68,7 @@ export function speakingCompany(rooms: AudioRooms): void {
       listen(room, seated);
       return;
     }
-    const strangers = company.filter(({ id }) => !seats.requests.has(id));
+    const strangers = company.filter((person) => !seats.requests.has(person.id) && !isHeardElsewhere(person, room));
     const isAsking = seats.pending.some(({ person }) => company.includes(person));
     if (!isAsking && strangers.length > 0 && happens(pace.asking)) seats.ask(one(strangers));
   }

@@ -1,9 +1,13 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { AudioRoomTransport } from '../../media/audio_room/audio_room_transport.ts';
+import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import type { LiveMediaConfig } from '../../media/media_config.ts';
 import type { MediaSwitches } from '../../media/media_transport.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { RoomMedia } from '../room/room_media.ts';
 
 /** Connected at once, and tells what it was asked. */
@@ -181,6 +185,40 @@ test('a wish to speak whose answer was lost is no failure, as long as the room k
   arrives = false;
   myRequest = undefined;
   await expect(seats().requestSeat()).rejects.toMatchObject({ status: 0 });
+});
+
+test('whoever can’t speak from here doesn’t ask for a seat', async () => {
+  const ownRoom = {};
+  MediaCaptureLock.acquireAudioRoom(ownRoom);
+  await expect(seats().requestSeat()).rejects.toThrow('Encerre a chamada ou a transmissão atual antes de continuar.');
+  expect(live.count('POST', '/lives/:id/audio/requests')).toBe(0);
+  MediaCaptureLock.releaseAudioRoom(ownRoom);
+  await seats().requestSeat();
+  expect(live.count('POST', '/lives/:id/audio/requests')).toBe(1);
+});
+
+test('a host hears that somebody whom they let speak couldn’t take the seat', async () => {
+  const place = document.createElement('div');
+  const shown = createRoot(place);
+  shown.render(createElement(SnackBarHost));
+  const [rui, eva] = [person('rui', 'Rui'), person('eva', 'Eva')];
+  let guests = [rui, eva];
+  live.backend
+    .on('GET', '/lives/:id/audio', () => ({
+      audio: {
+        seats: guests.map((user, index) => ({ index: index + 1, user })),
+        requests: [rui, eva].map((user) => ({ id: user.id, user })),
+      },
+    }))
+    .on('POST', '/lives/:id/audio/requests/:request/review', () => ({}))
+    .on('POST', '/lives/:id/audio/seats/:user/remove', () => ({}));
+  await pass(3_000);
+  for (const { id } of guests) await seats().reviewRequest(id, true);
+  guests = [];
+  await seats().removeFromSeat('eva');
+  await settle();
+  expect(place.textContent).toBe('Rui não está mais no microfone.');
+  shown.unmount();
 });
 
 test('a guest whose voice doesn’t get through gives the seat back', async () => {

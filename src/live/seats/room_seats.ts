@@ -17,9 +17,11 @@ import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomState } from './audio_room_state.ts';
 import { MicrophoneNews } from './microphone_news.ts';
 import { AudioRoomMusicController } from './music/music_controller.ts';
-import { changedAuthorization, checkSeat } from './seat_authorization.ts';
+import { changedAuthorization, checkMicrophone, checkSeat } from './seat_authorization.ts';
 
 const refreshInterval = 3_000;
+/** Whose microphone can't be had gives the seat back within this time. */
+const longestArrival = 30_000;
 
 /** What the media have told already, in the person's language. */
 class MediaTrouble extends ApiFailure {
@@ -53,6 +55,8 @@ export class RoomSeats {
   /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
+  /** Whom the host has let onto a seat, and until when they may turn out to be unable to take it. */
+  private readonly welcomed = new Map<string, { name: string; until: number }>();
   private readonly microphone = new MicrophoneNews((enabled) => this.post('/microphone', { enabled }));
 
   constructor(
@@ -232,11 +236,25 @@ export class RoomSeats {
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
       if (isSpeaking && this.speaksUndisturbed) await this.followOtherWindow();
+      this.missWelcomed();
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
     }
+  }
+
+  /** A seat that its guest couldn't take is simply free again: the host would wait for their voice. */
+  private missWelcomed(): void {
+    for (const [userId, { name, until }] of this.welcomed) {
+      if (this.isSeated(userId) && Date.now() < until) continue;
+      this.welcomed.delete(userId);
+      if (!this.isSeated(userId)) showSnackBar(tr('{0} não está mais no microfone.', [name]));
+    }
+  }
+
+  private isSeated(userId: string): boolean {
+    return this.state.seats.some(({ user }) => user.id === userId);
   }
 
   /** A guest with the microphone on, who isn't just switching it. */
@@ -310,20 +328,28 @@ export class RoomSeats {
 
   // What people do. Each fails with what is to be told.
 
-  requestSeat(): Promise<void> {
+  async requestSeat(): Promise<void> {
+    await checkMicrophone();
     const isDone = () => this.state.requestPending || this.mySeat !== undefined;
-    return this.act(() => this.post('/requests', { idempotencyKey: requestId() }), isDone);
+    await this.act(() => this.post('/requests', { idempotencyKey: requestId() }), isDone);
   }
 
   reviewRequest(id: string, accept: boolean): Promise<void> {
     const path = `/requests/${encodeURIComponent(id)}/review`;
+    const user = this.state.requests.find((request) => request.id === id)?.user;
     const isDone = () => !this.state.requests.some((request) => request.id === id);
-    return this.act(() => this.post(path, { decision: accept ? 'accept' : 'reject' }), isDone);
+    return this.act(async () => {
+      await this.post(path, { decision: accept ? 'accept' : 'reject' });
+      if (accept && user) this.welcomed.set(user.id, { name: user.name, until: Date.now() + longestArrival });
+    }, isDone);
   }
 
   removeFromSeat(userId: string): Promise<void> {
-    const isDone = () => !this.state.seats.some(({ user }) => user.id === userId);
-    return this.act(() => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}), isDone);
+    this.welcomed.delete(userId);
+    return this.act(
+      () => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}),
+      () => !this.isSeated(userId),
+    );
   }
 
   /** Whatever goes wrong, nobody hears the guest from now on, and they come back as a listener. */
