@@ -9,6 +9,8 @@ interface ChoiceProps<Id> {
   options: ReadonlyArray<readonly [id: Id, label: ReactNode]>;
   current: Id;
   disabled?: boolean;
+  /** This one can't be chosen just now. It keeps the keyboard's place: often it was chosen last. */
+  busy?: Id;
   /** By which tests find it and, with an option's id behind it, each option. */
   testId?: string;
   onChoose: (id: Id) => void;
@@ -58,6 +60,7 @@ function Choice<Id extends string>({
   options,
   current,
   disabled,
+  busy,
   testId,
   onChoose,
   place,
@@ -72,7 +75,8 @@ function Choice<Id extends string>({
           aria-pressed={id === current}
           data-testid={testId && `${testId}-${id}`}
           disabled={disabled}
-          onClick={() => onChoose(id)}
+          aria-disabled={id === busy || undefined}
+          onClick={id === busy ? undefined : () => onChoose(id)}
         >
           {text}
         </PressArea>

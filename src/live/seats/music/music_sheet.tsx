@@ -96,6 +96,7 @@ export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: 
           ['playlist', tr('Playlist')],
         ]}
         current={tab}
+        busy={deviceLoads ? 'device' : undefined}
         onChoose={choose}
       />
       {isBusy && <LineProgress aria-label={tr('Carregando')} />}

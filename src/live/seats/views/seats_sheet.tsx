@@ -12,7 +12,7 @@ import styles from './seats_sheet.module.css';
 /** Who speaks in the room, and who would like to. For its host. */
 export function openSeats(room: RoomPage): Promise<void> {
   room.dismissChatFocus();
-  return room.openSheet(() => <SeatsSheet room={room} />);
+  return room.openSheet(() => <SeatsSheet room={room} />, { compact: true });
 }
 
 function SeatsSheet({ room }: { room: RoomPage }) {
