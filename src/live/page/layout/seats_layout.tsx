@@ -1,5 +1,6 @@
 import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
 import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
+import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
@@ -20,16 +21,7 @@ export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
   return {
     ...seatsLayout(parts),
     form: 'phone',
-    above: (
-      <>
-        <Header room={room} />
-        <div className={styles.entries}>
-          <Events room={room} />
-          <SeatControls room={room} />
-        </div>
-        <Notices room={room} />
-      </>
-    ),
+    above: <Top room={room} />,
     below: <Talk room={room} />,
   };
 }
@@ -75,6 +67,20 @@ function Header({ room }: { room: LiveRoomPage }) {
   return (
     <div className={styles.header} ref={room.anchors.mark('header')}>
       <SoloHeader room={room} />
+    </div>
+  );
+}
+
+function Top({ room }: { room: LiveRoomPage }) {
+  const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
+  return (
+    <div className={styles.top} data-typing={isTyping}>
+      <Header room={room} />
+      <div className={styles.entries}>
+        <Events room={room} />
+        <SeatControls room={room} />
+      </div>
+      <Notices room={room} />
     </div>
   );
 }
