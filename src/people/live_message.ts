@@ -29,6 +29,9 @@ export class LiveMessage {
 
   get displayText(): string {
     if (!this.isGift) return this.text;
-    return tr('enviou {0} × {1}', [jsonText(this.gift.name) ?? tr('um presente'), jsonText(this.gift.quantity) ?? '1']);
+    const { name, quantity } = this.gift;
+    const text = tr('enviou {0} × {1}', [jsonText(name) ?? tr('um presente'), jsonText(quantity) ?? '1']);
+    // How many there are stays in one line.
+    return text.replaceAll('× ', '×\u00a0');
   }
 }

@@ -10,19 +10,21 @@ interface LiveChatComposerProps {
    * below two pictures, with the gifts.
    */
   form: 'overlay' | 'side' | 'duo';
+  /** There is little room above it. */
+  tight?: boolean;
   /** Something else leads to the panel with more. */
   withoutMore?: boolean;
 }
 
 /** The chat field of a live with what stands beside it. */
-export function LiveChatComposer({ room, form, withoutMore }: LiveChatComposerProps) {
+export function LiveChatComposer({ room, form, tight, withoutMore }: LiveChatComposerProps) {
   return (
     <>
       <MutedNotice controller={room.controller} />
       {form === 'overlay' ? (
         <OverlayComposer room={room} withoutMore={withoutMore} />
       ) : (
-        <SideComposer room={room} overPicture={form === 'duo'} />
+        <SideComposer room={room} overPicture={form === 'duo'} tight={tight} />
       )}
     </>
   );

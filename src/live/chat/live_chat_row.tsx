@@ -51,7 +51,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
         <BubbleLine room={room} message={message} compact={compact} decoration={decoration} />
       ) : (
         <>
-          <Speaker room={room} person={user} size={compact ? 32 : 36} animate />
+          <Speaker room={room} person={user} size={28} animate />
           <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
             {message.isGift && compact ? (
               <GivenGift room={room} message={message} decoration={decoration} />

@@ -12,9 +12,10 @@ interface SideComposerProps {
   room: RoomPage;
   /** On the dark ground below two pictures, where nothing else leads to the gifts. */
   overPicture?: boolean;
+  tight?: boolean;
 }
 
-export function SideComposer({ room, overPicture }: SideComposerProps) {
+export function SideComposer({ room, overPicture, tight }: SideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
   const { api, userId } = room.controller;
@@ -32,7 +33,7 @@ export function SideComposer({ room, overPicture }: SideComposerProps) {
               ? tr('Diga alguma coisa…')
               : tr('Entre na conversa…')
         }
-        maxLines={3}
+        maxLines={tight ? 2 : 3}
       >
         <SvipEmojiPicker api={api} userId={userId} onSelected={(emoji) => field.current?.insert(emoji)} />
       </ChatField>

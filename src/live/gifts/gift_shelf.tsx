@@ -1,3 +1,4 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
 import { DiamondAmount } from '../../gifts/diamond_amount.tsx';
 import { GiftArtwork } from '../../gifts/gift_artwork.tsx';
 import { useTr } from '../../i18n/locale.ts';
@@ -17,13 +18,14 @@ export function GiftShelf({ room }: { room: RoomPage }) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const received = useSelect(controller, (controller) => controller.room?.giftCount ?? 0);
   const receivedText = received === 1 ? tr('1 presente nesta live') : tr('{0} presentes nesta live', [received]);
-  if (!actions.openGifts || gifts.length === 0) return null;
+  if (!actions.openGifts) return null;
   return (
     <section className={styles.shelf}>
       <div className={styles.texts}>
         <h2>{isHost ? tr('Cada apoio faz\no momento brilhar.') : tr('Faça o momento\nvaler mais.')}</h2>
         <p>{isHost ? receivedText : tr('Envie um presente')}</p>
       </div>
+      {gifts.length === 0 && <Diamond className={styles.none} />}
       {gifts.map((gift) => (
         <PressArea
           key={gift.id}

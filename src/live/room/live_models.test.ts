@@ -46,5 +46,5 @@ test('a room written and read again is the same room', () => {
 });
 
 test('a gift that somebody sent reads like a line', () => {
-  expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa × 1');
+  expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa ×\u00a01');
 });

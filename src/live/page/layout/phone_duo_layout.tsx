@@ -85,7 +85,7 @@ function Below({ room }: { room: LiveRoomPage }) {
             <LiveChatHistory room={room} compact />
           </div>
           <div ref={room.anchors.mark('composer')}>
-            <LiveChatComposer room={room} form="duo" />
+            <LiveChatComposer room={room} form="duo" tight={isTight} />
           </div>
         </div>
       </Chrome>
