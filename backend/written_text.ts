@@ -1,3 +1,5 @@
+import { ApiError } from './http/router.ts';
+
 /**
  * Control characters, and those that turn the direction of what stands around them: a name could read backwards, or
  * change the line that quotes it. The plain marks of Arabic and Hebrew, and the joiners of Persian and emoji, do no harm.
@@ -33,4 +35,21 @@ export function hasEndlessLines(text: string): boolean {
 /** A word without an end is no text, and slows every page that shows it. */
 export function hasEndlessWord(text: string): boolean {
   return text.length > longestWord && text.split(seam).some(({ length }) => length > longestWord);
+}
+
+/** A text field of a request, as it can be read; refuses with the given words when it is missing or out of bounds. */
+export function textOf(
+  body: Record<string, unknown>,
+  key: string,
+  { min = 1, max = 5000, refusal = 'Confira os dados informados.' } = {},
+): string {
+  const text = readableText(body[key]);
+  if (text.length < min || text.length > max) throw new ApiError(422, 'INVALID_FIELD', refusal);
+  if (hasEndlessWord(text)) {
+    throw new ApiError(422, 'WORD_TOO_LONG', 'Há uma palavra longa demais no texto. Separe-a com espaços.');
+  }
+  if (hasEndlessLines(text)) {
+    throw new ApiError(422, 'TOO_MANY_LINES', 'O texto tem linhas demais. Junte algumas delas.');
+  }
+  return text;
 }

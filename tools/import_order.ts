@@ -2,7 +2,10 @@
 import { dirname, join } from 'node:path';
 import type { Module } from './source_modules.ts';
 
-/** In the order of README.md, the lowest first: a folder takes from those before it. Folders on one line may take from each other. */
+/**
+ * In the order of README.md, the lowest first: a folder takes from those before it. Folders on one line may take from each
+ * other.
+ */
 const layers = [
   'toolkit',
   'device',

@@ -1,7 +1,8 @@
 import { randomInt } from 'node:crypto';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import { emailPattern } from './sign_in.ts';
 
 /** What still answers somebody whose access is under review: writing to support, and reading the rules. */

@@ -1,10 +1,10 @@
 import type { MediaFile } from '../http/media_files.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { ownProfile, type Person } from '../people/people.ts';
 import { isShowable } from '../people/picture_check.ts';
 import type { Service } from '../service.ts';
-import { hasHiddenCharacters } from '../written_text.ts';
+import { hasHiddenCharacters, textOf } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
 import { posesAsService } from './reserved_names.ts';
 

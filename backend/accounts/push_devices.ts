@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { textOf } from '../http/router.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 
 export interface PushDevice {
   personId: string;

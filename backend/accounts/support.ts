@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import { type Department, replyTo } from './support_replies.ts';
 
 type Status = 'open' | 'waiting_user' | 'waiting_team' | 'resolved' | 'closed';

@@ -1,12 +1,13 @@
 import { posesAsService } from '../accounts/reserved_names.ts';
 import { emailPattern } from '../accounts/sign_in.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { ApiError, isWhole, textOf } from '../http/router.ts';
+import { ApiError, isWhole } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 
 type Status = 'pending' | 'approved' | 'changes_requested' | 'rejected' | 'cancelled';

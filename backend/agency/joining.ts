@@ -1,10 +1,11 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { type Phrase, phrase, type Text } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { payoutsOf } from '../money/payout_rules.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';
 
 const day = 86_400_000;

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 import { administration, answerTo } from './coach_answers.ts';
 import { teamOf } from './coaches_and_goals.ts';

@@ -1,6 +1,7 @@
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import type { Agencies } from './agencies.ts';
 
 const megabyte = 1024 * 1024;

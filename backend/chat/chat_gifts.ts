@@ -5,6 +5,7 @@ import type { GivenGift } from './conversation_types.ts';
 
 export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;
 
+/** Where the catalog names no `maxQuantity`. */
 const mostAtOnce = 999;
 
 /** Gifts between the two people of a conversation. */

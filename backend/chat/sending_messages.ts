@@ -1,8 +1,9 @@
 import { reusedKey } from '../http/request_keys.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { tooFast } from '../limits/write_pace.ts';
 import type { Person } from '../people/people.ts';
+import { textOf } from '../written_text.ts';
 import type { Chats } from './all_conversations.ts';
 import type { GiveGift } from './chat_gifts.ts';
 import { type Content, type Conversation, otherOf } from './conversation_types.ts';

@@ -23,6 +23,8 @@ interface Ticket {
   expiresAt: number;
 }
 
+/** Of one note, in seconds. The app stops recording at the same length. */
+const duration = { least: 0.5, most: 120 };
 const audioPath = '/api/v1/chat/audio/';
 /** A long note may be paused and go on: the browser asks for its parts one by one. */
 const ticketLife = 10 * 60_000;
@@ -58,7 +60,7 @@ export class VoiceNotes {
       chats.settings.require(person, 'voiceMessages');
       requireAccepted(chats, conversation, person.id);
       const sound = Buffer.from(String(body.dataBase64 ?? ''), 'base64');
-      const durationMs = waveDuration(sound);
+      const durationMs = waveDuration(sound, duration);
       if (durationMs === undefined) {
         throw new ApiError(422, 'INVALID_AUDIO', 'Não foi possível usar esta gravação. Grave novamente.');
       }

@@ -1,8 +1,6 @@
 export const soundRate = 24_000;
 const headerSize = 44;
 const bytesPerSecond = soundRate * 2;
-const shortest = bytesPerSecond / 2;
-const longest = bytesPerSecond * 120;
 
 /** The header of a WAV file with one channel of 16-bit sound. */
 function headerFor(size: number): Buffer {
@@ -22,10 +20,10 @@ function headerFor(size: number): Buffer {
   return header;
 }
 
-/** How long a recording lasts; undefined for anything but half a second to two minutes of the one known format. */
-export function waveDuration(file: Buffer): number | undefined {
+/** How long a recording lasts; undefined for one that is too short or too long, and for all but the one known format. */
+export function waveDuration(file: Buffer, { least, most }: { least: number; most: number }): number | undefined {
   const size = file.length - headerSize;
-  if (size < shortest || size > longest || size % 2 === 1) return undefined;
+  if (size < bytesPerSecond * least || size > bytesPerSecond * most || size % 2 === 1) return undefined;
   if (!file.subarray(0, headerSize).equals(headerFor(size))) return undefined;
   return Math.round((size / bytesPerSecond) * 1000);
 }

@@ -20,6 +20,7 @@ type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number],
 
 /** Millionths of an OrvikCoin that a receiver earns for every diamond. */
 export const earnedPerDiamond = 500_000n;
+/** Of gifts that cost more than this, or bring a chest, few are given at once; of others, what the catalog says. */
 const costly = 10_000n;
 const mostCostlyAtOnce = 5;
 /** Faster than anybody taps: each is shown to the whole room. */

@@ -1,7 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import type { Person } from '../people/people.ts';
-import { hasEndlessLines, hasEndlessWord, readableText } from '../written_text.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
 export class ApiError extends Error {
@@ -156,23 +155,6 @@ export class Router {
 /** Of what a request counts, nothing but a plain number is one: `true`, `[5]` or `"0x10"` would pass for others. */
 export function isWhole(value: unknown): value is number {
   return Number.isSafeInteger(value);
-}
-
-/** A text field of a request, as it can be read; refuses with the given words when it is missing or out of bounds. */
-export function textOf(
-  body: Record<string, unknown>,
-  key: string,
-  { min = 1, max = 5000, refusal = 'Confira os dados informados.' } = {},
-): string {
-  const text = readableText(body[key]);
-  if (text.length < min || text.length > max) throw new ApiError(422, 'INVALID_FIELD', refusal);
-  if (hasEndlessWord(text)) {
-    throw new ApiError(422, 'WORD_TOO_LONG', 'Há uma palavra longa demais no texto. Separe-a com espaços.');
-  }
-  if (hasEndlessLines(text)) {
-    throw new ApiError(422, 'TOO_MANY_LINES', 'O texto tem linhas demais. Junte algumas delas.');
-  }
-  return text;
 }
 
 function decoded(segment: string): string {

@@ -11,7 +11,7 @@ const longestBatch = 10;
 /** Every so many likes a heart is a special one; the rarest puts the live in front for a while. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;
-const highlightLength = 15 * 60_000;
+export const highlightLength = 15 * 60_000;
 
 const chatTooFast = new ApiError(
   429,

@@ -8,6 +8,7 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { lineView, type RoomLine, type SentGift } from './room_events.ts';
 
+/** Where the catalog names no `maxQuantity`. */
 const mostAtOnce = 9_999;
 
 /** Gifts that viewers pay for, or take from what they own, and give the host, or the one beside them in a duo. */

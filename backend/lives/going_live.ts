@@ -1,9 +1,10 @@
 import type { MediaFile } from '../http/media_files.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import { isShowable } from '../people/picture_check.ts';
+import { textOf } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 

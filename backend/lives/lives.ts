@@ -4,17 +4,13 @@ import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { LiveKitServer } from './livekit_server.ts';
+import { hostMayReturn, hostMayReturnAfterLeaving, viewerMayReturn } from './lost_connections.ts';
 import type { RelayAddresses } from './relay/peer.ts';
 import { Relay } from './relay/relay.ts';
 import { type Peer, Room, type RoomDetails } from './room.ts';
 import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } from './room_events.ts';
 import type { HostBans } from './safety/moderation_rules.ts';
 
-/** Clients report every ten seconds; a sleeping phone may miss some. */
-const peerLife = 45_000;
-/** A host who is gone without a word, or whose page is loaded anew, may come back for this long. */
-const hostGrace = 75_000;
-const graceAfterLeaving = 30_000;
 /** With a later report than this the host is still there, and no second live may start. */
 const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
@@ -177,7 +173,8 @@ export class Lives {
 
   leave(room: Room, peer: Peer): void {
     this.drop(room, peer);
-    if (peer.publishes) room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostGrace + graceAfterLeaving);
+    if (peer.publishes)
+      room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostMayReturn + hostMayReturnAfterLeaving);
   }
 
   /** Ends everything that somebody has open in a room, on all their devices: sound, picture and news. */
@@ -295,11 +292,11 @@ export class Lives {
       if (publisher?.media?.isReceiving()) this.saw(room, publisher);
       // A silent host's peer stays for the whole grace: their browser goes on with it when the network is back.
       for (const peer of room.peers.values()) {
-        if (!peer.publishes && now - peer.seenAt > peerLife) this.drop(room, peer);
+        if (!peer.publishes && now - peer.seenAt > viewerMayReturn) this.drop(room, peer);
       }
       if (room.ended) {
         if (now - room.endedAt! > endedRoomsKept) this.rooms.delete(room.id);
-      } else if (!room.crowd && now - room.hostSeenAt > hostGrace) {
+      } else if (!room.crowd && now - room.hostSeenAt > hostMayReturn) {
         this.end(room);
       } else if (room.trial && now >= room.trial.endsAt) {
         this.end(room, 'demo_time_limit');

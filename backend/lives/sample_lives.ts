@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { highlightLength } from './chat_and_likes.ts';
 import type { Lives } from './lives.ts';
 import { type Clip, readClip } from './relay/clip.ts';
 import { ClipPlayer } from './relay/clip_player.ts';
@@ -55,7 +56,6 @@ const samples: Sample[] = [
 
 const clips = fileURLToPath(new URL('./clips/', import.meta.url));
 const figuresMove = 4_000;
-const highlightLength = 15 * 60_000;
 const highlightedAtOnce = 2;
 const crowdSize = 18;
 const viewersPerDonor = 60;

@@ -6,13 +6,13 @@ import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
 import type { Battles } from './battles/battles.ts';
 import type { Presence } from './host_photo_checks.ts';
 import type { Lives } from './lives.ts';
+import { viewerMayReturn } from './lost_connections.ts';
 import { answerOffer } from './media_offers.ts';
 import { MediaLink } from './relay/media_link.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
 import { moderationView } from './safety/moderation_routes.ts';
 
-const presenceLife = 45_000;
 const shownPresences = 50;
 /** Gifts from before a visit are told once, so that the client knows where new ones begin. */
 const giftsOnEntry = 1;
@@ -27,7 +27,7 @@ export function chatPresence(room: Room, now: number) {
   return visits.slice(-shownPresences).map(({ person, joinedAt, seenAt }) => ({
     userId: person.id,
     joinedAt: new Date(joinedAt).toISOString(),
-    expiresAt: new Date(seenAt + presenceLife).toISOString(),
+    expiresAt: new Date(seenAt + viewerMayReturn).toISOString(),
   }));
 }
 

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { reusedKey } from '../http/request_keys.ts';
+import { requestKeyOf, reusedKey } from '../http/request_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
+import { requireRoomFor } from './balances.ts';
 import { packages } from './recharge_prices.ts';
-import { requestKeyOf } from './request_key.ts';
 import { readToken } from './simulated_app_store.ts';
 
 /** What somebody is about to buy in the store. The store's purchase names it, and so whom to credit. */
@@ -32,7 +32,6 @@ const revision = 1;
 const mostPackages = 6;
 const timeToArrive = 10_000;
 const intentsPerHour = 100;
-const largestBalance = 1_000_000_000n;
 
 const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
   productId: `orvik_diamonds_${base}`,
@@ -67,9 +66,7 @@ export function appStorePurchases(service: Service): void {
     if (product.revision !== body.revision) {
       throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Atualize os pacotes e tente novamente.');
     }
-    if (wallets.diamonds.balance(person.id) + BigInt(product.totalDiamonds) > largestBalance) {
-      throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
-    }
+    requireRoomFor(product.totalDiamonds, wallets, person.id);
     beginnings.count(person.id);
     const { productId, totalDiamonds: diamonds } = product;
     const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };

@@ -39,6 +39,7 @@ export type MovementDetails = Partial<
 type Balances = Record<Currency, string>;
 
 const coinDecimals = 6;
+const mostDiamonds = 1_000_000_000n;
 const keptMovements = 3000;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
 const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
@@ -207,4 +208,10 @@ function decimalText(amount: bigint | string, decimals: number): string {
 
 export function coinText(amount: bigint): string {
   return decimalText(amount, coinDecimals);
+}
+
+/** Refuses a recharge that would bring somebody more diamonds than anybody may have. */
+export function requireRoomFor(more: string, { diamonds }: Wallets, personId: string): void {
+  if (diamonds.balance(personId) + BigInt(more) <= mostDiamonds) return;
+  throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
 }

@@ -1,8 +1,9 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { ApiError, textOf } from '../http/router.ts';
+import { requestKeyOf } from '../http/request_keys.ts';
+import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
+import { textOf } from '../written_text.ts';
 import type { Method, Payouts, Recipient } from './payout_rules.ts';
-import { requestKeyOf } from './request_key.ts';
 
 const switches = ['enabled', 'pixEnabled', 'paypalEnabled'] as const;
 const numbers = ['minimumCents', 'maximumCents'] as const;

@@ -1,18 +1,17 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { reusedKey } from '../http/request_keys.ts';
+import { requestKeyOf, reusedKey } from '../http/request_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
-import { discountOf } from '../svip/membership.ts';
+import { discountOf } from '../svip/level_benefits.ts';
+import { requireRoomFor } from './balances.ts';
 import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharge_orders.ts';
 import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_prices.ts';
-import { requestKeyOf } from './request_key.ts';
 
 const channels = new Set<unknown>(['android', 'ios', 'web']);
 const storeMethods: Record<string, string> = { android: 'google_play', ios: 'app_store' };
 const shownOrders = 50;
-const largestBalance = 1_000_000_000n;
 const simulationsPerDay = 200;
 const openPayments = 5;
 const paymentsPerHour = 100;
@@ -123,9 +122,7 @@ export function rechargeRoutes(service: Service, recharges: Recharges): Till {
     if (offer.revision !== revision) {
       throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Confira o novo valor e tente novamente.');
     }
-    if (wallets.diamonds.balance(person.id) + BigInt(offer.totalDiamonds) > largestBalance) {
-      throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
-    }
+    requireRoomFor(offer.totalDiamonds, wallets, person.id);
     const { baseDiamonds, bonusDiamonds, totalDiamonds } = offer;
     const diamonds = { packageId: offer.id, baseDiamonds, bonusDiamonds, totalDiamonds };
     return { ...diamonds, gateway: String(gateway), paymentMethod: method, price: option?.price ?? offer.price };

@@ -3,17 +3,12 @@ import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';
+import { battlePrizes } from './prizes.ts';
 import { rankedDetails, rankedPerson } from './ranked_person.ts';
 
 const shownPlaces = 50;
 const periods = { hourly, seven_days: weekly };
 type PeriodName = keyof typeof periods;
-
-/** Diamonds for the first places. */
-const rewards: Record<PeriodName, number[]> = {
-  hourly: [300, 200, 100],
-  seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],
-};
 
 /** Hosts by what they were given during battles in this hour and this week. The first ones are paid when a period ends. */
 export function liveRankings(service: Service): void {
@@ -31,9 +26,9 @@ export function liveRankings(service: Service): void {
       .slice(0, shownPlaces);
 
   payAtEnd(service, 'live-rankings', periods, (name, start, end) => {
-    const winners = placesOf(start, end).slice(0, rewards[name].length);
+    const winners = placesOf(start, end).slice(0, battlePrizes[name].length);
     for (const [index, { person }] of winners.entries()) {
-      const diamonds = rewards[name][index]!;
+      const diamonds = battlePrizes[name][index]!;
       wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
       const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
       notices.add(person.id, { type: 'ranking.reward', data });
@@ -58,7 +53,7 @@ export function liveRankings(service: Service): void {
       partialPeriod: false,
       rewardsEnabled: true,
       nextSettlementAt: endAt,
-      rewards: rewards[name].map((diamonds, index) => ({ rank: index + 1, diamonds: `${diamonds}` })),
+      rewards: battlePrizes[name].map((diamonds, index) => ({ rank: index + 1, diamonds: `${diamonds}` })),
       serverTime: clock.iso(),
     };
   });

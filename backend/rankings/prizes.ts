@@ -33,3 +33,9 @@ export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
     return { rank, diamonds: terms[period].diamonds[index] ?? 0, frameIds: won.map(({ id }) => id) };
   });
 }
+
+/** What the first hosts of the ranking in lives get, which counts the gifts of battles; in diamonds. */
+export const battlePrizes = {
+  hourly: [300, 200, 100],
+  seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],
+};

@@ -1,21 +1,13 @@
 import { creditedRecharges } from '../rankings/recharge_totals.ts';
 import type { Service } from '../service.ts';
-import { raise, rechargeDiscounts } from './membership.ts';
+import { raise } from './membership.ts';
 import type { Acquisition } from './membership_mode.ts';
 
 const day = 86_400_000;
 const timeEarned = 30 * day;
 
 /** What a month's recharges have to come to for each level. */
-const goals = [500, 1_500, 4_000, 8_000, 15_000, 30_000, 60_000, 120_000, 250_000, 500_000];
-/** What they bring when the month is over, in diamonds. */
-export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_000];
-
-export const levelTable = goals.map((points, index) => ({
-  points: `${points}`,
-  monthlyDiamonds: `${bonuses[index]}`,
-  discountPercent: rechargeDiscounts[index]!,
-}));
+export const goals = [500, 1_500, 4_000, 8_000, 15_000, 30_000, 60_000, 120_000, 250_000, 500_000];
 
 /** The first moment of a month (UTC), counted from that in which a moment lies. */
 export function monthAt(moment: number, later = 0): number {

@@ -1,10 +1,12 @@
 import { givingOf } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
-import { bonuses, levelFor, monthAt, pointsOf } from './level_points.ts';
+import { levelFor, monthAt, pointsOf } from './level_points.ts';
 import type { Acquisition } from './membership_mode.ts';
 
 const minute = 60_000;
+/** What each level brings when its month is over, in diamonds. */
+export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_000];
 
 /**
  * What levels bring that are earned with recharges: one of its exclusive gift for each level of a month, and diamonds when

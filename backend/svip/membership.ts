@@ -1,5 +1,6 @@
 import type { Person } from '../people/people.ts';
 import { entrances } from '../shop/entrances.ts';
+import { benefitsOf } from './level_benefits.ts';
 
 /** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */
 export interface Membership {
@@ -55,36 +56,6 @@ export const firstPreferences: Preferences = {
   bubbleStyleLevel: null,
   arrivalStyleLevel: null,
 };
-
-/** The lowest level that has each privilege. */
-export const benefitLevels: Readonly<Record<string, number>> = {
-  title: 1,
-  avatarFrame: 1,
-  liveBubble: 1,
-  nickname: 1,
-  entrance: 1,
-  specialLike: 1,
-  exclusiveGift: 1,
-  chatEmoji: 2,
-  rechargeDiscount: 3,
-  profileCard: 3,
-  privateBubble: 3,
-  liveFrame: 4,
-  invitationCard: 4,
-  anonymousRanking: 5,
-  audioTheme: 5,
-  enhancedEntrance: 8,
-  superLike: 10,
-};
-
-/** What the levels take off the price of recharges, in percent. */
-export const rechargeDiscounts = [0, 0, 2, 3, 4, 5, 6, 8, 10, 12];
-
-export const discountOf = ({ svip }: Person): number => rechargeDiscounts[(svip?.level ?? 0) - 1] ?? 0;
-
-export function benefitsOf(level: number): Record<string, boolean> {
-  return Object.fromEntries(Object.entries(benefitLevels).map(([benefit, least]) => [benefit, level >= least]));
-}
 
 /** The style shown for one purpose: the one chosen for it, else the general one, else the highest that is owned. */
 export function wornStyle({ styles, preferences }: Membership, chosen: number | null) {

@@ -6,16 +6,10 @@ import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';
-import { earnLevels, levelTable, pointsOf } from './level_points.ts';
-import { levelRewards } from './level_rewards.ts';
-import {
-  benefitLevels,
-  firstPreferences,
-  highestOf,
-  type Membership,
-  type Preferences,
-  wornStyle,
-} from './membership.ts';
+import { benefitLevels, rechargeDiscounts } from './level_benefits.ts';
+import { earnLevels, goals, pointsOf } from './level_points.ts';
+import { bonuses, levelRewards } from './level_rewards.ts';
+import { firstPreferences, highestOf, type Membership, type Preferences, wornStyle } from './membership.ts';
 import { Acquisition } from './membership_mode.ts';
 import { planView } from './missions.ts';
 import { Plans } from './plans.ts';
@@ -165,6 +159,12 @@ export function svipRoutes(service: Service): void {
     };
   }
 }
+
+const levelTable = goals.map((points, index) => ({
+  points: `${points}`,
+  monthlyDiamonds: `${bonuses[index]}`,
+  discountPercent: rechargeDiscounts[index]!,
+}));
 
 const mayHide = ({ level }: Membership) => level >= benefitLevels.anonymousRanking!;
 

@@ -2,11 +2,10 @@ import type { Reward } from '../../gifts/gift_rules.ts';
 import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 import type { Lives } from '../lives.ts';
+import { seatIsKept } from '../lost_connections.ts';
 import type { Peer, Room } from '../room.ts';
 import { type SeatRequest, Seats } from './seats.ts';
 
-/** A browser that comes back, or takes a seat, leaves the room for a moment. */
-const graceAfterLeaving = 10_000;
 const tick = 1_000;
 /** A host's browser asks for the seats every three seconds. */
 const hostIsPresent = 10_000;
@@ -89,7 +88,7 @@ export class AudioRooms {
       request.visits ||= hasBrowser(room, request.person);
       const isHere = request.visits ? hasBrowser(room, request.person) : isThere(room, request.person);
       if (isHere) request.seenAt = now;
-      else if (now - request.seenAt > graceAfterLeaving) this.free(room, request.person, 'left');
+      else if (now - request.seenAt > seatIsKept) this.free(room, request.person, 'left');
     }
   }
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, type Call } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
+import { viewerMayReturn } from '../lost_connections.ts';
 import { answerOffer } from '../media_offers.ts';
 import { MediaLink } from '../relay/media_link.ts';
 import type { Room } from '../room.ts';
@@ -18,8 +19,6 @@ interface Watcher {
   media: MediaLink;
 }
 
-/** Clients report every ten seconds; a sleeping phone may miss some. */
-const watcherLife = 45_000;
 /** Each tab has one, and a bad connection leaves some behind. */
 const mostOfPerson = 12;
 
@@ -64,7 +63,7 @@ export function opponentMedia(battles: Battles): void {
     partnerIn(room, pairId) === partner &&
     isInside(room, person) &&
     !partner.moderation.refusalOf(person.id) &&
-    clock.now() - seenAt <= watcherLife;
+    clock.now() - seenAt <= viewerMayReturn;
 
   function close(watcher: Watcher): void {
     watchers.delete(watcher.id);

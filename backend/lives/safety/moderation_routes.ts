@@ -1,10 +1,9 @@
-import { ApiError, type Call, textOf } from '../../http/router.ts';
+import { ApiError, type Call } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
+import { textOf } from '../../written_text.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
-import { actions, type ModerationAction, type ModerationDeed } from './moderation_rules.ts';
-
-const muteLengths = [300, 900, 3600];
+import { actions, type ModerationAction, type ModerationDeed, muteLengths } from './moderation_rules.ts';
 
 const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 

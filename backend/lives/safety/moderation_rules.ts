@@ -5,6 +5,9 @@ import type { Person } from '../../people/people.ts';
 export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
 export type ModerationAction = (typeof actions)[number];
 
+/** For how long the chat of somebody may be silenced, in seconds. The app offers the same. */
+export const muteLengths = [300, 900, 3600];
+/** Whoever was sent out may come back then; the refusal below names the same time. */
 const removalLength = 5 * 60_000;
 const keptDeeds = 50;
 const shownRestrictions = 100;

@@ -1,8 +1,9 @@
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
-import { ApiError, textOf } from '../../http/router.ts';
+import { ApiError } from '../../http/router.ts';
 import { phrase } from '../../i18n/phrases.ts';
 import type { Person } from '../../people/people.ts';
 import { Records } from '../../restart/records.ts';
+import { textOf } from '../../written_text.ts';
 import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
