@@ -2,10 +2,10 @@ import { playedPart } from '../chat/sample_replies.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import { enterFestively } from './arrivals_and_looks.ts';
-import { one } from './audience.ts';
-import { rudePeople } from './audience_lines.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
+import { one } from './sample_audience.ts';
+import { rudePeople } from './sample_audience_lines.ts';
 
 const tick = 2_000;
 const mostAtOnce = 7;

@@ -1,7 +1,7 @@
 import { playedPart } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../people/sample_people.ts';
-import { one } from '../audience.ts';
+import { one } from '../sample_audience.ts';
 import { moveCrowd } from '../sample_lives.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';

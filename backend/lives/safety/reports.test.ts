@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId, sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
-import { rudeLines, rudePeople } from '../audience_lines.ts';
+import { rudeLines, rudePeople } from '../sample_audience_lines.ts';
 import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

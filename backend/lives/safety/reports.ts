@@ -4,9 +4,9 @@ import { phrase } from '../../i18n/phrases.ts';
 import type { Person } from '../../people/people.ts';
 import { Records } from '../../restart/records.ts';
 import { textOf } from '../../written_text.ts';
-import { isRude } from '../audience_lines.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
+import { isRude } from '../sample_audience_lines.ts';
 import { carryOut } from './moderation_routes.ts';
 
 const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];

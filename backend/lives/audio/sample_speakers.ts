@@ -1,8 +1,8 @@
 import { playedPart } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
-import { one } from '../audience.ts';
-import { isRudePerson } from '../audience_lines.ts';
 import type { Room } from '../room.ts';
+import { one } from '../sample_audience.ts';
+import { isRudePerson } from '../sample_audience_lines.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';
 import { Talk } from './talk/talk.ts';

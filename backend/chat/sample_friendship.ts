@@ -1,4 +1,4 @@
-import { dayScenes, eveningScenes, fillings, morningScenes } from './friendship_scenes.ts';
+import { dayScenes, eveningScenes, fillings, morningScenes } from './sample_friendship_scenes.ts';
 
 interface Line {
   /** Said by the second of the two friends. */

@@ -3,12 +3,12 @@ import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import { enterFestively } from './arrivals_and_looks.ts';
-import { greetings, isRudePerson, linesFor, replies, rudeLines } from './audience_lines.ts';
 import type { Battles } from './battles/battles.ts';
 import { addLikes } from './chat_and_likes.ts';
 import { giveInLive, showGift } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
+import { greetings, isRudePerson, linesFor, replies, rudeLines } from './sample_audience_lines.ts';
 
 const tick = 1_000;
 /** How often, on average, each of these happens while somebody real is in the room; in seconds. */
