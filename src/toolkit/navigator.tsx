@@ -63,6 +63,7 @@ interface NavigatorViewProps {
 /** Draws the stack, and the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure, unnamedFrame }: NavigatorViewProps) {
   const drawn = useSelect(navigator, (navigator) => navigator.drawn);
+  const routes = useSelect(navigator, (navigator) => navigator.routes.length);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.defaultPrevented) navigator.top.dismiss();
@@ -83,7 +84,7 @@ export function NavigatorView({ navigator, renderFailure, unnamedFrame }: Naviga
             />
           </RouteContext>
         ))}
-        <SnackBarHost />
+        <SnackBarHost routes={routes} />
       </div>
     </NavigatorContext>
   );

@@ -1,11 +1,17 @@
-import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SnackBarHost, showSnackBar } from './snack_bar.tsx';
 
+let root: Root;
+beforeEach(() => {
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+});
+afterEach(() => root.unmount());
+
 test('a message goes after its time, also from under a resting mouse, but not while the keyboard is at its button', async () => {
   const onPress = vi.fn();
-  createRoot(document.body.appendChild(document.createElement('div'))).render(<SnackBarHost />);
+  root.render(<SnackBarHost />);
   showSnackBar('Saved');
   showSnackBar('Sent', { action: { label: 'Undo', onPress } });
   showSnackBar('Sent');
@@ -18,4 +24,13 @@ test('a message goes after its time, also from under a resting mouse, but not wh
   await userEvent.keyboard('{Enter}');
   expect(onPress).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a message leaves the buttons of what is opened over its page', async () => {
+  root.render(<SnackBarHost routes={1} />);
+  showSnackBar('Copied');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Copied');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  root.render(<SnackBarHost routes={2} />);
+  await expect.element(page.getByRole('alert'), { timeout: 1500 }).not.toBeInTheDocument();
 });

@@ -21,18 +21,39 @@ export function showSnackBar(text: string, { action }: { action?: SnackBarAction
   waiting.value = [...waiting.value, { text, action }];
 }
 
-export function SnackBarHost() {
+interface SnackBarHostProps {
+  /** How many pages, dialogs and sheets lie below it. */
+  routes?: number;
+}
+
+export function SnackBarHost({ routes = 0 }: SnackBarHostProps) {
   const message = useSelect(waiting, (waiting) => waiting.value[0]);
   const hurried = useSelect(waiting, (waiting) => waiting.value.length > 1);
-  return message && <SnackBar key={message.text} message={message} time={hurried ? 2000 : 4000} />;
+  return message && <SnackBar key={message.text} message={message} time={hurried ? 2000 : 4000} routes={routes} />;
 }
 
 /** As long as it takes to fade. */
 const leavingTime = 200;
+/** A message that is younger when something opens was meant for whoever comes there. */
+const newFor = 500;
 
-function SnackBar({ message: { text, action }, time }: { message: Message; time: number }) {
+interface SnackBarProps {
+  message: Message;
+  time: number;
+  routes: number;
+}
+
+function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const [isLeaving, setLeaving] = useState(false);
+  const [shownAt] = useState(() => performance.now());
+  const routesBefore = useRef(routes);
+
+  // It would lie over the buttons of what has been opened since.
+  useEffect(() => {
+    if (routes > routesBefore.current && performance.now() - shownAt > newFor) setLeaving(true);
+    routesBefore.current = routes;
+  }, [routes, shownAt]);
 
   useEffect(() => {
     if (isLeaving) {
