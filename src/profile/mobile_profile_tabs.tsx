@@ -15,13 +15,14 @@ const labels: Record<ProfileTab, string> = {
 interface MobileProfileTabsProps {
   selected: ProfileTab;
   onSelect: (tab: ProfileTab) => void;
-  contentTab: Ref<HTMLDivElement>;
+  ref: Ref<HTMLDivElement>;
 }
 
-export function MobileProfileTabs({ selected, onSelect, contentTab }: MobileProfileTabsProps) {
+export function MobileProfileTabs({ selected, onSelect, ref }: MobileProfileTabsProps) {
   const tr = useTr();
   return (
     <Tabs
+      ref={ref}
       className={styles.tabs}
       variant="fullWidth"
       aria-label={tr('Meu perfil')}
@@ -34,7 +35,6 @@ export function MobileProfileTabs({ selected, onSelect, contentTab }: MobileProf
         <Tab
           key={tab}
           id={`profile-tab-${tab}`}
-          ref={tab === 'content' ? contentTab : undefined}
           className={styles.tab}
           value={tab}
           label={tr(labels[tab])}

@@ -39,19 +39,20 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   const isDemo = useSelect(session, (session) => session.api.effectiveDemo.enabled);
   const refresh = useProfileRefresh();
   const [tab, setTab] = useState<ProfileTab>('overview');
-  const contentTab = useRef<HTMLDivElement>(null);
+  const tabs = useRef<HTMLDivElement>(null);
   /** Whoever comes back may have changed something there. */
   const open = (route: string) => void navigator.open(route).then(refresh);
   const refreshIf = (saved: boolean) => saved && refresh();
-  const openContent = () => {
-    flushSync(() => setTab('content'));
-    contentTab.current?.focus();
+  /** Its tab takes the focus, and comes into sight where it lay below. */
+  const openTab = (tab: ProfileTab) => {
+    flushSync(() => setTab(tab));
+    tabs.current!.querySelector<HTMLElement>('[aria-selected=true]')!.focus();
   };
   return (
     <div className={styles.page} data-testid="native-profile">
       <MobileProfileHeader
         onNotifications={() => open('/notificacoes')}
-        onSettings={() => setTab('settings')}
+        onSettings={() => openTab('settings')}
         onMessages={wide ? () => open('/mensagens') : undefined}
       />
       {isDemo && (
@@ -71,10 +72,15 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
           <CardEntry user={user} onEdit={() => void showProfileCardEditor(navigator, session).then(refreshIf)} />
         </>
       )}
-      <MobileProfileTabs selected={tab} onSelect={setTab} contentTab={contentTab} />
+      <MobileProfileTabs selected={tab} onSelect={setTab} ref={tabs} />
       <div role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
         {tab === 'overview' && (
-          <ProfileOverview userId={user.id} onOpen={open} onOpenContent={openContent} onRefresh={refresh} />
+          <ProfileOverview
+            userId={user.id}
+            onOpen={open}
+            onOpenContent={() => openTab('content')}
+            onRefresh={refresh}
+          />
         )}
         {tab === 'content' && (
           <ProfileContentView

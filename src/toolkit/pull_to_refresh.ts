@@ -12,6 +12,8 @@ export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): 
   let way = 0;
   let isLoading = false;
 
+  // On a low screen the list scrolls with what stands above it.
+  const isScrolled = () => list.scrollTop > 0 || list.parentElement!.scrollTop > 0;
   const show = (pixels: number, state?: 'pulled' | 'loading') => {
     way = pixels;
     list.style.setProperty('--pull', `${pixels}px`);
@@ -19,12 +21,12 @@ export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): 
     else delete list.dataset.pulling;
   };
   const onStart = ({ touches }: TouchEvent) => {
-    start = list.scrollTop <= 0 && touches.length === 1 && !isLoading ? touches[0]!.clientY : undefined;
+    start = !isScrolled() && touches.length === 1 && !isLoading ? touches[0]!.clientY : undefined;
   };
   const onMove = (event: TouchEvent) => {
     if (start === undefined) return;
     const pulled = event.touches[0]!.clientY - start;
-    if (pulled <= 0 || list.scrollTop > 0) {
+    if (pulled <= 0 || isScrolled()) {
       start = undefined;
       show(0);
       return;
