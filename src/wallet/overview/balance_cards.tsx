@@ -50,7 +50,8 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
           mark={<OrvikCoinMark size={19} />}
           title="OrvikCoin"
           value={coins}
-          caption={tr('Abrir ganhos e saques ›')}
+          // Its arrow never stands alone in a line.
+          caption={tr('Abrir ganhos e saques ›').replace(' ›', '\u00a0›')}
         />
       </PressArea>
     </div>
