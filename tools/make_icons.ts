@@ -42,7 +42,7 @@ await withDrawingPage(async (page) => {
         result.drawImage(canvas, 0, 0, size, size);
         return small.toDataURL('image/png').split(',')[1]!;
       },
-      { icon, paths: ['/tools/orbit_mark.ts', '/tools/google_mark.ts', '/tools/hidden_portrait.ts'] },
+      { icon, paths: ['/tools/app_icon.ts', '/tools/google_mark.ts', '/tools/hidden_portrait.ts'] },
     );
     const image = Buffer.from(png, 'base64');
     await writeFile(new URL(file, folder), icon.drawing === 'mark' ? await withFewColours(image) : image);

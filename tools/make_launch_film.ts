@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { withDrawingPage } from './drawing_page.ts';
 import { ffmpeg } from './ffmpeg.ts';
-import { filmSeconds } from './launch_scene.ts';
-import { launchSound } from './launch_sound.ts';
+import { filmSeconds } from './launch_film_scene.ts';
+import { launchSound } from './launch_film_sound.ts';
 
 const folder = fileURLToPath(new URL('../public/assets/orvik/', import.meta.url));
 const film = join(folder, 'launch-orbit.mp4');
@@ -57,7 +57,7 @@ function drawFrames(count: number): Promise<Buffer[]> {
           drawLaunchFrame(canvas.getContext('2d')!, seconds);
           return canvas.toDataURL('image/png').split(',')[1]!;
         },
-        { seconds: index / framesPerSecond, path: '/tools/launch_scene.ts' },
+        { seconds: index / framesPerSecond, path: '/tools/launch_film_scene.ts' },
       );
       frames.push(Buffer.from(png, 'base64'));
     }

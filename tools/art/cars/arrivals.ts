@@ -1,13 +1,13 @@
-import { cityCar } from './city.ts';
-import { coach } from './coach.ts';
-import { finned } from './finned.ts';
-import { imperialCar } from './imperial.ts';
-import { limousine } from './limousine.ts';
-import { moonship } from './moonship.ts';
-import { offroader } from './offroader.ts';
-import { plumed } from './plumed.ts';
-import { prototype } from './prototype.ts';
-import { roadster } from './roadster.ts';
+import { cityCar } from './level_1_city.ts';
+import { roadster } from './level_2_roadster.ts';
+import { offroader } from './level_3_offroader.ts';
+import { prototype } from './level_4_prototype.ts';
+import { limousine } from './level_5_limousine.ts';
+import { finned } from './level_6_finned.ts';
+import { plumed } from './level_7_plumed.ts';
+import { coach } from './level_8_coach.ts';
+import { moonship } from './level_9_moonship.ts';
+import { imperialCar } from './level_10_imperial.ts';
 
 /** The cars in which members enter a live: the higher the level, the more splendid. */
 export const pieces = {

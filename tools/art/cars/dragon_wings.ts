@@ -8,7 +8,7 @@ import { setStone } from '../studio/settings.ts';
 import { rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { ruby } from '../studio/stones.ts';
-import { colors, shade } from './imperial_lacquer.ts';
+import { colors, shade } from './level_10_lacquer.ts';
 
 export const thorn = (points: readonly Point[], from: number, to: number) =>
   rod(points, (t) => mix(from, to, t), { along: points.length * 10, around: 14 });

@@ -7,17 +7,17 @@ import { onStones, twinkle } from '../studio/stars.ts';
 import { edge, paleGolds } from '../subjects/portrait.ts';
 import { drawCloser } from './closer.ts';
 import { height, type Level, middle, unit, width } from './level.ts';
-import { amethysts } from './levels/amethysts.ts';
-import { bronzeLeaves } from './levels/bronze_leaves.ts';
+import { bronzeLeaves } from './levels/level_1_bronze_leaves.ts';
+import { sapphireWreath } from './levels/level_2_sapphire_wreath.ts';
 
-import { emeraldBuds } from './levels/emerald_buds.ts';
-import { heavens } from './levels/heavens.ts';
-import { lionGate } from './levels/lion_gate.ts';
-import { phoenix } from './levels/phoenix.ts';
-import { roseDragons } from './levels/rose_dragons.ts';
-import { sapphireWreath } from './levels/sapphire_wreath.ts';
-import { swanWings } from './levels/swan_wings.ts';
-import { throne } from './levels/throne.ts';
+import { emeraldBuds } from './levels/level_3_emerald_buds.ts';
+import { swanWings } from './levels/level_4_swan_wings.ts';
+import { amethysts } from './levels/level_5_amethysts.ts';
+import { phoenix } from './levels/level_6_phoenix.ts';
+import { lionGate } from './levels/level_7_lion_gate.ts';
+import { roseDragons } from './levels/level_8_rose_dragons.ts';
+import { heavens } from './levels/level_9_heavens.ts';
+import { throne } from './levels/level_10_throne.ts';
 
 const levels: readonly Level[] = [
   bronzeLeaves,

@@ -1,5 +1,5 @@
 /**
- * Makes the voices of the local back-end's sample audio rooms: `npx tsx tools/make_talk.ts`. They murmur, so that nobody
+ * Makes the voices of the local back-end's sample audio rooms: `npx tsx tools/make_sample_voices.ts`. They murmur, so that nobody
  * listens for words; hosts speak over the music that they play.
  */
 import { mkdirSync, writeFileSync } from 'node:fs';

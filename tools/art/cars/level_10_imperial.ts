@@ -15,8 +15,8 @@ import { addDragonBody } from '../subjects/dragon_body.ts';
 import { imperial, ivory } from '../subjects/dragon_head.ts';
 import { addWing, thorn, wingSkin } from './dragon_wings.ts';
 import { addBeast } from './dragons.ts';
-import { archRadius, colors, drawBody, drawCabin, radius, wheels } from './imperial_lacquer.ts';
 import { addWheels, finish, night, showroom, sides, spokeTo } from './kit.ts';
+import { archRadius, colors, drawBody, drawCabin, radius, wheels } from './level_10_lacquer.ts';
 
 const metal: Look = { color: colors.metal, metalness: 1, roughness: 0.15 };
 

@@ -1,4 +1,4 @@
-import { drawGlow, drawMark, restingTurn } from './orbit_mark.ts';
+import { drawGlow, drawMark, restingTurn } from './app_icon.ts';
 
 /** The launch film: a world lights up, its companion comes round and opens the orbit into the app's mark. */
 

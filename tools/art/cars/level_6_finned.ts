@@ -26,7 +26,7 @@ import {
   sides,
   spokeTo,
 } from './kit.ts';
-import { addScreen } from './roadster.ts';
+import { addScreen } from './level_2_roadster.ts';
 
 const wheels = [1.75, -1.5];
 const [radius, arch] = [0.36, 0.39];
