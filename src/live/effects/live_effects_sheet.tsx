@@ -32,7 +32,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
         </IconButton>
       </header>
       {supported && !provider && asking ? (
-        <div className={styles.progress}>
+        <div className={styles.loading}>
           <LineProgress aria-label={tr('Carregando')} />
         </div>
       ) : !supported || !provider ? (
