@@ -18,7 +18,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { ChoiceChips } from '../widgets/choice.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { diamondCount, diamondLabel } from '../widgets/money.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { FrameCard } from './frame_card.tsx';
 import { FrameCollection, type FrameSection } from './frame_collection.ts';
@@ -169,7 +169,7 @@ function WornFrame({ collection }: { collection: FrameCollection }) {
         )}
         <p className={styles.balance}>
           <RankingGem size={18} />
-          {tr('{0} diamantes', [diamondLabel(balance)])}
+          {diamondCount(balance)}
         </p>
       </div>
     </section>

@@ -9,7 +9,7 @@ import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { showOrvikDialog } from '../widgets/modals.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { diamondLabel, missingDiamonds } from '../widgets/money.ts';
 import styles from './confirm_plan.module.css';
 import { type MembershipController, offerChanged } from './membership_controller.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -70,7 +70,7 @@ function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProp
         <p>{tr('Seu saldo: {0} diamantes', [diamondLabel(balance)])}</p>
         {missing > 0n && (
           <p className={styles.missing} role="alert">
-            {tr('Faltam {0} diamantes.', [diamondLabel(missing)])}
+            {missingDiamonds(missing)}
           </p>
         )}
         <p>{tr('Duração: {0}', [svipPlanDuration(offer)])}</p>

@@ -57,7 +57,8 @@ export class RankingEntry {
 
   /** The score as it is spoken. */
   get scoreSemantics(): string {
-    return tr(this.scoreUnit === 'orvikcoins' ? '{0} OrvikCoins' : '{0} diamantes', [this.scoreLabel]);
+    if (this.scoreUnit === 'orvikcoins') return tr('{0} OrvikCoins', [this.scoreLabel]);
+    return tr(this.scoreLabel === '1' ? '{0} diamante' : '{0} diamantes', [this.scoreLabel]);
   }
 
   /** What the views of a membership's name and badge read. */

@@ -12,7 +12,7 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/common.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { diamondCount, diamondLabel } from '../widgets/money.ts';
 import { medalPlaces, RankingGem, RankingMedal } from './ranking_art.tsx';
 import styles from './ranking_dialogs.module.css';
 import { rankingKindLabel, rankingPeriodLabel } from './ranking_labels.ts';
@@ -116,7 +116,7 @@ function PrizeCard({ prize: { rank, diamonds, frameIds } }: { prize: Prize }) {
       {diamonds > 0n && (
         <span className={styles.diamonds}>
           <RankingGem size={18} />
-          {tr('{0} diamantes', [localizedInteger(String(diamonds))])}
+          {diamondCount(diamonds)}
         </span>
       )}
       {frames > 0 && (

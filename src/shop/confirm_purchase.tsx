@@ -7,7 +7,7 @@ import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { missingDiamonds } from '../widgets/money.ts';
 import styles from './confirm_purchase.module.css';
 import type { Funds } from './funds.ts';
 
@@ -66,7 +66,7 @@ function PurchaseQuestion({ funds, describe, onAnswer }: PurchaseQuestionProps) 
         {text}
         {missing > 0n && (
           <p className={styles.missing} role="alert">
-            {tr('Faltam {0} diamantes.', [diamondLabel(missing)])}
+            {missingDiamonds(missing)}
           </p>
         )}
       </DialogContent>

@@ -12,7 +12,7 @@ import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import { AnswerNotice } from '../widgets/common.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { diamondCount } from '../widgets/money.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
 import styles from './cosmetic_card.module.css';
 import { cosmeticName } from './cosmetic_name.ts';
@@ -137,7 +137,7 @@ function confirmCosmetic(navigator: PageNavigator, funds: Funds, kind: CosmeticK
   });
 }
 
-const priceOf = ({ price }: CosmeticItem) => (price === 0n ? tr('Grátis') : tr('{0} diamantes', [diamondLabel(price)]));
+const priceOf = ({ price }: CosmeticItem) => (price === 0n ? tr('Grátis') : diamondCount(price));
 
 const durationOf = ({ durationDays }: CosmeticItem) =>
   durationDays === undefined ? tr('Permanente') : tr('{0} dias de uso', [localizedInteger(String(durationDays))]);

@@ -146,7 +146,11 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
               </p>
               <p className={styles.small}>
                 <span>{tr('{0} no período', [sessionTime(live.time)])}</span>
-                <span>{tr('{0} diamantes na sessão', [localizedInteger(live.diamonds)])}</span>
+                <span>
+                  {tr(live.diamonds === '1' ? '{0} diamante na sessão' : '{0} diamantes na sessão', [
+                    localizedInteger(live.diamonds),
+                  ])}
+                </span>
               </p>
             </div>
           </li>

@@ -46,6 +46,7 @@ test.each([
   [-250, 'diamonds', '\u2212250 Diamantes'],
   ['1234567', 'diamonds', '+1234567 Diamantes'],
   [0, 'diamonds', '0 Diamantes'],
+  [-1, 'diamonds', '\u22121 Diamante'],
   ['5000000', 'usd', '+0,05 USD'],
   [7, 'brl', '+7 brl'],
   [null, 'usd', 'Não registrado'],

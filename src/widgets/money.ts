@@ -12,6 +12,20 @@ export function diamondLabel(amount: bigint): string {
   return localizedInteger(String(amount));
 }
 
+/** So many diamonds, within a text. */
+export function diamondCount(amount: bigint): string {
+  return tr(amount === 1n ? '{0} diamante' : '{0} diamantes', [diamondLabel(amount)]);
+}
+
+/** What a gift costs, as its name is followed by it for people who don't see the sign. */
+export function diamondWorth(amount: bigint): string {
+  return amount === 1n ? tr('{0} Diamante', [diamondLabel(amount)]) : `${diamondLabel(amount)} ${tr('Diamantes')}`;
+}
+
+export function missingDiamonds(amount: bigint): string {
+  return amount === 1n ? tr('Falta 1 diamante.') : tr('Faltam {0} diamantes.', [diamondLabel(amount)]);
+}
+
 /** OrvikCoins and dollars, which travel as decimal text: without needless zeros. */
 export function orvikCoinLabel(amount: unknown): string {
   const match = /^(-?)([0-9]+)(?:\.([0-9]+))?$/.exec(jsonText(amount) ?? '');
@@ -54,7 +68,8 @@ export function statementAmount(value: unknown, currency: string, { signed = fal
   const decimals = fraction.replace(/0+$/, '');
   const plus = signed && amount > 0n ? '+' : '';
   const written = `${amount < 0n ? '\u2212' : plus}${whole}${decimals && localizedDecimalSeparator() + decimals}`;
-  return currency === 'diamonds' ? tr('{0} Diamantes', [written]) : `${written} ${known?.label ?? currency}`;
+  if (currency !== 'diamonds') return `${written} ${known?.label ?? currency}`;
+  return tr(amount === 1n || amount === -1n ? '{0} Diamante' : '{0} Diamantes', [written]);
 }
 
 function splitDecimals(amount: bigint, decimals: number): [whole: string, fraction: string] {

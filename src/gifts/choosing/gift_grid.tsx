@@ -5,7 +5,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { diamondLabel } from '../../widgets/money.ts';
+import { diamondWorth } from '../../widgets/money.ts';
 import { closedChest } from '../chests/chest_artwork.ts';
 import { DiamondAmount } from '../diamond_amount.tsx';
 import { GiftArtwork } from '../gift_artwork.tsx';
@@ -65,8 +65,7 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
     if (grid.parentElement) observer.observe(grid.parentElement);
     return () => observer.disconnect();
   }, [isChosen]);
-  const worth =
-    owned === undefined ? `${diamondLabel(gift.diamonds)} ${tr('Diamantes')}` : tr('{0} disponíveis', [owned]);
+  const worth = owned === undefined ? diamondWorth(gift.diamonds) : tr('{0} disponíveis', [owned]);
   return (
     <li>
       <PressArea

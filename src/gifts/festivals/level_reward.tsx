@@ -3,7 +3,7 @@ import Diamond from '@mui/icons-material/DiamondRounded';
 import { useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { diamondLabel } from '../../widgets/money.ts';
+import { diamondCount } from '../../widgets/money.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_reward.module.css';
 
@@ -18,7 +18,7 @@ export function LevelReward({ level, api }: { level: FestivalLevel; api: OrvikAp
         {diamonds > 0n && (
           <li>
             <Diamond className={styles.icon} />
-            {tr(diamonds === 1n ? '{0} diamante' : '{0} diamantes', [diamondLabel(diamonds)])}
+            {diamondCount(diamonds)}
           </li>
         )}
         {gift && (

@@ -4,7 +4,7 @@ import { GiftArtwork } from '../../gifts/gift_artwork.tsx';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { diamondLabel } from '../../widgets/money.ts';
+import { diamondWorth } from '../../widgets/money.ts';
 import type { RoomPage } from '../page/room_page.ts';
 import styles from './gift_shelf.module.css';
 
@@ -30,7 +30,7 @@ export function GiftShelf({ room }: { room: RoomPage }) {
         <PressArea
           key={gift.id}
           className={styles.gift}
-          aria-label={`${gift.name}, ${diamondLabel(gift.diamonds)} ${tr('Diamantes')}`}
+          aria-label={`${gift.name}, ${diamondWorth(gift.diamonds)}`}
           onClick={() => actions.openGifts?.(gift.id)}
         >
           <span className={styles.picture}>

@@ -1,11 +1,11 @@
 import Week from '@mui/icons-material/DateRangeRounded';
 import Clock from '@mui/icons-material/ScheduleRounded';
 import { useId } from 'react';
-import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
+import { diamondCount } from '../../widgets/money.ts';
 import { Unfolding } from '../../widgets/unfolding.tsx';
 import type { LiveRanking, PeriodTerms } from './live_ranking.ts';
 import styles from './period_views.module.css';
@@ -74,7 +74,7 @@ function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
         {rewards.map(({ rank, diamonds }) => (
           <li key={rank}>
             <span>{tr('{0}º lugar', [rank])}</span>
-            <span>{tr('{0} diamantes', [localizedInteger(String(diamonds))])}</span>
+            <span>{diamondCount(diamonds)}</span>
           </li>
         ))}
       </ul>

@@ -62,7 +62,7 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
           person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>
         )}
       </span>
-      <span className={styles.amount} title={tr('{0} diamantes', [amount])}>
+      <span className={styles.amount} title={tr(amount === '1' ? '{0} diamante' : '{0} diamantes', [amount])}>
         ◇ {amount}
       </span>
     </>

@@ -90,7 +90,10 @@ export function OrderHistory({ route, controller }: { route: StackRoute; control
           {orders.map((order) => (
             <li key={order.id}>
               <strong>
-                {tr('{0} diamantes · {1}', [diamondLabel(jsonAmount(order.offer.total)), order.offer.priceLabel])}
+                {tr('{0} diamantes · {1}', [
+                  diamondLabel(jsonAmount(order.offer.total)),
+                  order.offer.priceLabel.replaceAll(' ', '\u00a0'),
+                ])}
               </strong>
               <span className={styles.muted}>
                 {[statusLabel(order.status), shortDate(order.createdAt)].filter(Boolean).join(' · ')}

@@ -50,7 +50,9 @@ function ReceivedDiamonds({ room }: { room: RoomPage }) {
   const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds);
   // Nobody says how many before the live does; the name keeps its place.
   if (diamonds === undefined) return <span className={styles.diamonds}>&nbsp;</span>;
-  const label = tr('{0} diamantes recebidos nesta live', [diamondLabel(diamonds)]);
+  const label = tr(diamonds === 1n ? '{0} diamante recebido nesta live' : '{0} diamantes recebidos nesta live', [
+    diamondLabel(diamonds),
+  ]);
   return (
     <span className={styles.diamonds} role="img" aria-label={label} title={label}>
       <Diamond className={styles.diamond} />

@@ -30,7 +30,11 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
   const tr = useTr();
   const { openSupporters } = room.actions;
   const { rank, person, diamonds } = donor;
-  const label = tr('{0}º apoio · {1} · {2} diamantes', [rank, person.name, localizedInteger(String(diamonds))]);
+  const label = tr(diamonds === 1n ? '{0}º apoio · {1} · {2} diamante' : '{0}º apoio · {1} · {2} diamantes', [
+    rank,
+    person.name,
+    localizedInteger(String(diamonds)),
+  ]);
   const amount = compactAmount(diamonds);
   const content = (
     <>

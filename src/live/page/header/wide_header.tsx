@@ -19,7 +19,9 @@ export function WideHeader({ room }: { room: RoomPage }) {
   const isThere = useSelect(controller, (controller) => controller.room !== undefined);
   const subtitle = useSelect(controller, ({ hosting, room }) =>
     hosting
-      ? tr('{0} diamantes nesta live', [diamondLabel(room?.receivedDiamonds ?? 0n)])
+      ? tr(room?.receivedDiamonds === 1n ? '{0} diamante nesta live' : '{0} diamantes nesta live', [
+          diamondLabel(room?.receivedDiamonds ?? 0n),
+        ])
       : tr(room?.category || expected?.category || 'Seu próximo encontro'),
   );
   const person = (

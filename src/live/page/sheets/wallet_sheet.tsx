@@ -6,7 +6,7 @@ import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
-import { diamondLabel, orvikCoinLabel } from '../../../widgets/money.ts';
+import { diamondLabel, diamondWorth, orvikCoinLabel } from '../../../widgets/money.ts';
 import { StatLine } from '../pieces/room_pieces.tsx';
 import type { RoomPage } from '../room_page.ts';
 import styles from './wallet_sheet.module.css';
@@ -89,9 +89,7 @@ function HostEarnings({ room: { controller } }: { room: RoomPage }) {
       <div>
         <StatLine
           label={tr('Seus ganhos acumulados')}
-          value={
-            inDiamonds ? `${diamondLabel(balance)} ${tr('Diamantes')}` : `${orvikCoinLabel(coinBalance)} OrvikCoin`
-          }
+          value={inDiamonds ? diamondWorth(balance) : `${orvikCoinLabel(coinBalance)} OrvikCoin`}
         />
         <StatLine label={tr('Diamantes recebidos na live')} value={diamondLabel(room?.receivedDiamonds ?? 0n)} />
       </div>
