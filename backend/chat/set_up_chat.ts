@@ -5,7 +5,7 @@ import { chatGifts } from './chat_gifts.ts';
 import { conversationRoutes } from './conversation_routes.ts';
 import { peopleSearch } from './people_search.ts';
 import { sampleConversations } from './sample_conversations.ts';
-import { sampleNotices } from './sample_notices.ts';
+import { sampleNotices } from './sample_official_channels.ts';
 import { sampleReplies } from './sample_replies.ts';
 import { sendingMessages } from './sending_messages.ts';
 import { VoiceNotes } from './voice_notes.ts';

@@ -1,4 +1,4 @@
-import { isSentGift } from '../gifts/gift_lines.ts';
+import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleId } from '../people/sample_people.ts';

@@ -1,8 +1,8 @@
 import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
+import { type Total, Totals } from '../rankings/order_of_places.ts';
 import type { KeptRecords } from '../restart/kept_state.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
-import { type Total, Totals } from './totals.ts';
 
 const hour = 60 * 60_000;
 /** This month and the last, which may still have to be paid. */

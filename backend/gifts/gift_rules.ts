@@ -2,7 +2,7 @@ import { ApiError, isWhole } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 import { allGifts, gifts } from './gift_catalog.ts';
-import { receivedGift, sentGift } from './gift_lines.ts';
+import { receivedGift, sentGift } from './gift_statement_texts.ts';
 import { OwnedGifts } from './owned_gifts.ts';
 
 /** What a client asks for when somebody gives something. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { gifts } from '../gifts/gift_catalog.ts';
-import { receivedGift, sentGift } from '../gifts/gift_lines.ts';
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
+import { receivedGift, sentGift } from '../gifts/gift_statement_texts.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';

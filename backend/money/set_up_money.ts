@@ -6,7 +6,7 @@ import { Payouts } from './payout_rules.ts';
 import { Recharges } from './recharge_orders.ts';
 import { PayAccess } from './recharge_portal_access.ts';
 import { rechargePortalPage } from './recharge_portal_page.ts';
-import { rechargeRoutes } from './recharge_routes.ts';
+import { rechargeRoutes } from './recharge_rules.ts';
 import { sampleWallets } from './sample_wallets.ts';
 import { statement } from './statement.ts';
 import { walletRoutes } from './wallet_routes.ts';

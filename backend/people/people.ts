@@ -1,6 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http/router.ts';
-import type { ProfileCard } from '../profiles/profile_cards.ts';
+import type { ProfileCard } from '../profiles/card_data.ts';
 import type { Membership } from '../svip/membership.ts';
 
 export interface Person {

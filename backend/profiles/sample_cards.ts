@@ -2,9 +2,9 @@ import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
+import { cardOf, type EventBadge } from './card_data.ts';
 import { eventBadges } from './event_badges.ts';
 import { giftCollectionsOf } from './gift_collections.ts';
-import { cardOf, type EventBadge } from './profile_cards.ts';
 
 const day = 86_400_000;
 

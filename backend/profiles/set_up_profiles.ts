@@ -1,9 +1,9 @@
 import type { Service } from '../service.ts';
+import { ownCard } from './card_editing.ts';
+import { liveCards } from './card_in_lives.ts';
 import { badgeFiles } from './event_badges.ts';
 import { giftCollections } from './gift_collections.ts';
 import { likers } from './likers.ts';
-import { liveCards } from './live_cards.ts';
-import { ownCard } from './own_card.ts';
 import { sampleCards } from './sample_cards.ts';
 
 /** What others learn of a person. */

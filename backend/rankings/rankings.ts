@@ -1,12 +1,12 @@
 import { frameOf, frameWardrobe } from '../frames/worn_frames.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
-import type { Total } from '../gifts/totals.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Service } from '../service.ts';
+import type { Total } from './order_of_places.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
 import { minimumFor, prizesOf } from './prizes.ts';
 import { rechargeTotals } from './recharge_totals.ts';

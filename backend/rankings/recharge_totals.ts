@@ -1,7 +1,7 @@
-import { type Total, Totals } from '../gifts/totals.ts';
 import type { Movement } from '../money/balances.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
+import { type Total, Totals } from './order_of_places.ts';
 import { chance } from './sample_gifts.ts';
 
 const hour = 60 * 60_000;

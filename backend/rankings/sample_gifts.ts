@@ -1,5 +1,5 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { isSentGift } from '../gifts/gift_lines.ts';
+import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, expect, test } from 'vitest';
-import { isSentGift } from '../../gifts/gift_lines.ts';
+import { isSentGift } from '../../gifts/gift_statement_texts.ts';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
 

@@ -7,9 +7,9 @@ import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { svipOf } from '../svip/membership.ts';
+import { cardOf, displayedBadges } from './card_data.ts';
 import { type Direction, giftCollectionsOf } from './gift_collections.ts';
 import { likersOf } from './likers.ts';
-import { cardOf, displayedBadges } from './profile_cards.ts';
 import { inventedFansOf } from './sample_cards.ts';
 
 const onlineFor = 60_000;

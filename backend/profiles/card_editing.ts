@@ -4,8 +4,8 @@ import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { svipOf } from '../svip/membership.ts';
 import { readableText } from '../written_text.ts';
+import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard } from './card_data.ts';
 import { countryCodes } from './countries.ts';
-import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard } from './profile_cards.ts';
 
 const badgeLimit = 12;
 
