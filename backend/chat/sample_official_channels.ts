@@ -8,7 +8,7 @@ const hour = 60;
 const day = 24 * hour;
 
 /** The channels of somebody who has been here for a while. */
-export function sampleNotices(service: Service): void {
+export function sampleOfficialChannels(service: Service): void {
   const channels = officialChannelsOf(service);
   const anaId = sampleId(0);
   const ago = (minutes: number) => service.clock.iso(-minutes * minute);

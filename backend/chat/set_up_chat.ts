@@ -5,7 +5,7 @@ import { chatGifts } from './chat_gifts.ts';
 import { conversationRoutes } from './conversation_routes.ts';
 import { peopleSearch } from './people_search.ts';
 import { sampleConversations } from './sample_conversations.ts';
-import { sampleNotices } from './sample_official_channels.ts';
+import { sampleOfficialChannels } from './sample_official_channels.ts';
 import { sampleReplies } from './sample_replies.ts';
 import { sendingMessages } from './sending_messages.ts';
 import { VoiceNotes } from './voice_notes.ts';
@@ -30,6 +30,6 @@ export function setUpChat(service: Service): void {
   const voiceNotes = new VoiceNotes(chats);
   sendingMessages(chats, voiceNotes, chatGifts(chats));
   sampleConversations(chats, voiceNotes);
-  sampleNotices(service);
+  sampleOfficialChannels(service);
   sampleReplies(chats);
 }

@@ -3,14 +3,13 @@ import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import { frames } from './frame_catalog.ts';
+import { frames, minutesOfDay } from './frame_catalog.ts';
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
 /** São Paulo's midnight. */
 const midnight = 3 * 60 * minute;
-/** Shorter ones don't make a day of lives. */
-const shortestDay = 5 * minute;
+const shortestDay = minutesOfDay * minute;
 
 /** Whoever signs in as the first sample person has been live before. */
 const anasDays = [95, 40, 72, 0, 65, 33, 0, 58, 71, 46];

@@ -18,11 +18,14 @@ const minutes = (threshold: number): Terms => ({
   requirement: `${threshold} minutos de transmissão válida`,
 });
 
+/** Less than so many minutes live don't make a day. */
+export const minutesOfDay = 5;
+
 const days = (threshold: number): Terms => ({
   source: 'task',
   criterion: 'liveDays',
   threshold,
-  requirement: `${threshold} dias com pelo menos 5 minutos de transmissão`,
+  requirement: `${threshold} dias com pelo menos ${minutesOfDay} minutos de transmissão`,
 });
 
 const given = (threshold: number): Terms => ({

@@ -1,5 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
+import { largestBody, largestOpenBody } from '../limits/upload_sizes.ts';
 import type { Person } from '../people/people.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
@@ -95,11 +96,6 @@ interface Way {
   largestBody: number;
   answer(call: Omit<OpenCall, 'params'>): Answer | Promise<Answer>;
 }
-
-/** Enough for a photo or a voice note. */
-const largestBody = 8 * 1024 * 1024;
-/** Whoever isn't signed in has only words to send. */
-const largestOpenBody = 64 * 1024;
 
 export class Router {
   private readonly routes: Route[] = [];

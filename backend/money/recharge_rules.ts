@@ -24,7 +24,7 @@ export interface Till {
 }
 
 /** Recharging with diamonds as the app and the browser portal do it: what is on offer, and the orders. */
-export function rechargeRoutes(service: Service, recharges: Recharges): Till {
+export function rechargeRules(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
   const payments = new Attempts(clock, paymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };

@@ -6,7 +6,7 @@ import { Payouts } from './payout_rules.ts';
 import { Recharges } from './recharge_orders.ts';
 import { PayAccess } from './recharge_portal_access.ts';
 import { rechargePortalPage } from './recharge_portal_page.ts';
-import { rechargeRoutes } from './recharge_rules.ts';
+import { rechargeRules } from './recharge_rules.ts';
 import { sampleWallets } from './sample_wallets.ts';
 import { statement } from './statement.ts';
 import { walletRoutes } from './wallet_routes.ts';
@@ -16,7 +16,7 @@ export function setUpMoney(service: Service): void {
   walletRoutes(service);
   statement(service);
   const recharges = new Recharges(service);
-  const till = rechargeRoutes(service, recharges);
+  const till = rechargeRules(service, recharges);
   checkoutPage(service.pages, recharges);
   rechargePortalPage(service, new PayAccess(service), recharges, till);
   appStorePurchases(service);

@@ -32,6 +32,7 @@ export interface Battle extends Pair {
   reason?: string;
 }
 
+/** In seconds. The app offers the same, and battle_routes.ts names them to whoever wants another. */
 export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
 const mostInvitations = 12;
