@@ -1,7 +1,7 @@
 // The development server shows this at /gallery; the built app has no such page.
 import './theme.css';
 import { createRoot } from 'react-dom/client';
-import { GiftAnimation } from './films/gift_animation.ts';
+import { GiftAnimation } from './films/gifts/gift_animation.ts';
 import { GalleryPage } from './toolkit/gallery.tsx';
 import type { FilmPlayer } from './toolkit/gallery_piece.tsx';
 

@@ -8,9 +8,9 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
-import { ChatCall } from './call_model.ts';
 import { CallRequests } from './call_requests.ts';
-import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
+import { ChatCall } from './chat_call.ts';
+import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './microphone_and_camera.ts';
 
 const heartbeatSeconds = 10;
 const refreshSeconds = { connected: 15, disconnected: 4 };

@@ -13,7 +13,7 @@ import { Button, IconButton } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { ChatCallController } from './call_controller.ts';
 import styles from './call_controls.module.css';
-import type { ChatCall } from './call_model.ts';
+import type { ChatCall } from './chat_call.ts';
 
 interface CallControlsProps {
   calls: ChatCallController;

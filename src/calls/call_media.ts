@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/audio_sessions.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';

@@ -7,8 +7,8 @@ import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { PageNavigator } from '../toolkit/navigator.tsx';
 import { ChatCallController } from './call_controller.ts';
-import { ChatCallHost } from './call_host.tsx';
 import type { WebRtcCallMedia } from './call_media.ts';
+import { ChatCallHost } from './call_overlay.tsx';
 
 let root: Root;
 let fake: FakeChat;

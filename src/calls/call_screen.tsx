@@ -11,9 +11,9 @@ import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { ChatCallController } from './call_controller.ts';
 import { CallControls } from './call_controls.tsx';
-import type { ChatCall } from './call_model.ts';
 import styles from './call_screen.module.css';
 import { callDuration, callStatus, spokenCallStatus } from './call_texts.ts';
+import type { ChatCall } from './chat_call.ts';
 import { useDarkPicture } from './dark_picture.ts';
 
 /** A call over the whole app: who it is with, how it goes, and what one can do about it. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useApi } from '../scopes.tsx';
 import styles from './chat_avatar.module.css';
-import type { ChatPerson } from './chat_models.ts';
+import type { ChatPerson } from './conversation_types.ts';
 
 interface ChatAvatarProps {
   person: ChatPerson;

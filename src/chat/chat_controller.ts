@@ -7,7 +7,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { ChatConversation, ChatSettings } from './chat_models.ts';
+import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
 const refreshInterval = 25_000;
 /** Events come in bursts: one refresh follows the last of them. */

@@ -1,7 +1,7 @@
 import { useChat } from '../scopes.tsx';
 import { SvipName } from '../svip/svip_name.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import type { ChatPerson } from './chat_models.ts';
+import type { ChatPerson } from './conversation_types.ts';
 
 interface ChatNameProps {
   person: ChatPerson;

@@ -6,7 +6,7 @@ import { showDialog } from '../toolkit/dialogs.tsx';
 import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import type { ChatController } from './chat_controller.ts';
-import type { ChatPerson } from './chat_models.ts';
+import type { ChatPerson } from './conversation_types.ts';
 
 interface BlockQuestion {
   chat: ChatController;

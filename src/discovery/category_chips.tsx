@@ -3,7 +3,7 @@ import SportsEsports from '@mui/icons-material/SportsEsportsRounded';
 import { useTr } from '../i18n/locale.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import styles from './category_chips.module.css';
-import type { LiveCatalogEntry } from './live_catalog.ts';
+import type { LiveCatalogEntry } from './listed_live.ts';
 
 export const everyCategory = 'Todos';
 const following = 'Seguindo';

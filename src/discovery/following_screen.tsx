@@ -4,8 +4,8 @@ import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
-import { DiscoveryEmptyState, DiscoveryHeading } from './discovery.tsx';
 import styles from './following_screen.module.css';
+import { DiscoveryEmptyState, DiscoveryHeading } from './heading_and_empty_state.tsx';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 

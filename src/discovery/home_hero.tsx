@@ -6,10 +6,10 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { BattleArtwork } from './discovery.tsx';
+import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
+import { BattleArtwork } from './heading_and_empty_state.tsx';
 import styles from './home_hero.module.css';
-import type { LiveCatalogEntry } from './live_catalog.ts';
-import { LiveCatalogImage, ShowcaseLabel } from './live_catalog_image.tsx';
+import type { LiveCatalogEntry } from './listed_live.ts';
 import { LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
 

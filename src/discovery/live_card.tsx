@@ -6,9 +6,9 @@ import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
 import { type CSSProperties, memo } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
+import type { LiveCatalogEntry } from './listed_live.ts';
 import styles from './live_card.module.css';
-import type { LiveCatalogEntry } from './live_catalog.ts';
-import { LiveCatalogImage, ShowcaseLabel } from './live_catalog_image.tsx';
 import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
 

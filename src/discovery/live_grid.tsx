@@ -1,8 +1,8 @@
 import { useRef } from 'react';
+import type { LiveCatalogEntry } from './listed_live.ts';
 import { LiveCard } from './live_card.tsx';
-import type { LiveCatalogEntry } from './live_catalog.ts';
 import styles from './live_grid.module.css';
-import { useGlide } from './use_glide.ts';
+import { useGlide } from './use_reordering.ts';
 
 interface LiveGridProps {
   lives: readonly LiveCatalogEntry[];

@@ -2,11 +2,11 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { memo, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import type { LiveCatalogEntry } from './live_catalog.ts';
-import { LiveCatalogImage } from './live_catalog_image.tsx';
+import { LiveCatalogImage } from './cover_image.tsx';
+import type { LiveCatalogEntry } from './listed_live.ts';
 import styles from './live_strip.module.css';
 import { openCatalogLive } from './open_catalog_live.ts';
-import { useGlide } from './use_glide.ts';
+import { useGlide } from './use_reordering.ts';
 
 /** The running lives as a row of faces, one's own live first. */
 export function LiveStrip({ lives }: { lives: readonly LiveCatalogEntry[] }) {

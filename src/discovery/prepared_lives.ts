@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { withTimeLimit } from '../device/time_limit.ts';
-import { LiveDiscoveryController } from './live_discovery_controller.ts';
+import { LiveDiscoveryController } from './list_of_lives.ts';
 
 let prepared: LiveDiscoveryController | undefined;
 

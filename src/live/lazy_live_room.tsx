@@ -1,5 +1,5 @@
 import Close from '@mui/icons-material/CloseRounded';
-import { LiveCatalogEntry } from '../discovery/live_catalog.ts';
+import { LiveCatalogEntry } from '../discovery/listed_live.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
@@ -7,7 +7,7 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import styles from './lazy_live_room.module.css';
-import { GlassButton } from './page/pieces/room_pieces.tsx';
+import { GlassButton } from './page/pieces/glass_button.tsx';
 
 const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
 

@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { ContentSheet } from '../content/content_sheet.tsx';
-import { type GiftInventoryItem, giftInventory } from '../gifts/gift_inventory.ts';
+import { type GiftInventoryItem, giftInventory } from '../gifts/owned_gifts.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';

@@ -1,4 +1,4 @@
-import type { GiftInventoryItem } from '../gifts/gift_inventory.ts';
+import type { GiftInventoryItem } from '../gifts/owned_gifts.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { Spinner } from '../toolkit/progress.tsx';

@@ -122,7 +122,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     sideLink: { icon: FavoriteBorder, label: 'Seguindo' },
   },
   '/pk': {
-    content: screen(() => import('../live/battles/discovery/pk_discovery_screen.tsx'), 'PkDiscoveryScreen'),
+    content: screen(() => import('../live/battles/list/battle_list_screen.tsx'), 'PkDiscoveryScreen'),
     guests: 'page',
     maxWidth: 1710,
     sideLink: { icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { callInvitation, callPush } from '../../testing/fake_native_calls.ts';
-import { invites } from './call_invitation.ts';
+import { invites } from './call_push_check.ts';
 import { readCallPushContext } from './call_push_context.ts';
 import { callPushJson, readCallPush } from './call_push_event.ts';
 import { callPushRequest } from './call_push_request.ts';

@@ -13,12 +13,12 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatConversation } from '../chat_models.ts';
-import { giveInChat } from '../gifts/chat_gift_sheet.tsx';
+import type { ChatConversation } from '../conversation_types.ts';
+import { giveInChat } from '../gifts/chat_gift_picker.tsx';
 import styles from './composer.module.css';
-import { type ChatConversationPaneState, longestMessage } from './conversation_pane_state.ts';
 import { MessageQuote } from './message_quote.tsx';
 import { VoiceComposer } from './voice_composer.tsx';
+import { type ChatConversationPaneState, longestMessage } from './writing_and_recording.ts';
 
 interface ComposerProps {
   pane: ChatConversationPaneState;

@@ -9,11 +9,11 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/layout.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
-import type { ChatConversation } from '../chat_models.ts';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import type { ChatConversation } from '../conversation_types.ts';
 import styles from './conversation_header.module.css';
-import type { CallKind, ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { CallKind, ChatConversationPaneState } from './writing_and_recording.ts';
 
 interface ConversationHeaderProps {
   pane: ChatConversationPaneState;

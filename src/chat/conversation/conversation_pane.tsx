@@ -1,8 +1,8 @@
 import Block from '@mui/icons-material/BlockRounded';
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { GiftStage } from '../../gifts/overlay/gift_overlay.tsx';
-import { useGiftShow } from '../../gifts/overlay/use_gift_show.ts';
+import { GiftStage } from '../../gifts/playing/gift_overlay.tsx';
+import { useGiftShow } from '../../gifts/playing/use_gift_show.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
@@ -13,14 +13,14 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/common.tsx';
 import { ChatEmpty, ChatRefreshFailed, ChatUnavailable } from '../chat_empty.tsx';
-import type { ChatConversation, ChatMessage } from '../chat_models.ts';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import type { ChatConversation, ChatMessage } from '../conversation_types.ts';
 import { Composer } from './composer.tsx';
 import { BackButton, ConversationHeader } from './conversation_header.tsx';
 import styles from './conversation_pane.module.css';
-import { ChatConversationPaneState } from './conversation_pane_state.ts';
 import { MessageList, type MessageListHandle } from './message_list.tsx';
 import { RequestActions } from './request_actions.tsx';
+import { ChatConversationPaneState } from './writing_and_recording.ts';
 
 interface ChatConversationPaneProps {
   /** A pane shows one conversation for its whole life: give another one another key. */

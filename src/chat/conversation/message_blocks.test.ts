@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ChatMessage } from '../chat_models.ts';
+import { ChatMessage } from '../conversation_types.ts';
 import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 
 const messages = Array.from({ length: 300 }, (_, i) => new ChatMessage({ id: i }));

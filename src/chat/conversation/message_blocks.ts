@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../chat_models.ts';
+import type { ChatMessage } from '../conversation_types.ts';
 
 const blockSize = 25;
 

@@ -11,11 +11,11 @@ import { showMenu } from '../../toolkit/dialogs.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spoken } from '../../toolkit/spoken.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatMessage } from '../chat_models.ts';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_bubble.module.css';
 import { MessageContent } from './message_content.tsx';
 import { MessageQuote } from './message_quote.tsx';
+import type { ChatConversationPaneState } from './writing_and_recording.ts';
 
 interface MessageBubbleProps {
   pane: ChatConversationPaneState;

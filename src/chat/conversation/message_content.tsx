@@ -14,9 +14,9 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import { LongText } from '../../widgets/long_text.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
-import type { ChatMessage } from '../chat_models.ts';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_content.module.css';
+import type { ChatConversationPaneState } from './writing_and_recording.ts';
 
 /** In lines. */
 const longestMessage = 20;

@@ -10,13 +10,13 @@ import { scrollToEnd } from '../../toolkit/scroll_to_end.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatEmpty } from '../chat_empty.tsx';
-import type { ChatMessage } from '../chat_models.ts';
-import type { ConversationController } from './conversation_controller.ts';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { ChatMessage } from '../conversation_types.ts';
+import type { ConversationController } from './conversation_messages.ts';
 import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 import { MessageBubble } from './message_bubble.tsx';
 import styles from './message_list.module.css';
 import { useRims } from './use_rims.ts';
+import type { ChatConversationPaneState } from './writing_and_recording.ts';
 
 /** Rounding and a half-read last line still count as the end. */
 const tolerance = 12;

@@ -1,7 +1,7 @@
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatMessage } from '../chat_models.ts';
+import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_quote.module.css';
 
 /** The message that another one answers, in two or three lines. */

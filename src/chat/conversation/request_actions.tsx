@@ -2,10 +2,10 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatConversation } from '../chat_models.ts';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { ChatConversation } from '../conversation_types.ts';
 import styles from './request_actions.module.css';
+import type { ChatConversationPaneState } from './writing_and_recording.ts';
 
 interface RequestActionsProps {
   pane: ChatConversationPaneState;

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { useSvipDecoration } from '../../svip/decoration.ts';
 import { rimOf } from '../../svip/svip_surface.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatConversationPaneState } from './conversation_pane_state.ts';
+import type { ChatConversationPaneState } from './writing_and_recording.ts';
 
 /** Members write in a rim. The list says it once for all that each of the two has written. */
 export function useRims({ chat, controller }: ChatConversationPaneState) {

@@ -4,7 +4,7 @@ import { requestId } from '../../data/request_id.ts';
 import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { ConversationController } from '../conversation/conversation_controller.ts';
+import type { ConversationController } from '../conversation/conversation_messages.ts';
 
 /** A gift for the other person of a conversation. It travels as a message. */
 export class ChatGiftChoice extends GiftChoice {

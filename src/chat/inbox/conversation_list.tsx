@@ -16,7 +16,7 @@ import { InfoNotice } from '../../widgets/common.tsx';
 import { useOrvikBack } from '../../widgets/layout.tsx';
 import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
-import type { ChatConversation } from '../chat_models.ts';
+import type { ChatConversation } from '../conversation_types.ts';
 import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
 import { unconfirmedGifts } from '../unsent_message.ts';
 import styles from './conversation_list.module.css';

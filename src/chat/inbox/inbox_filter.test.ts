@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { searchText } from '../../toolkit/search_text.ts';
-import { ChatConversation } from '../chat_models.ts';
+import { ChatConversation } from '../conversation_types.ts';
 import { type InboxTab, inboxConversations, pendingRequests } from './inbox_filter.ts';
 
 const conversation = (name: string, requestStatus = 'accepted', requestDirection?: string) =>

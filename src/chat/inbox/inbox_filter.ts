@@ -1,5 +1,5 @@
 import { searchText } from '../../toolkit/search_text.ts';
-import type { ChatConversation } from '../chat_models.ts';
+import type { ChatConversation } from '../conversation_types.ts';
 
 export type InboxTab = 'conversations' | 'requests';
 

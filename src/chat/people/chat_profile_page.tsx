@@ -18,9 +18,9 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
-import { ChatPerson } from '../chat_models.ts';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
+import { ChatPerson } from '../conversation_types.ts';
 import { BlockAwareAnswer } from './block_aware_answer.ts';
 import styles from './people.module.css';
 

@@ -3,7 +3,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonList, jsonMap } from '../../data/json.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { ChatPerson } from '../chat_models.ts';
+import { ChatPerson } from '../conversation_types.ts';
 
 /** So long after the last key somebody is taken to have finished typing. */
 const typingPause = 320;

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
-import type { ChatPerson } from '../chat_models.ts';
 import { ChatName } from '../chat_name.tsx';
+import type { ChatPerson } from '../conversation_types.ts';
 import styles from './people.module.css';
 
 interface PersonRowProps {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { ChatAudioPlayback } from './chat_audio_playback.ts';
-import { ChatRecorder } from './chat_recorder.ts';
 import { BrowserMicrophone, type Microphone, type MicrophoneEvents } from './microphone.ts';
+import { ChatAudioPlayback } from './voice_playback.ts';
+import { ChatRecorder } from './voice_recorder.ts';
 import { bytesPerSecond, longestRecording } from './wave_file.ts';
 
 class FakeMicrophone implements Microphone {

@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeLimit } from '../../device/time_limit.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
-import { GiftAssetLoader } from '../gift_asset_loader.ts';
+import { GiftAssetLoader } from '../gifts/gift_files.ts';
 import type { FilmAnswer, FilmOrder } from './film_worker.ts';
 import { shareFilm, type TakenFilm } from './shared_films.ts';
 

@@ -1,4 +1,4 @@
-import type { GiftBox, GiftSize } from '../gift_placement.ts';
+import type { GiftBox, GiftSize } from '../gifts/gift_placement.ts';
 import type { SvgaFrame, SvgaMovie, SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 

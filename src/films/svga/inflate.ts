@@ -1,4 +1,4 @@
-import { refuse } from '../gift_refusal.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
 
 const fileSize = { least: 6, most: 16 * 1024 * 1024 };
 const mostInflated = 48 * 1024 * 1024;

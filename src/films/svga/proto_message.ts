@@ -1,4 +1,4 @@
-import { type GiftRefusal, refuse } from '../gift_refusal.ts';
+import { type GiftRefusal, refuse } from '../gifts/gift_refusal.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

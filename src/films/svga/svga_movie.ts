@@ -1,4 +1,4 @@
-import { refuse } from '../gift_refusal.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
 import { float, int, message, ProtoSchema, part, parts, text } from './proto_message.ts';
 
 const limits = {

@@ -1,4 +1,4 @@
-import type { GiftBox } from '../gift_placement.ts';
+import type { GiftBox } from '../gifts/gift_placement.ts';
 import type { SvgaMovie, SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 import { applyTransform, drawShapes } from './svga_shapes.ts';

@@ -1,4 +1,4 @@
-import { refuse } from '../gift_refusal.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
 import type { SvgaMovie } from './svga_movie.ts';
 
 const limits = { side: 2_048, memory: 64 * 1024 * 1024 };

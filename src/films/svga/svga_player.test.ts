@@ -9,7 +9,7 @@ import {
   svgaFile,
 } from '../../testing/svga_file.ts';
 import { join } from '../../testing/webp_file.ts';
-import type { GiftPlayer } from '../gift_player.ts';
+import type { GiftPlayer } from '../gifts/decoded_gift.ts';
 import { openSvga } from './svga_player.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;

@@ -1,7 +1,7 @@
 import { onFrame } from '../../toolkit/animation_loop.ts';
-import type { GiftPlayer } from '../gift_player.ts';
-import { refuse } from '../gift_refusal.ts';
-import type { GiftSound } from '../gift_worker_messages.ts';
+import type { GiftPlayer } from '../gifts/decoded_gift.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
+import type { GiftSound } from '../gifts/gift_worker_messages.ts';
 import { contentBounds } from './content_bounds.ts';
 import { inflate } from './inflate.ts';
 import { readMovie, type SvgaMovie } from './svga_movie.ts';

@@ -1,6 +1,6 @@
 import { withTimeLimit } from '../../device/time_limit.ts';
-import type { GiftPlayer } from '../gift_player.ts';
-import { refuse } from '../gift_refusal.ts';
+import type { GiftPlayer } from '../gifts/decoded_gift.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
 import { inspectWebp } from './webp_profile.ts';
 
 const longestDecoding = 2_000;

@@ -1,4 +1,4 @@
-import { refuse } from '../gift_refusal.ts';
+import { refuse } from '../gifts/gift_refusal.ts';
 
 export interface WebpFrames {
   readonly width: number;

@@ -6,9 +6,9 @@ import { Button } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest, openChest } from './chest_artwork.ts';
+import type { SpecialGiftController } from './chest_controller.ts';
 import styles from './chest_dialog.module.css';
 import { type ChestPhase, type ChestResult, chestCountdown, chestPhase, type SpecialChest } from './special_chest.ts';
-import type { SpecialGiftController } from './special_gift_controller.ts';
 
 interface ChestDialogProps {
   special: SpecialGiftController;

@@ -2,8 +2,8 @@ import type { OrvikApi } from '../../data/api.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { type GiftInventoryItem, giftInventory } from '../gift_inventory.ts';
 import type { LiveGift, LiveGiftCategory } from '../live_gift.ts';
+import { type GiftInventoryItem, giftInventory } from '../owned_gifts.ts';
 
 /** What a gift is paid with: diamonds, or the gifts that one owns. */
 export type GiftSource = 'wallet' | 'inventory';

@@ -1,6 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
-import { LiveRoom } from '../room/live_models.ts';
+import { LiveRoom } from '../room/live_room.ts';
 
 /** The lengths of a round, in seconds. */
 export const pkDurations = [180, 300, 600] as const;

@@ -4,9 +4,9 @@ import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import { LiveRoom } from '../room/live_models.ts';
+import { LiveRoom } from '../room/live_room.ts';
+import { PkReceiver } from './opponent_media.ts';
 import { LiveDuo, PkBattle, type PkDuration } from './pk_battle.ts';
-import { PkReceiver } from './pk_receiver.ts';
 
 const ticksToRefresh = 5;
 /** What keeps failing is tried again after this pause, for as long as the two lives are together. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { LiveMessage } from '../../people/live_message.ts';
-import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
+import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
 
 test('an announcement stands right after its line', () => {

@@ -1,7 +1,7 @@
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { MutedNotice } from '../safety/muted_notice.tsx';
-import { OverlayComposer } from './overlay_composer.tsx';
-import { SideComposer } from './side_composer.tsx';
+import { OverlayComposer } from './phone_composer.tsx';
+import { SideComposer } from './wide_composer.tsx';
 
 interface LiveChatComposerProps {
   room: RoomPage;

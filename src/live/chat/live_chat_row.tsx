@@ -1,6 +1,6 @@
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
-import { GiftPicture } from '../../gifts/gift_picture.tsx';
+import { GiftPicture } from '../../gifts/gift_icon.tsx';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { LiveAvatar } from '../../people/live_avatar.tsx';
@@ -11,9 +11,9 @@ import { useSvipDecoration } from '../../svip/decoration.ts';
 import { SvipChatText } from '../../svip/svip_chat_text.tsx';
 import { MemberName } from '../../svip/svip_name.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { LiveLikeHostNotice } from '../likes/like_host_notice.tsx';
-import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
-import type { RoomPage } from '../page/room_page.ts';
+import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
+import { LiveLikeHostNotice } from '../likes/supreme/host_notice.tsx';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { leaveToArrows } from './line_keys.ts';
 import styles from './live_chat_row.module.css';
 

@@ -5,8 +5,8 @@ import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widgets/live_chat_limit.ts';
-import type { LiveLikeEffect } from '../likes/like_effect_feed.ts';
-import { LiveLikeSystemMessage } from '../likes/like_system_message.ts';
+import type { LiveLikeEffect } from '../likes/hearts/received_hearts.ts';
+import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { LiveKitMediaTransport } from '../../media/livekit/livekit_media_transport.ts';
+import { LiveKitMediaTransport } from '../../media/vendors/livekit/livekit_media_transport.ts';
 import { FaceCamera } from '../../testing/face_camera.ts';
 import { FakeLiveKit } from '../../testing/fake_livekit.ts';
 import { MediaLive } from '../../testing/media_live.ts';

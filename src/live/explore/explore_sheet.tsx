@@ -1,16 +1,16 @@
 import People from '@mui/icons-material/PeopleAltRounded';
-import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { SideSheet } from '../page/sheets/side_sheet.tsx';
-import type { LiveRoom } from '../room/live_models.ts';
+import type { LiveRoom } from '../room/live_room.ts';
+import type { RunningLives } from './explore_list.ts';
 import styles from './explore_sheet.module.css';
-import type { RunningLives } from './running_lives.ts';
 
 interface ExploreSheetProps {
   room: RoomPage;

@@ -1,4 +1,4 @@
-import { SpecialGiftController } from '../../gifts/chests/special_gift_controller.ts';
+import { SpecialGiftController } from '../../gifts/chests/chest_controller.ts';
 import { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';

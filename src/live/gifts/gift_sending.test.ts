@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
-import { LiveRoom } from '../room/live_models.ts';
-import { askAboutUnansweredGifts } from './unanswered_gift.ts';
+import { LiveRoom } from '../room/live_room.ts';
+import { askAboutUnansweredGifts } from './unconfirmed_live_gifts.ts';
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });

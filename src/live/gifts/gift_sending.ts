@@ -6,12 +6,18 @@ import { LiveMessage } from '../../people/live_message.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import type { LiveRoom } from '../room/live_models.ts';
-import type { RoomEvents } from '../room/room_events.ts';
-import type { RoomSocial } from '../room/room_social.ts';
+import type { LiveRoom } from '../room/live_room.ts';
+import type { RoomEvents } from '../room/room_facts.ts';
 import type { RoomSync } from '../room/room_sync.ts';
+import type { RoomSocial } from '../room/supporters_and_following.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
-import { askAboutGift, type LiveGiftAttempt, requestGift, UnansweredGifts, wasNotGiven } from './unanswered_gift.ts';
+import {
+  askAboutGift,
+  type LiveGiftAttempt,
+  requestGift,
+  UnansweredGifts,
+  wasNotGiven,
+} from './unconfirmed_live_gifts.ts';
 
 export interface GiftOrder {
   readonly gift: LiveGift;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeLive, holdTime, person, settle } from '../../testing/fake_live.ts';
-import { LiveRoom } from '../room/live_models.ts';
+import { LiveRoom } from '../room/live_room.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 
 const rose = { id: 'rose', name: 'Rosa', revision: 3, categoryId: 'flores', diamonds: '10' };

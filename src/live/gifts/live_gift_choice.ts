@@ -1,11 +1,11 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { requestId } from '../../data/request_id.ts';
 import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
-import type { GiftInventoryItem } from '../../gifts/gift_inventory.ts';
-import { specialGiftPolicyLabel } from '../../gifts/special_gift_policy.ts';
+import type { GiftInventoryItem } from '../../gifts/owned_gifts.ts';
+import { specialGiftPolicyLabel } from '../../gifts/who_may_send.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LiveRoom } from '../room/live_models.ts';
+import type { LiveRoom } from '../room/live_room.ts';
 
 /** A gift for whoever is live: the host of the room or, during a duo, one of the two. */
 export class LiveGiftChoice extends GiftChoice {

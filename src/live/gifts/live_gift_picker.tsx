@@ -4,7 +4,7 @@ import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 

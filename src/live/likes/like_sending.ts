@@ -5,7 +5,7 @@ import { requestId } from '../../data/request_id.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import type { LiveLikeEffectFeed } from './like_effect_feed.ts';
+import type { LiveLikeEffectFeed } from './hearts/received_hearts.ts';
 
 const heldTaps = 100;
 const batchSize = 10;

@@ -1,10 +1,10 @@
 import { galleryEntry } from '../../toolkit/gallery.tsx';
 import type { Painter } from '../../toolkit/painting.tsx';
 import { goldHeart, supremeHeart } from '../../widgets/like_heart_painter.ts';
-import { ownHeart, ownHeartSize, roomHeartPose } from './heart_flight.ts';
-import { redHeart } from './red_heart_painter.ts';
-import { type Sprite, SpritePictures } from './sprite_stage.ts';
-import { supremeSprites } from './supreme_sprites.ts';
+import { ownHeart, ownHeartSize, roomHeartPose } from './hearts/heart_flight.ts';
+import { redHeart } from './hearts/red_heart_painter.ts';
+import { type Sprite, SpritePictures } from './hearts/sprite_stage.ts';
+import { supremeSprites } from './supreme/supreme_sprites.ts';
 
 /** Flying sprites at one moment. */
 function moment(sprites: (width: number, height: number) => Sprite[], fromMiddle: boolean): Painter {

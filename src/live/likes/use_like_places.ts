@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import type { RoomAnchor, RoomAnchors } from '../page/room_anchors.ts';
-import { type Box, type LikePlaces, layOutLikes } from './like_stage_layout.ts';
+import { type Box, type LikePlaces, layOutLikes } from './like_places.ts';
 
 const measured: readonly RoomAnchor[] = ['stage', 'header', 'composer', 'controlsRow', 'likeSlot'];
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
 import { deviceChannel } from '../../device/device_channel.ts';
-import type { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -13,11 +13,11 @@ import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals
 import { ChatDraft } from '../chat/chat_draft.ts';
 import { GiftEvents } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LivePhase } from '../room/live_models.ts';
+import type { LivePhase } from '../room/live_room.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
-import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page.ts';
+import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page_types.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
 
 const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];

@@ -1,12 +1,12 @@
 import { useLayoutEffect, useState } from 'react';
-import { LiveCatalogEntry } from '../../discovery/live_catalog.ts';
+import { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useCalls, useSession } from '../../scopes.tsx';
 import { DemoRoomNotice } from '../../session/demo_notices.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { PkNews } from '../battles/views/pk_status_panel.tsx';
+import { PkNews } from '../battles/views/invitation_and_result.tsx';
 import { GiftNews } from '../gifts/gift_news.tsx';
 import { LiveController } from '../room/live_controller.ts';
 import { EndedSummary } from './ended/ended_summary.tsx';

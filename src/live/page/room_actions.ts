@@ -1,12 +1,12 @@
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
-import { openBattleControls } from '../battles/views/pk_control_sheet.tsx';
+import { openBattleControls } from '../battles/host_sheet.tsx';
 import { showLiveEffects } from '../effects/open_effects.tsx';
 import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
 import { openMorePanel } from './controls/more_panel.tsx';
-import type { RoomActions, RoomPage } from './room_page.ts';
-import { sideSheets } from './sheets/side_sheets.tsx';
+import type { RoomActions, RoomPage } from './room_page_types.ts';
+import { sideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 
 /** Where this room leads; a feature that comes later adds its line. */

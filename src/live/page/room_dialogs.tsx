@@ -2,7 +2,7 @@ import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import type { RoomPage } from './room_page.ts';
+import type { RoomPage } from './room_page_types.ts';
 
 type Answer = 'end' | 'leave' | undefined;
 

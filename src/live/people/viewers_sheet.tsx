@@ -6,7 +6,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import styles from './viewers_sheet.module.css';
 

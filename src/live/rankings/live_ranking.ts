@@ -2,8 +2,8 @@ import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { LiveSupporter } from '../room/live_models.ts';
-import type { RoomSocial } from '../room/room_social.ts';
+import type { LiveSupporter } from '../room/live_room.ts';
+import type { RoomSocial } from '../room/supporters_and_following.ts';
 import { RankedPeople, withRows } from './ranked_people.ts';
 
 export type RankingPeriod = 'hourly' | 'seven_days';

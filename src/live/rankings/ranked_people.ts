@@ -4,7 +4,7 @@ import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { LiveSupporter } from '../room/live_models.ts';
+import type { LiveSupporter } from '../room/live_room.ts';
 import { placeKey, readRankedPerson } from './ranked_person.ts';
 
 /**

@@ -1,5 +1,5 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
-import { LiveSupporter } from '../room/live_models.ts';
+import { LiveSupporter } from '../room/live_room.ts';
 
 /** Reads somebody's place in a list of those who gave or got most. `field` names where the person stands. */
 export function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter {

@@ -8,8 +8,8 @@ import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import { crownOfRank } from '../page/header/donor_crown.ts';
 import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page.ts';
-import type { LiveSupporter } from '../room/live_models.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
+import type { LiveSupporter } from '../room/live_room.ts';
 import styles from './ranked_row.module.css';
 
 interface RankedRowProps {

@@ -7,8 +7,8 @@ import { onSignIn } from '../../session/on_sign_in.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
-import { LiveRoom } from './live_models.ts';
-import type { RoomEvents } from './room_events.ts';
+import { LiveRoom } from './live_room.ts';
+import type { RoomEvents } from './room_facts.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 

@@ -1,7 +1,7 @@
+import { RoomSeats } from '../audio_room/room_seats.ts';
 import { RoomBattles } from '../battles/room_battles.ts';
 import { RoomEffects } from '../effects/room_effects.ts';
-import { RoomSeats } from '../seats/room_seats.ts';
-import { HostProof } from './host_proof.ts';
+import { HostProof } from './host_photo_checks.ts';
 import type { LiveController } from './live_controller.ts';
 
 /** What only some lives have. */

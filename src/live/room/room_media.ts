@@ -1,13 +1,13 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/audio_sessions.ts';
 import { LocalMedia } from '../../media/capture/local_media.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import type { MediaSwitches } from '../../media/media_transport.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/phone_sound.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
-import { createLiveMediaTransport } from '../../media/video_transports.ts';
+import { createLiveMediaTransport } from '../../media/vendors/choose_vendor.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from './live_core.ts';

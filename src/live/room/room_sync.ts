@@ -3,11 +3,11 @@ import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { LiveLikeEffectFeed } from '../likes/like_effect_feed.ts';
+import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import type { RoomEnding } from './room_ending.ts';
-import type { RoomEvents } from './room_events.ts';
-import type { RoomSocial } from './room_social.ts';
+import type { RoomEvents } from './room_facts.ts';
+import type { RoomSocial } from './supporters_and_following.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;

@@ -17,7 +17,7 @@ import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice } from '../../widgets/common.tsx';
-import type { RoomPage } from '../page/room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
 import { type ModerationAction, moderationActions } from './room_moderation.ts';

@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../audio_sessions.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
 

@@ -1,7 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
+import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { person } from '../../testing/fake_live.ts';
 import { SvipArrivalOverlay } from './arrival_overlay.tsx';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { GiftPlaybackQueue } from '../../gifts/gift_playback_queue.ts';
+import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { parseSvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
 

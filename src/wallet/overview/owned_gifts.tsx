@@ -1,6 +1,6 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
-import type { GiftInventoryItem } from '../../gifts/gift_inventory.ts';
-import { GiftPicture } from '../../gifts/gift_picture.tsx';
+import { GiftPicture } from '../../gifts/gift_icon.tsx';
+import type { GiftInventoryItem } from '../../gifts/owned_gifts.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';

@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
-import { type GiftInventoryItem, giftInventory } from '../../gifts/gift_inventory.ts';
+import { type GiftInventoryItem, giftInventory } from '../../gifts/owned_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';

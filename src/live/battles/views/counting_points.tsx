@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
-import { useGlide } from './glide.ts';
+import { useGlide } from './gliding_value.ts';
 
 const countingTime = 480;
 

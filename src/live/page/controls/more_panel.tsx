@@ -14,9 +14,9 @@ import Donors from '@mui/icons-material/VolunteerActivismRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
-import { SheetInvitation } from '../../battles/views/pk_status_panel.tsx';
+import { SheetInvitation } from '../../battles/views/invitation_and_result.tsx';
 import type { LiveController } from '../../room/live_controller.ts';
-import type { RoomPage } from '../room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
 import { hostSoundLabel } from './media_buttons.tsx';
 

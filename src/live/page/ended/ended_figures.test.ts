@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { JsonMap } from '../../../data/json.ts';
-import { LiveRoom } from '../../room/live_models.ts';
+import { LiveRoom } from '../../room/live_room.ts';
 import { endedFigures } from './ended_figures.ts';
 
 const startedAt = '2026-12-30T10:00:00Z';

@@ -1,7 +1,7 @@
 import { type JsonMap, jsonAmount, jsonInt, jsonText } from '../../../data/json.ts';
 import { tr } from '../../../i18n/locale.ts';
 import { diamondLabel, orvikCoinLabel } from '../../../widgets/money.ts';
-import type { LiveRoom } from '../../room/live_models.ts';
+import type { LiveRoom } from '../../room/live_room.ts';
 
 interface EndedLive {
   readonly room: LiveRoom | undefined;

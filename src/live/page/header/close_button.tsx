@@ -1,8 +1,8 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { GlassButton } from '../pieces/room_pieces.tsx';
-import type { RoomPage } from '../room_page.ts';
+import { GlassButton } from '../pieces/glass_button.tsx';
+import type { RoomPage } from '../room_page_types.ts';
 
 /** The way out of a running live, over its picture. */
 export function CloseButton({ room }: { room: RoomPage }) {

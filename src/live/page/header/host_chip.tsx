@@ -7,7 +7,7 @@ import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import { useHost } from '../pieces/use_host.ts';
-import type { RoomPage } from '../room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 import styles from './host_chip.module.css';
 
 /** With large text, the level would leave no room for the name. */

@@ -2,10 +2,10 @@ import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { LiveSupporter } from '../../room/live_models.ts';
+import type { LiveSupporter } from '../../room/live_room.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
-import type { RoomPage } from '../room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 

@@ -3,8 +3,8 @@ import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
-import { GlassButton } from '../pieces/room_pieces.tsx';
-import type { RoomPage } from '../room_page.ts';
+import { GlassButton } from '../pieces/glass_button.tsx';
+import type { RoomPage } from '../room_page_types.ts';
 import { HeaderPill } from './header_pill.tsx';
 import styles from './viewer_chip.module.css';
 

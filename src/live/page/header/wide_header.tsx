@@ -4,7 +4,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import { useHost } from '../pieces/use_host.ts';
-import type { RoomPage } from '../room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
 import { ViewerChip } from './viewer_chip.tsx';

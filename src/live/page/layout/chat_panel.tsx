@@ -3,7 +3,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import type { RoomPage } from '../room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 import styles from './chat_panel.module.css';
 
 /** The conversation beside the picture of the wide layout. */

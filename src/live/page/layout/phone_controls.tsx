@@ -1,10 +1,10 @@
 import { useCallback, useRef } from 'react';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
+import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';

@@ -1,20 +1,20 @@
-import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { PkDock } from '../../battles/views/pk_dock.tsx';
-import { PkScoreboard } from '../../battles/views/pk_scoreboard.tsx';
-import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
-import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
+import { PkDock } from '../../battles/dock/pk_dock.tsx';
+import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
+import { PkStageHeading } from '../../battles/views/names_and_clock.tsx';
+import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageShows } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageShows } from '../stage/stage_shows.tsx';
-import { Chrome } from './chrome.tsx';
+import { StageEntries } from './duo_events.tsx';
+import { Chrome } from './folding_controls.tsx';
 import styles from './phone_duo_layout.module.css';
-import { StageEntries } from './stage_entries.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** Two pictures side by side on a phone: who they are above them, points and conversation below. */

@@ -1,6 +1,6 @@
-import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
+import { StageShows } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageShows } from '../stage/stage_shows.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './phone_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';

@@ -1,17 +1,17 @@
-import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { SeatControls } from '../../audio_room/views/seat_controls.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
-import { SeatControls } from '../../seats/views/seat_controls.tsx';
+import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageShows } from '../stage/gifts_and_arrivals.tsx';
 import { SilenceNotice } from '../stage/silence_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageShows } from '../stage/stage_shows.tsx';
 import styles from './seats_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { GiftShow } from '../../../gifts/overlay/gift_show.ts';
+import type { GiftShow } from '../../../gifts/playing/gift_show.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import type { RoomAnchors } from '../room_anchors.ts';
 import styles from './stage_frame.module.css';

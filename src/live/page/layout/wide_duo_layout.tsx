@@ -1,19 +1,19 @@
-import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { PkDock } from '../../battles/views/pk_dock.tsx';
-import { PkScoreboard } from '../../battles/views/pk_scoreboard.tsx';
-import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
-import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
+import { PkDock } from '../../battles/dock/pk_dock.tsx';
+import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
+import { PkStageHeading } from '../../battles/views/names_and_clock.tsx';
+import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageShows } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageShows } from '../stage/stage_shows.tsx';
 import { ChatPanel } from './chat_panel.tsx';
-import { Chrome } from './chrome.tsx';
-import { StageEntries } from './stage_entries.tsx';
+import { StageEntries } from './duo_events.tsx';
+import { Chrome } from './folding_controls.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
-import { UnderStage } from './under_stage.tsx';
+import { UnderStage } from './title_row.tsx';
 import styles from './wide_duo_layout.module.css';
 import { TopRow } from './wide_layout.tsx';
 

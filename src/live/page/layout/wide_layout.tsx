@@ -1,23 +1,23 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
-import { FullscreenGift } from '../../../gifts/overlay/gift_overlay.tsx';
+import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { PkStatusPanel } from '../../battles/views/pk_status_panel.tsx';
-import { GiftEventRow } from '../../gifts/festival_row.tsx';
+import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
+import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
-import { RankEntry } from '../../rankings/rank_entry.tsx';
+import { RankEntry } from '../../rankings/ranking_button.tsx';
 import { StageButtons } from '../controls/stage_buttons.tsx';
 import { LiveTag } from '../header/live_tag.tsx';
 import { TopDonors } from '../header/top_donors.tsx';
 import { WideHeader } from '../header/wide_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { StageShows } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageShows } from '../stage/stage_shows.tsx';
 import { ChatPanel } from './chat_panel.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
-import { UnderStage } from './under_stage.tsx';
+import { UnderStage } from './title_row.tsx';
 import styles from './wide_layout.module.css';
 
 /** The picture stands in a card, with the conversation beside it. */

@@ -2,7 +2,7 @@ import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { redHeart } from '../../likes/red_heart_painter.ts';
+import { redHeart } from '../../likes/hearts/red_heart_painter.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_gestures.module.css';
 

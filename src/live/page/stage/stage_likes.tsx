@@ -1,7 +1,7 @@
 import { membershipOf, useSvipDecoration } from '../../../svip/decoration.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { LiveLikeAction } from '../../likes/like_action.tsx';
-import { LiveLikeStageOverlay } from '../../likes/like_stage_overlay.tsx';
+import { LiveLikeAction } from '../../likes/like_button.tsx';
+import { LiveLikeStageOverlay } from '../../likes/likes_over_picture.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 
 /** The hearts over the picture and, for viewers of somebody else's live, the button that sends them. */

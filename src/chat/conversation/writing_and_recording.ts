@@ -1,0 +1,219 @@
+import { failureText } from '../../data/api_failure.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
+import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { Drafts } from '../../session/drafts.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import type { ChatController } from '../chat_controller.ts';
+import type { ChatMessage } from '../conversation_types.ts';
+import { conversationForm, unconfirmedGifts } from '../unsent_message.ts';
+import { ChatAudioPlayback } from '../voice/voice_playback.ts';
+import { ChatRecorder } from '../voice/voice_recorder.ts';
+import { ConversationController } from './conversation_messages.ts';
+
+/** In UTF-16 units, as the back-end counts. */
+export const longestMessage = 4_000;
+
+export type CallKind = 'audio' | 'video';
+
+/** What a conversation asks of the calls, which stand on the chat. */
+interface ConversationCalls {
+  readonly busy: boolean;
+  start(conversationId: string, kind: CallKind): Promise<void>;
+  /** `release` lets go of camera and microphone when a call needs them. */
+  registerMediaRelease(release: (video: boolean) => Promise<void>): () => void;
+  addListener(listener: () => void): () => void;
+}
+
+/** One look into a conversation: what is being written, recorded, heard and answered in it. */
+export class ChatConversationPaneState extends Notifier {
+  readonly controller: ConversationController;
+  readonly playback: ChatAudioPlayback;
+  readonly recorder = new ChatRecorder();
+  /** The message that is being answered. */
+  replyTo: ChatMessage | undefined;
+
+  private readonly form: string;
+  private readonly gifts: UnconfirmedGifts;
+  private sentRecording: Uint8Array | undefined;
+  private mediaAllowed = true;
+  private isRead = false;
+  private readonly endings: Array<() => void>;
+
+  constructor(
+    readonly chat: ChatController,
+    readonly calls: ConversationCalls,
+    private readonly drafts: Drafts,
+    conversationId: string,
+  ) {
+    super();
+    this.form = conversationForm(conversationId);
+    this.gifts = unconfirmedGifts(chat);
+    this.controller = new ConversationController(chat, conversationId, {
+      readUnconfirmed: () => this.gifts.read(this.form) ?? (drafts.read(this.form)?.pending || undefined),
+      keepUnconfirmed: (pending) => this.keepUnconfirmed(pending),
+      arrived: (message) => this.arrived(message),
+    });
+    this.playback = new ChatAudioPlayback(chat.api);
+    const follow = () => this.follow();
+    this.endings = [
+      this.controller.addListener(follow),
+      this.playback.addListener(follow),
+      this.recorder.addListener(follow),
+      this.gifts.addListener(() => this.controller.outbox.recall()),
+      calls.addListener(follow),
+      calls.registerMediaRelease(() => this.releaseMedia()),
+    ];
+  }
+
+  /** What is written and not yet sent. It outlives the page. */
+  get text(): string {
+    return this.drafts.read(this.form)?.text ?? '';
+  }
+
+  write(text: string): void {
+    this.keep({ text });
+    this.notify();
+  }
+
+  /** Something may be sent, and nobody is on the phone. */
+  get canAct(): boolean {
+    return this.controller.canSend && !this.calls.busy;
+  }
+
+  get canReply(): boolean {
+    return this.controller.canSendMedia && !this.calls.busy;
+  }
+
+  get showsGifts(): boolean {
+    return this.canReply && this.chat.settings.gifts;
+  }
+
+  /** Gifts sound unless a voice note is heard or spoken. */
+  get hearsGifts(): boolean {
+    return !this.playback.loading && !this.playback.playing && !this.recorder.recording;
+  }
+
+  /** Voice notes can be recorded and heard. */
+  get allowsVoice(): boolean {
+    const { conversation } = this.controller;
+    const { enabled, voiceMessages } = this.chat.settings;
+    const isOpen = conversation?.isAccepted === true && !conversation.interactionBlocked;
+    return enabled && voiceMessages && isOpen && !this.calls.busy;
+  }
+
+  /** Whether the conversation is before the person's eyes: then its messages count as read. */
+  setRead(isRead: boolean): void {
+    this.isRead = isRead;
+    this.reportRead();
+  }
+
+  async sendText(): Promise<void> {
+    if (this.text.trim() === '') return;
+    if (this.controller.outbox.pending) {
+      showSnackBar(tr('Confirme o envio anterior em Reenviar antes de enviar outra mensagem.'));
+      return;
+    }
+    await this.controller.outbox.sendText(this.text, this.replyTo?.id);
+  }
+
+  async sendVoice(): Promise<void> {
+    const { outbox } = this.controller;
+    if (outbox.pending) return;
+    await this.recorder.stop();
+    const { waveBytes } = this.recorder;
+    if (!waveBytes) return;
+    this.sentRecording = waveBytes;
+    await outbox.sendAudio(waveBytes, this.replyTo?.id);
+  }
+
+  async startRecording(): Promise<void> {
+    this.playback.stop();
+    await this.recorder.start();
+  }
+
+  /** Tells whether the message can be answered now. */
+  beginReply(message: ChatMessage): boolean {
+    if (!this.canReply) return false;
+    if (this.controller.outbox.pending) {
+      showSnackBar(tr('Reenvie a mensagem pendente antes de responder.'));
+      return false;
+    }
+    this.replyTo = message;
+    this.notify();
+    return true;
+  }
+
+  cancelReply(): void {
+    this.replyTo = undefined;
+    this.notify();
+  }
+
+  async call(kind: CallKind): Promise<void> {
+    try {
+      await this.calls.start(this.controller.conversationId, kind);
+    } catch (error) {
+      // Somebody was faster and calls already: that call covers everything.
+      if (!this.calls.busy) showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
+    }
+  }
+
+  dispose(): void {
+    for (const end of this.endings) end();
+    this.controller.dispose();
+    this.playback.dispose();
+    this.recorder.dispose();
+    this.gifts.dispose();
+    this.clearListeners();
+  }
+
+  private follow(): void {
+    if (this.controller.conversation?.isAccepted === false) this.replyTo = undefined;
+    const wasAllowed = this.mediaAllowed;
+    this.mediaAllowed = this.allowsVoice;
+    if (wasAllowed && !this.mediaAllowed) void this.releaseMedia();
+    this.notify();
+    this.reportRead();
+  }
+
+  private reportRead(): void {
+    if (this.isRead && !this.calls.busy) void this.controller.readVisible();
+  }
+
+  private async releaseMedia(): Promise<void> {
+    this.playback.stop();
+    await this.recorder.cancel();
+  }
+
+  /** Only what belonged to the message goes: what was written, recorded or chosen since stays. */
+  private arrived({ type, text, replyToMessageId }: JsonMap): void {
+    if (type === 'gift') showSnackBar(tr('Presente enviado.'));
+    if (type === 'text') this.forgetText(String(text));
+    if (type === 'audio' && this.sentRecording && this.recorder.waveBytes === this.sentRecording) {
+      void this.recorder.cancel();
+    }
+    if (this.replyTo?.id === replyToMessageId) this.cancelReply();
+  }
+
+  /** What somebody went on to write while their message was on its way is the beginning of the next one. */
+  private forgetText(sent: string): void {
+    const written = this.text.trimStart();
+    if (written.trimEnd() === sent) this.write('');
+    else if (written.startsWith(sent)) this.write(written.slice(sent.length).trimStart());
+  }
+
+  /** Words wait in the tab in which they were written, what was paid for in all of them. */
+  private keepUnconfirmed(message = ''): void {
+    const isGift = message !== '' && jsonMap(JSON.parse(message)).type === 'gift';
+    if (isGift) this.gifts.keep(this.form, message);
+    else this.gifts.forget(this.form);
+    this.keep({ pending: isGift ? '' : message });
+  }
+
+  private keep(change: { text?: string; pending?: string }): void {
+    const { text = '', pending = '' } = { ...this.drafts.read(this.form), ...change };
+    if (text === '' && pending === '') this.drafts.forget(this.form);
+    else this.drafts.write(this.form, { text, pending });
+  }
+}

@@ -1,0 +1,66 @@
+import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
+import { type SyntheticEvent, useState } from 'react';
+import { OrvikConfig } from '../config.ts';
+import { useTr } from '../i18n/locale.ts';
+import styles from './cover_image.module.css';
+import type { LiveCatalogEntry } from './listed_live.ts';
+
+interface LiveCatalogImageProps {
+  entry: LiveCatalogEntry;
+  /** Without them the picture fills its parent. */
+  width?: number;
+  height?: number;
+  /** For the one picture that everybody looks at first. */
+  important?: boolean;
+  /** False where something else lies over the lower edge: the caller then places a `ShowcaseLabel`. */
+  labelled?: boolean;
+}
+
+/** The cover of a live, with a stand-in for one that is missing or broken. */
+export function LiveCatalogImage({ entry, width, height, important = false, labelled = true }: LiveCatalogImageProps) {
+  const [broken, setBroken] = useState<string>();
+  const address = resolve(entry.imageUrl);
+  return (
+    <span className={styles.frame} style={{ width, height }}>
+      {address && address !== broken ? (
+        <img
+          className={styles.picture}
+          src={address}
+          alt=""
+          loading={important ? 'eager' : 'lazy'}
+          fetchPriority={important ? 'high' : 'auto'}
+          decoding="async"
+          draggable={false}
+          ref={showFromCache}
+          onLoad={fadeIn}
+          onError={() => setBroken(address)}
+        />
+      ) : (
+        <span className={styles.fallback}>
+          <PersonOutline className={styles.person} />
+        </span>
+      )}
+      {labelled && entry.showcase && <ShowcaseLabel className={styles.label} />}
+    </span>
+  );
+}
+
+/** Tells that a live belongs to the public demonstration. */
+export function ShowcaseLabel({ className = '' }: { className?: string }) {
+  const tr = useTr();
+  return <span className={`${styles.showcase} ${className}`}>{tr('Demonstração pública')}</span>;
+}
+
+function resolve(address: string | undefined): string | undefined {
+  if (!address) return undefined;
+  return URL.parse(address, `${OrvikConfig.apiBase}/`)?.href;
+}
+
+// Marked on the element itself: a picture that arrives does not draw its card again.
+function fadeIn(event: SyntheticEvent<HTMLImageElement>): void {
+  event.currentTarget.dataset.shown ??= 'faded';
+}
+
+function showFromCache(picture: HTMLImageElement | null): void {
+  if (picture?.complete && picture.naturalWidth > 0) picture.dataset.shown ??= 'at-once';
+}

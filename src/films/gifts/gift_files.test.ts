@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { LiveGift } from '../../gifts/live_gift.ts';
+import { svgaFile } from '../../testing/svga_file.ts';
+import { GiftAssetLoader } from './gift_files.ts';
+
+const megabyte = 1024 * 1024;
+const path = (digit: string) => `/api/v1/gift-assets/${digit.repeat(64)}`;
+const rose = path('a');
+
+let loader: GiftAssetLoader;
+let fetched: MockInstance<typeof fetch>;
+
+beforeEach(() => {
+  loader = new GiftAssetLoader('https://orvik.test');
+  fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(new Uint8Array(10)));
+});
+
+afterEach(() => {
+  loader.dispose();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  `https://outro.test${rose}`,
+  `https://orvik.test:8443${rose}`,
+  `http://orvik.test${rose}`,
+  `//outro.test${rose}`,
+  path('A'),
+  `${rose}/`,
+  `${rose}?x=1`,
+  `${rose}?`,
+  `${rose}#`,
+  '/api/v1/gift-assets/../wallet',
+])('nothing is fetched from %s', async (url) => {
+  await expect(loader.bytes(url)).rejects.toThrow('Origem de presente inválida.');
+  expect(fetched).not.toHaveBeenCalled();
+});
+
+test('another kind of file has its own gate', async () => {
+  class FrameLoader extends GiftAssetLoader {
+    protected override assetUrl(url: string): string {
+      return this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/) ?? super.assetUrl('');
+    }
+  }
+  const frames = new FrameLoader('https://orvik.test');
+  await frames.bytes('/assets/frames/ouro-1.svga');
+  expect(fetched.mock.calls[0]![0]).toBe('https://orvik.test/assets/frames/ouro-1.svga');
+  await expect(frames.bytes(rose)).rejects.toThrow();
+});
+
+const declared = (length: number) => new Response(new Uint8Array(10), { headers: { 'Content-Length': `${length}` } });
+
+test.each<[string, () => Response, string | undefined]>([
+  ['just as long as allowed', () => new Response(new Uint8Array(10)), undefined],
+  ['longer than allowed', () => new Response(new Uint8Array(11)), 'Limite do presente excedido.'],
+  ['said to be longer', () => declared(11), 'Não foi possível carregar o presente.'],
+  ['not there', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
+  // What a redirect looks like when it isn't followed.
+  ['elsewhere', () => Response.error(), 'Não foi possível carregar o presente.'],
+])('a file that is %s', async (_, answer, failure) => {
+  fetched.mockImplementation(async () => answer());
+  const bytes = loader.bytes(rose, { limit: 10 });
+  if (failure) await expect(bytes).rejects.toThrow(failure);
+  else expect((await bytes).length).toBe(10);
+});
+
+test('the files used last are kept, as many as fit', async () => {
+  fetched.mockImplementation(async () => new Response(new Uint8Array(12 * megabyte)));
+  const load = (...names: string[]) =>
+    names.reduce((before, name) => before.then(() => loader.bytes(path(name)).then(() => {})), Promise.resolve());
+  await load('a', 'b', 'a', 'c');
+  fetched.mockClear();
+  await load('a', 'c');
+  expect(fetched).not.toHaveBeenCalled();
+  await expect(loader.bytes(path('a'), { limit: megabyte })).rejects.toThrow('Presente muito grande.');
+  await load('b');
+  expect(fetched).toHaveBeenCalledTimes(1);
+});
+
+test('a download ends when nobody wants it any more, or when it takes too long', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const requests: AbortSignal[] = [];
+  fetched.mockImplementation((_, options) => {
+    const signal = options!.signal!;
+    requests.push(signal);
+    return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  });
+  const gone = new AbortController();
+  const unwanted = loader.bytes(rose, { signal: gone.signal });
+  gone.abort(new Error('gone'));
+  await expect(unwanted).rejects.toThrow('gone');
+
+  const slow = expect(loader.bytes(rose)).rejects.toMatchObject({ name: 'TimeLimitError' });
+  await vi.advanceTimersByTimeAsync(12_000);
+  await slow;
+
+  const last = loader.bytes(rose);
+  loader.dispose();
+  await expect(last).rejects.toThrow('closed');
+  await expect(loader.bytes(rose)).rejects.toThrow('closed');
+  expect(requests.map((signal) => signal.aborted)).toEqual([true, true, true]);
+  vi.useRealTimers();
+});
+
+test('a refused WebP gives way to the SVGA of the same gift', async () => {
+  const svga = await svgaFile({ width: 6 });
+  fetched.mockImplementation(async (url) => new Response(url === `https://orvik.test${rose}` ? svga : 'RIFF'));
+  const webp = { format: 'webp', url: path('b') };
+  const gift = new LiveGift({ animation: { format: 'svga', url: rose }, animationVariants: { webp } });
+  const animation = await loader.load(gift);
+  expect(animation.info.width).toBe(6);
+  animation.dispose();
+  await expect(loader.load(new LiveGift({ animation: webp }))).rejects.toThrow();
+});
+
+test('a gift without a sound that can be had is silent', async () => {
+  expect(await loader.loadSound(new LiveGift({}))).toBeUndefined();
+  expect(await loader.loadSound(new LiveGift({ audio: { url: 'https://outro.test/a.mp3' } }))).toBeUndefined();
+  const audio = { url: rose, mimeType: 'audio/ogg' };
+  expect(await loader.loadSound(new LiveGift({ audio }))).toMatchObject({ mimeType: 'audio/ogg', delay: 0 });
+});

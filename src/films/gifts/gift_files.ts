@@ -1,0 +1,160 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonText } from '../../data/json.ts';
+import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { GiftAnimation } from './gift_animation.ts';
+import type { GiftSound } from './gift_worker_messages.ts';
+
+const megabyte = 1024 * 1024;
+const webpLimit = 32 * megabyte;
+const soundLimit = 3 * megabyte;
+const cacheLimit = 32 * megabyte;
+
+const downloadTime = 20_000;
+const longestWait = 12_000;
+
+/** What a gift says of its files. */
+export interface GiftFiles {
+  readonly animation: JsonMap;
+  /** Empty when there is none. */
+  readonly webpAnimation: JsonMap;
+  readonly audio: JsonMap;
+}
+
+export interface GiftDownload {
+  /** The most bytes that are taken. */
+  limit?: number;
+  signal?: AbortSignal;
+}
+
+/** Fetches the files of gifts, from the back-end and nowhere else, and keeps the last ones in memory. */
+export class GiftAssetLoader {
+  /** By address, the one used last at the end. */
+  private readonly cache = new Map<string, Uint8Array<ArrayBuffer>>();
+  private readonly closing = new AbortController();
+
+  constructor(protected readonly apiBase: string) {}
+
+  /** The animation of a gift, ready to be played; the caller disposes of it. */
+  async load(gift: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
+    const webp = jsonText(gift.webpAnimation.url);
+    if (webp !== undefined) {
+      try {
+        const file = this.bytes(webp, { limit: webpLimit, signal });
+        return await GiftAnimation.decode('webp', file, this.untilClosed(signal));
+      } catch (error) {
+        this.untilClosed(signal).throwIfAborted();
+        if (gift.animation.format !== 'svga') throw error;
+        logStep('gift: WebP refused, SVGA instead', error);
+      }
+    }
+    const file = this.bytes(jsonText(gift.animation.url) ?? '', { signal });
+    return GiftAnimation.decode('svga', file, this.untilClosed(signal));
+  }
+
+  /** The gift's own sound, which takes the place of one that its animation brings along. Never fails. */
+  async loadSound({ audio }: Pick<GiftFiles, 'audio'>, signal?: AbortSignal): Promise<GiftSound | undefined> {
+    const url = jsonText(audio.url);
+    if (url === undefined) return undefined;
+    try {
+      const bytes = await this.bytes(url, { limit: soundLimit, signal });
+      return { bytes, mimeType: jsonText(audio.mimeType) ?? 'audio/mpeg', delay: 0, start: 0 };
+    } catch (error) {
+      logStep('gift: sound not loaded', error);
+      return undefined;
+    }
+  }
+
+  async bytes(url: string, { limit = 16 * megabyte, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
+    this.closing.signal.throwIfAborted();
+    const address = this.assetUrl(url);
+    const held = this.cache.get(address);
+    if (held) {
+      this.cache.delete(address);
+      this.cache.set(address, held);
+      if (held.length > limit) throw connectionFailure('Presente muito grande.');
+      return held;
+    }
+    const bytes = await download(address, limit, this.untilClosed(signal));
+    this.keep(address, bytes);
+    return bytes;
+  }
+
+  dispose(): void {
+    this.closing.abort(new Error('Gift loader closed'));
+    this.cache.clear();
+  }
+
+  /** The one gate: which addresses are fetched at all. */
+  protected assetUrl(url: string): string {
+    return this.ownAddress(url, /^\/api\/v1\/gift-assets\/[a-f0-9]{64}$/) ?? refuseAddress();
+  }
+
+  /** The whole address of a file on the back-end itself, when its path is as expected and nothing follows it. */
+  protected ownAddress(url: string, path: RegExp): string | undefined {
+    const base = new URL(this.apiBase, location.href);
+    const address = URL.parse(url, base);
+    const isOwn = address && /^https?:$/.test(address.protocol) && address.origin === base.origin;
+    return isOwn && path.test(address.pathname) && !/[?#]/.test(address.href) ? address.href : undefined;
+  }
+
+  private untilClosed(signal: AbortSignal | undefined): AbortSignal {
+    return signal ? AbortSignal.any([this.closing.signal, signal]) : this.closing.signal;
+  }
+
+  private keep(address: string, bytes: Uint8Array<ArrayBuffer>): void {
+    this.cache.delete(address);
+    let total = bytes.length;
+    for (const { length } of this.cache.values()) total += length;
+    for (const [oldest, { length }] of this.cache) {
+      if (total <= cacheLimit) break;
+      this.cache.delete(oldest);
+      total -= length;
+    }
+    this.cache.set(address, bytes);
+  }
+}
+
+function refuseAddress(): never {
+  throw connectionFailure('Origem de presente inválida.');
+}
+
+async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
+  const endsAt = performance.now() + downloadTime;
+  const wait = <T>(step: Promise<T>) => {
+    const remaining = endsAt - performance.now();
+    if (remaining <= 0) throw new TimeLimitError('Gift download deadline');
+    return withTimeLimit(step, Math.min(remaining, longestWait));
+  };
+  const request = new AbortController();
+  try {
+    const answer = await wait(
+      fetch(address, {
+        credentials: 'omit',
+        redirect: 'manual',
+        signal: AbortSignal.any([signal, request.signal]),
+      }),
+    );
+    if (answer.status !== 200 || Number(answer.headers.get('Content-Length') ?? 0) > limit) {
+      throw connectionFailure('Não foi possível carregar o presente.');
+    }
+    const chunks: Uint8Array[] = [];
+    let length = 0;
+    const reader = answer.body!.getReader();
+    for (let chunk = await wait(reader.read()); !chunk.done; chunk = await wait(reader.read())) {
+      length += chunk.value.length;
+      if (length > limit) throw connectionFailure('Limite do presente excedido.');
+      chunks.push(chunk.value);
+    }
+    signal.throwIfAborted();
+    const bytes = new Uint8Array(length);
+    for (const chunk of chunks.reverse()) {
+      length -= chunk.length;
+      bytes.set(chunk, length);
+    }
+    return bytes;
+  } finally {
+    // Nothing goes on loading for a request that has been given up.
+    request.abort();
+  }
+}

@@ -1,0 +1,41 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import { useState } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { PressArea } from '../../toolkit/button.tsx';
+import { PaintedCanvas } from '../../toolkit/painting.tsx';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { closedChest } from './chest_artwork.ts';
+import type { SpecialGiftController } from './chest_controller.ts';
+import styles from './chest_elsewhere_banner.module.css';
+
+interface PromotionBannerProps {
+  special: SpecialGiftController;
+  api: OrvikApi;
+  onVisit: (liveId: string) => void;
+}
+
+/** Leads to another live in which a chest waits. */
+export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps) {
+  const tr = useTr();
+  const promotion = useSelect(special, (special) => special.visiblePromotion, sameShallow);
+  const [broken, setBroken] = useState<string>();
+  if (!promotion) return null;
+  const { thumbnailUrl, title, liveId } = promotion;
+  return (
+    <PressArea className={styles.card} onClick={() => onVisit(liveId)}>
+      <span className={styles.picture}>
+        {thumbnailUrl && thumbnailUrl !== broken ? (
+          <img src={api.mediaUrl(thumbnailUrl)} alt="" draggable={false} onError={() => setBroken(thumbnailUrl)} />
+        ) : (
+          <PaintedCanvas painter={closedChest} width={30} height={30} />
+        )}
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.kind}>{tr('Presente especial')}</span>
+        <span className={styles.title}>{title}</span>
+      </span>
+      <ChevronRight className={styles.chevron} />
+    </PressArea>
+  );
+}

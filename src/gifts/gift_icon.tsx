@@ -1,0 +1,20 @@
+import { type CSSProperties, useState } from 'react';
+import type { OrvikApi } from '../data/api.ts';
+import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
+import styles from './gift_icon.module.css';
+import type { LiveGift } from './live_gift.ts';
+
+/** A gift at the size of a text: its picture, or the sign that stands for it. */
+export function GiftPicture({ gift, api, size }: { gift: LiveGift; api: OrvikApi; size: number }) {
+  const [broken, setBroken] = useState<string>();
+  const address = gift.thumbnailUrl;
+  return (
+    <span className={styles.gift} style={{ '--size': `${size}px` } as CSSProperties} title={gift.name}>
+      {address && address !== broken ? (
+        <img src={api.mediaUrl(address)} alt="" draggable={false} onError={() => setBroken(address)} />
+      ) : (
+        liveChatTextSpan(gift.symbol)
+      )}
+    </span>
+  );
+}

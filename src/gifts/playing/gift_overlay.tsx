@@ -1,0 +1,64 @@
+import { useLayoutEffect } from 'react';
+import type { GiftAnimation } from '../../films/gifts/gift_animation.ts';
+import { GiftAnimationView } from '../../films/gifts/gift_animation_view.tsx';
+import { useMedia } from '../../toolkit/screen_settings.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { GiftBanner } from './gift_banner.tsx';
+import styles from './gift_overlay.module.css';
+import type { GiftShow } from './gift_show.ts';
+
+const narrowAndUpright = matchMedia('(width < 1000px) and (orientation: portrait)');
+
+interface GiftStageProps {
+  show: GiftShow;
+  /** Says where in its parent gifts are seen. */
+  className?: string;
+  hidden?: boolean;
+  /** Art made for the whole screen is shown by a `FullscreenGift`; here stands only its banner. */
+  leavesFullscreen?: boolean;
+}
+
+/** The gift of the moment: who gave it, and below that the gift itself. Touches go through. */
+export function GiftStage({ show, className = '', hidden, leavesFullscreen = false }: GiftStageProps) {
+  const shown = useSelect(show, (show) => show.shown);
+  if (!shown) return null;
+  const { animation, gift, message } = shown;
+  const fillsScreen = leavesFullscreen && gift.liveFullscreen && animation !== undefined;
+  // What fills the screen can't be hidden, and must not be without its giver.
+  const isHidden = hidden && !fillsScreen;
+  return (
+    <div className={`${styles.stage} ${className}`} data-hidden={isHidden || undefined} aria-hidden={isHidden}>
+      <GiftBanner key={message.id} show={show} shown={shown} />
+      {animation && !fillsScreen && (
+        <div className={styles.art} data-soft={gift.liveFullscreen || undefined}>
+          <MovingGift show={show} animation={animation} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** A gift that fills its parent. On an upright phone no part of the screen stays empty. */
+export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 'show' | 'className'>) {
+  const animation = useSelect(show, ({ shown }) => (shown?.gift.liveFullscreen ? shown.animation : undefined));
+  const covers = useMedia(narrowAndUpright);
+  if (!animation) return null;
+  return (
+    <div className={`${styles.screen} ${className}`} data-soft={!covers || undefined}>
+      <MovingGift show={show} animation={animation} whole fit={covers ? 'cover' : 'contain'} />
+    </div>
+  );
+}
+
+interface MovingGiftProps {
+  show: GiftShow;
+  animation: GiftAnimation;
+  whole?: boolean;
+  fit?: 'contain' | 'cover';
+}
+
+function MovingGift({ show, animation, ...view }: MovingGiftProps) {
+  // Its canvas is there by now: children come first.
+  useLayoutEffect(() => show.begin(animation), [show, animation]);
+  return <GiftAnimationView animation={animation} {...view} />;
+}

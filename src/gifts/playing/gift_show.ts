@@ -1,0 +1,163 @@
+import type { OrvikApi } from '../../data/api.ts';
+import type { GiftAnimation } from '../../films/gifts/gift_animation.ts';
+import { GiftAssetLoader } from '../../films/gifts/gift_files.ts';
+import type { GiftSound } from '../../films/gifts/gift_worker_messages.ts';
+import type { LiveMessage } from '../../people/live_message.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { LiveGift } from '../live_gift.ts';
+import type { GiftPlaybackQueue } from './gift_queue.ts';
+import { GiftAudioSession } from './gift_sound.ts';
+
+/** How long a gift is named that doesn't move. */
+const stillTime = 3_000;
+
+export interface ShownGift {
+  readonly message: LiveMessage;
+  readonly gift: LiveGift;
+  /** Absent when the gift is only named. */
+  readonly animation: GiftAnimation | undefined;
+}
+
+/** What gifts are shown over. */
+export interface GiftPlace {
+  readonly api: OrvikApi;
+  readonly queue: GiftPlaybackQueue;
+  /** Notifies when one of the two answers may have changed. */
+  readonly source: Notifier;
+  showsGifts(): boolean;
+  hearsGifts(): boolean;
+}
+
+/** Plays what a queue hands out: loads each gift, shows it with its sound, and tells the queue when it is over. */
+export class GiftShow extends Notifier {
+  shown: ShownGift | undefined;
+
+  private readonly loader: GiftAssetLoader;
+  private readonly audio = new GiftAudioSession();
+  private currentId: string | undefined;
+  /** The current gift has an animation, be it on its way or on the page. */
+  private moves = false;
+  /** Ends the loading of the current gift. */
+  private loading = new AbortController();
+  private sound: GiftSound | undefined;
+  private endTimer: ReturnType<typeof setTimeout> | undefined;
+  private soundTimer: ReturnType<typeof setTimeout> | undefined;
+  private isSeen = true;
+  private isStill = false;
+  private disposed = false;
+  private readonly endings: Array<() => void>;
+
+  constructor(readonly place: GiftPlace) {
+    super();
+    this.loader = new GiftAssetLoader(place.api.base);
+    const follow = () => this.follow();
+    this.endings = [place.queue, place.source, appLifecycle].map((notifier) => notifier.addListener(follow));
+    this.follow();
+  }
+
+  /** `isSeen`: no other page lies over this one. `isStill`: the person wants no motion. */
+  adapt({ isSeen, isStill }: { isSeen: boolean; isStill: boolean }): void {
+    this.isSeen = isSeen;
+    this.isStill = isStill;
+    this.follow();
+  }
+
+  /** The animation is on the page and can begin. */
+  begin(animation: GiftAnimation): void {
+    if (this.shown?.animation !== animation) return;
+    const end = () => this.end();
+    animation.play({ onEnd: end, onFailure: end });
+    clearTimeout(this.endTimer);
+    this.endTimer = setTimeout(end, animation.timeLimit);
+    if (!this.sound) return;
+    this.soundTimer = setTimeout(() => {
+      if (this.place.hearsGifts()) void this.audio.start();
+    }, this.sound.delay);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    for (const end of this.endings) end();
+    this.end();
+    this.loader.dispose();
+    this.audio.dispose();
+    this.clearListeners();
+  }
+
+  private follow(): void {
+    const { place } = this;
+    const { queue } = place;
+    queue.setEnabled(this.isSeen && place.showsGifts() && appLifecycle.state === 'resumed');
+    if (!place.hearsGifts()) this.silence();
+    const message = queue.current;
+    const stops = this.isStill && this.moves;
+    if (message?.id === this.currentId && !stops) return;
+    this.clear();
+    if (message) void this.prepare(message);
+  }
+
+  private async prepare(message: LiveMessage): Promise<void> {
+    const gift = new LiveGift(message.gift);
+    const { signal } = this.loading;
+    this.currentId = message.id;
+    this.moves = gift.animated && !this.isStill;
+    let animation: GiftAnimation | undefined;
+    if (this.moves) {
+      try {
+        animation = await this.load(gift, signal);
+      } catch (error) {
+        if (!signal.aborted) logStep('gift: only named', error);
+      }
+    }
+    if (signal.aborted) {
+      animation?.dispose();
+      return;
+    }
+    this.moves = animation !== undefined;
+    this.shown = { message, gift, animation };
+    // One that moves begins, and gets its time, once it is on the page. It must end even if no page takes it.
+    this.endTimer = setTimeout(() => this.end(), stillTime + (animation?.timeLimit ?? 0));
+    this.notify();
+  }
+
+  private async load(gift: LiveGift, signal: AbortSignal): Promise<GiftAnimation> {
+    const ownSound = this.place.hearsGifts() ? this.loader.loadSound(gift, signal) : undefined;
+    const animation = await this.loader.load(gift, signal);
+    const sound = (await ownSound) ?? animation.info.sound;
+    const isReady = sound && !signal.aborted && this.place.hearsGifts() && (await this.audio.prepare(sound));
+    if (isReady && !signal.aborted) this.sound = sound;
+    return animation;
+  }
+
+  private end(): void {
+    const id = this.currentId;
+    if (id === undefined) return;
+    this.clear();
+    // Until the queue has moved on, this one must not begin again.
+    this.currentId = id;
+    queueMicrotask(() => this.place.queue.complete(id));
+  }
+
+  private clear(): void {
+    this.loading.abort();
+    this.loading = new AbortController();
+    clearTimeout(this.endTimer);
+    clearTimeout(this.soundTimer);
+    this.audio.stop();
+    this.sound = undefined;
+    this.moves = false;
+    this.currentId = undefined;
+    const { shown } = this;
+    this.shown = undefined;
+    shown?.animation?.dispose();
+    if (shown && !this.disposed) this.notify();
+  }
+
+  private silence(): void {
+    clearTimeout(this.soundTimer);
+    this.sound = undefined;
+    if (this.audio.state !== 'muted') this.audio.stop({ muted: true });
+  }
+}

@@ -1,0 +1,112 @@
+import { deviceChannel } from '../../device/device_channel.ts';
+import { runningCall } from '../../device/running_call.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
+import type { GiftSound } from '../../films/gifts/gift_worker_messages.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+
+/**
+ * `ready`: a sound waits for its start. `blocked`: the browser didn't let it start. `unavailable`: it can't be played.
+ * `muted`: sound isn't wanted at the moment.
+ */
+export type GiftAudioState = 'idle' | 'ready' | 'playing' | 'blocked' | 'muted' | 'unavailable';
+
+const timeLimit = { usual: 2_000, loading: 5_000 };
+
+/** Plays the sound of one gift at a time. It never fails: a gift whose sound can't be heard is seen all the same. */
+export class GiftAudioSession {
+  state: GiftAudioState = 'idle';
+
+  private player: HTMLAudioElement | undefined;
+  private readonly steps = new Latest();
+  private disposed = false;
+  private readonly stopFollowingCalls = runningCall.addListener(() => {
+    if (runningCall.value) this.stop({ muted: true });
+  });
+
+  /** Loads a sound, so that it can start at its moment. True when it is ready. */
+  async prepare(sound: GiftSound): Promise<boolean> {
+    if (this.disposed) return false;
+    this.stop({ muted: runningCall.value });
+    if (runningCall.value) return false;
+    const current = this.steps.watch();
+    try {
+      checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeLimit.usual));
+      if (!current()) return false;
+      this.player ??= new Audio();
+      await this.load(this.player, sound);
+      if (!current()) return false;
+      this.state = 'ready';
+      return true;
+    } catch (error) {
+      if (current()) {
+        logStep('gift: sound not ready', error);
+        this.unload();
+        this.state = 'unavailable';
+      }
+      return false;
+    }
+  }
+
+  /** Plays what is ready. */
+  async start(): Promise<void> {
+    if (this.state !== 'ready') return;
+    const current = this.steps.watch();
+    try {
+      await withTimeLimit(this.player!.play(), timeLimit.usual);
+      if (current()) this.state = 'playing';
+    } catch (error) {
+      if (!current()) return;
+      logStep('gift: sound not started', error);
+      this.unload();
+      this.state = 'blocked';
+    }
+  }
+
+  stop({ muted = false } = {}): void {
+    this.steps.end();
+    this.state = muted ? 'muted' : 'idle';
+    this.unload();
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    this.stop();
+    this.stopFollowingCalls();
+  }
+
+  private async load(player: HTMLAudioElement, { bytes, mimeType, start }: GiftSound): Promise<void> {
+    player.src = URL.createObjectURL(new Blob([bytes], { type: mimeType }));
+    await happens(player, 'canplay', timeLimit.loading);
+    if (start <= 0) return;
+    player.currentTime = start / 1_000;
+    await happens(player, 'seeked', timeLimit.usual);
+  }
+
+  /** Gives back the file and the decoder; a player without a source keeps neither. */
+  private unload(): void {
+    const { player } = this;
+    if (!player?.src) return;
+    player.pause();
+    URL.revokeObjectURL(player.src);
+    player.removeAttribute('src');
+    player.load();
+  }
+}
+
+/** A device that doesn't know where its sound goes plays none. */
+function checkAudioContext(answer: unknown): void {
+  const { audioMode, isSpeakerphoneOn }: Record<string, unknown> = Object(answer);
+  const isKnown = [0, 1, 2, 3, 4].includes(audioMode as number) && typeof isSpeakerphoneOn === 'boolean';
+  if (!isKnown) throw new Error('No usable audio context');
+}
+
+function happens(player: HTMLAudioElement, event: string, milliseconds: number): Promise<void> {
+  const done = new AbortController();
+  const answer = new Promise<void>((resolve, reject) => {
+    player.addEventListener(event, () => resolve(), { signal: done.signal });
+    player.addEventListener('error', () => reject(player.error), { signal: done.signal });
+  });
+  return withTimeLimit(answer, milliseconds).finally(() => done.abort());
+}

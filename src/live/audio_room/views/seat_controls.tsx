@@ -1,0 +1,121 @@
+import CallEnd from '@mui/icons-material/CallEndRounded';
+import Call from '@mui/icons-material/CallRounded';
+import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
+import Groups from '@mui/icons-material/GroupsRounded';
+import MicOff from '@mui/icons-material/MicOffRounded';
+import Mic from '@mui/icons-material/MicRounded';
+import MoreHoriz from '@mui/icons-material/MoreHorizRounded';
+import QueueMusic from '@mui/icons-material/QueueMusicRounded';
+import Schedule from '@mui/icons-material/ScheduleRounded';
+import VolumeOff from '@mui/icons-material/VolumeOffRounded';
+import VolumeUp from '@mui/icons-material/VolumeUpRounded';
+import { connectionFailure } from '../../../data/api_failure.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { Spoken } from '../../../toolkit/spoken.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { CountBadge } from '../../../widgets/count_badge.tsx';
+import type { LiveRoomPage } from '../../page/live_room_page.ts';
+import { GlassButton } from '../../page/pieces/glass_button.tsx';
+import { openMusic } from '../music/music_sheet.tsx';
+import type { RoomSeats } from '../room_seats.ts';
+import { seatCount } from '../seats_and_requests.ts';
+import styles from './seat_controls.module.css';
+import { openSeats } from './seats_sheet.tsx';
+
+/** What one can do in an audio room: speak, ask to speak, hear; and for its host, invite voices and music. */
+export function SeatControls({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const { controller, actions } = room;
+  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  return (
+    <div className={styles.controls} data-testid="audio-room-controls">
+      <Microphone room={room} />
+      {isHost ? <HostControls room={room} /> : <GuestControls room={room} />}
+      {actions.openMore && <GlassButton icon={MoreHoriz} label={tr('Mais')} onPress={actions.openMore} />}
+    </div>
+  );
+}
+
+function useOnSeat({ controller }: LiveRoomPage): boolean {
+  // A host's other window, or one that was loaded anew, has no microphone in the room.
+  return useSelect(controller, ({ hosting, sentFromHere, features }) =>
+    hosting ? sentFromHere : features.seats.mySeat !== undefined,
+  );
+}
+
+function Microphone({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const isOn = useSelect(controller, ({ media }) => media.microphoneEnabled);
+  if (!useOnSeat(room)) return null;
+  return (
+    <GlassButton
+      icon={isOn ? Mic : MicOff}
+      label={isOn ? tr('Desligar microfone') : tr('Ligar microfone')}
+      onPress={() => controller.media.toggleMicrophone()}
+    />
+  );
+}
+
+function GuestControls({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const onSeat = useOnSeat(room);
+  const isPending = useSelect(controller, ({ features }) => features.seats.state.requestPending);
+  const busy = useSelect(controller, ({ features }) => features.seats.actionBusy);
+  const isHeard = useSelect(controller, ({ media }) => media.sound.enabled);
+  const soundStarts = useSelect(controller, ({ media }) => media.sound.starting);
+  const [icon, label] = onSeat
+    ? ([CallEnd, tr('Sair do microfone')] as const)
+    : isPending
+      ? ([Schedule, tr('Solicitação enviada')] as const)
+      : ([Call, tr('Pedir para falar')] as const);
+  const place = useSelect(controller, ({ features, media }) => {
+    if (onSeat && media.microphoneEnabled) return tr('Microfone ligado');
+    if (isPending) return tr('Solicitação enviada');
+    return features.seats.state.myRequest && tr('Microfone desligado');
+  });
+  const act = () => changeSeat(controller.features.seats, onSeat).catch((error) => room.notice(error));
+  return (
+    <>
+      {/* The host decides when one is on air, and for how long. */}
+      <Spoken role="status">{place}</Spoken>
+      <GlassButton icon={icon} label={label} onPress={busy ? undefined : () => void act()} />
+      <GlassButton
+        icon={isHeard ? VolumeUp : VolumeOff}
+        label={isHeard ? tr('Desativar som') : tr('Ativar áudio')}
+        onPress={soundStarts ? undefined : () => controller.media.sound.toggle()}
+      />
+    </>
+  );
+}
+
+/** Gives the seat up or asks for one. What can't be had now isn't asked for. */
+async function changeSeat(seats: RoomSeats, onSeat: boolean): Promise<void> {
+  if (onSeat) return seats.leaveSeat();
+  if (seats.state.requestPending) throw connectionFailure('Sua solicitação está aguardando o anfitrião.');
+  if (seats.state.seats.length >= seatCount) {
+    throw connectionFailure('Os quatro microfones estão ocupados. Tente novamente quando houver uma vaga.');
+  }
+  await seats.requestSeat();
+}
+
+function HostControls({ room }: { room: LiveRoomPage }) {
+  const tr = useTr();
+  const requests = useSelect(room.controller, ({ features }) => features.seats.state.requests.length);
+  const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);
+  return (
+    <>
+      <GlassButton
+        icon={ChatBubble}
+        label={isCommenting ? tr('Fechar comentário') : tr('Comentar')}
+        onPress={() => room.toggleCommenting()}
+      />
+      <GlassButton icon={QueueMusic} label={tr('Música e playlist')} onPress={() => void openMusic(room)} />
+      <Spoken role="status">{requests > 0 && `${tr('Pedidos para falar')}: ${requests}`}</Spoken>
+      <CountBadge count={requests}>
+        <GlassButton icon={Groups} label={tr('Participantes e solicitações')} onPress={() => void openSeats(room)} />
+      </CountBadge>
+    </>
+  );
+}

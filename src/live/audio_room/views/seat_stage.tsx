@@ -1,0 +1,44 @@
+import type { MouseEvent } from 'react';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveRoomPage } from '../../page/live_room_page.ts';
+import type { AudioRoomSeat } from '../seats_and_requests.ts';
+import { AudioRoomStage } from './audio_room_stage.tsx';
+import styles from './seat_stage.module.css';
+
+/** The stage of an audio room: who speaks. Two quick taps beside them send a heart. */
+export function SeatStage({ room }: { room: LiveRoomPage }) {
+  const { controller, actions } = room;
+  const state = useSelect(controller, ({ features }) => features.seats.state);
+  const host = useSelect(controller, (controller) => controller.room?.host);
+  const hostSpeaks = useSelect(controller, ({ hosting, media }) => !hosting || media.microphoneEnabled);
+  // Until the back-end has told who sits where, there is at least the host.
+  const alone: AudioRoomSeat | undefined = host && {
+    index: 0,
+    isHost: true,
+    microphoneEnabled: hostSpeaks,
+    away: false,
+    user: host,
+  };
+  const seats = state.seats.length > 0 ? state.seats : alone ? [alone] : [];
+  const like = (event: MouseEvent) => {
+    const isOnPerson = event.target instanceof Element && event.target.closest('button');
+    if (!isOnPerson && !room.dismissChatFocus()) controller.likeSending.send();
+  };
+  const { openProfile } = actions;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the heart beside it does the same for everybody else
+    <div className={styles.stage} onDoubleClick={like}>
+      <AudioRoomStage
+        controller={controller}
+        seats={seats}
+        onPerson={
+          openProfile &&
+          ((person) => {
+            const moderates = controller.chat.canModerate && person.id !== controller.userId;
+            openProfile(person.id, moderates ? person : undefined);
+          })
+        }
+      />
+    </div>
+  );
+}

@@ -1,0 +1,106 @@
+import Check from '@mui/icons-material/CheckRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { IconButton, PressArea } from '../../../toolkit/button.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { RoomAvatar } from '../../page/pieces/room_avatar.tsx';
+import type { RoomPage } from '../../page/room_page_types.ts';
+import { type AudioRoomSeat, type AudioSeatRequest, seatCount } from '../seats_and_requests.ts';
+import styles from './seats_sheet.module.css';
+
+/** Who speaks in the room, and who would like to. For its host. */
+export function openSeats(room: RoomPage): Promise<void> {
+  room.dismissChatFocus();
+  return room.openSheet(() => <SeatsSheet room={room} />, { compact: true });
+}
+
+function SeatsSheet({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { seats, requests } = useSelect(room.controller, ({ features }) => features.seats.state);
+  return (
+    <div className={styles.sheet}>
+      <h2>{tr('Microfones da sala')}</h2>
+      <ul className={styles.people}>
+        {seats.map((seat) => (
+          <Seated key={seat.user.id} room={room} seat={seat} />
+        ))}
+      </ul>
+      <h3>{tr('Pedidos para falar')}</h3>
+      {requests.length === 0 && <p className={styles.nobody}>{tr('Nenhuma solicitação no momento.')}</p>}
+      <ul className={styles.people}>
+        {requests.map((request) => (
+          <Waiting key={request.id} room={room} request={request} isFull={seats.length >= seatCount} />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+const useBusy = ({ controller }: RoomPage) => useSelect(controller, ({ features }) => features.seats.actionBusy);
+
+function Seated({ room, seat: { user, isHost } }: { room: RoomPage; seat: AudioRoomSeat }) {
+  const tr = useTr();
+  const busy = useBusy(room);
+  const { openSafety } = room.actions;
+  const remove = () =>
+    room.controller.features.seats.removeFromSeat(user.id).catch((error: unknown) => room.notice(error));
+  const person = (
+    <>
+      <RoomAvatar room={room} person={user} size={38} />
+      <span className={styles.texts}>
+        <strong dir="auto">{user.name}</strong>
+        <span>{isHost ? tr('Anfitrião') : tr('Participante')}</span>
+      </span>
+    </>
+  );
+  if (isHost) return <li className={styles.person}>{person}</li>;
+  return (
+    <li className={styles.person}>
+      <PressArea className={styles.open} disabled={!openSafety} onClick={() => openSafety?.({ person: user })}>
+        {person}
+      </PressArea>
+      <IconButton
+        title={tr('Retirar do microfone')}
+        aria-label={`${tr('Retirar do microfone')}: ${user.name}`}
+        disabled={busy}
+        onClick={() => void remove()}
+      >
+        <PersonRemove />
+      </IconButton>
+    </li>
+  );
+}
+
+function Waiting({ room, request, isFull }: { room: RoomPage; request: AudioSeatRequest; isFull: boolean }) {
+  const tr = useTr();
+  const busy = useBusy(room);
+  const { id, user } = request;
+  const review = (accept: boolean) =>
+    void room.controller.features.seats.reviewRequest(id, accept).catch((error: unknown) => room.notice(error));
+  return (
+    <li className={styles.person}>
+      <RoomAvatar room={room} person={user} size={34} />
+      <strong className={styles.texts} dir="auto">
+        {user.name}
+      </strong>
+      <IconButton
+        title={tr('Recusar')}
+        aria-label={`${tr('Recusar')}: ${user.name}`}
+        disabled={busy}
+        onClick={() => review(false)}
+      >
+        <Close />
+      </IconButton>
+      <IconButton
+        className={styles.accept}
+        title={tr('Aceitar')}
+        aria-label={`${tr('Aceitar')}: ${user.name}`}
+        disabled={busy || isFull}
+        onClick={() => review(true)}
+      >
+        <Check />
+      </IconButton>
+    </li>
+  );
+}

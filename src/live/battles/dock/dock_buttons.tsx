@@ -1,0 +1,37 @@
+import Wallet from '@mui/icons-material/AccountBalanceWalletRounded';
+import Bolt from '@mui/icons-material/BoltRounded';
+import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { CameraButton, MicrophoneButton, SoundButton } from '../../page/controls/media_buttons.tsx';
+import { GlassButton } from '../../page/pieces/glass_button.tsx';
+import type { RoomPage } from '../../page/room_page_types.ts';
+
+/** What the dock of a battle unfolds. */
+export function DockButtons({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { controller, actions } = room;
+  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const sendsCamera = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
+  return (
+    <>
+      <MicrophoneButton controller={controller} />
+      <CameraButton controller={controller} label={tr('Vídeo')} />
+      <SoundButton controller={controller} />
+      {sendsCamera && (
+        <GlassButton
+          icon={Cameraswitch}
+          label={tr('Alternar câmera')}
+          onPress={() => void controller.media.switchCamera()}
+        />
+      )}
+      {isHost && inDuo && actions.openBattle && (
+        <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />
+      )}
+      {actions.openWallet && (
+        <GlassButton icon={Wallet} label={isHost ? tr('Ganhos') : tr('Carteira')} onPress={actions.openWallet} />
+      )}
+    </>
+  );
+}

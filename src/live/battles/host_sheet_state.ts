@@ -1,0 +1,158 @@
+import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import type { LiveController } from '../room/live_controller.ts';
+import type { LiveRoom } from '../room/live_room.ts';
+import type { PkDuration } from './pk_battle.ts';
+
+interface Attempt {
+  readonly key: string;
+  readonly roomId: string;
+  /** The battle that was known when it began. */
+  readonly battleId: string | undefined;
+}
+
+/** What a host does about battles while the sheet for it is open: whom to invite, for how long, and what went wrong. */
+export class PkInvitation extends Notifier {
+  loading = false;
+  error: string | undefined;
+
+  private found: readonly LiveRoom[] | undefined;
+  private readonly loads = new Latest();
+  private wasFree: boolean;
+  private chosenDuration: PkDuration = 180;
+  /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
+  private attempt: Attempt | undefined;
+  /** How things stood before an action that got no answer. */
+  private unanswered: string | undefined;
+  private isOpen = true;
+  private readonly stopFollowing: () => void;
+
+  constructor(
+    private readonly controller: LiveController,
+    /** A round has begun, or there is nothing left to decide. */
+    private readonly onDone: () => void,
+  ) {
+    super();
+    this.wasFree = this.isFree;
+    this.stopFollowing = controller.addListener(() => this.follow());
+    void this.load();
+  }
+
+  /** Who can be invited; the partner alone during a duo. Nothing until they are known. */
+  get candidates(): readonly LiveRoom[] | undefined {
+    const { duoPartner } = this.battles;
+    return duoPartner ? [duoPartner] : this.found;
+  }
+
+  get duration(): PkDuration {
+    return this.chosenDuration;
+  }
+
+  chooseDuration(duration: PkDuration): void {
+    this.chosenDuration = duration;
+    this.attempt = undefined;
+    this.notify();
+  }
+
+  /** Known people stay while they are asked for again. */
+  load(): Promise<void> {
+    this.error = undefined;
+    return this.find();
+  }
+
+  private async find(): Promise<void> {
+    const current = this.loads.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const found = this.battles.duoPartner ? this.found : await this.battles.pkCandidates();
+      if (!current()) return;
+      this.found = found;
+    } catch (error) {
+      if (!current()) return;
+      this.error = failureText(error, tr('Não foi possível carregar os criadores.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  invite(room: LiveRoom): Promise<void> {
+    if (this.attempt?.roomId !== room.id) {
+      this.attempt = { key: requestId(), roomId: room.id, battleId: this.battles.pk?.id };
+    }
+    const { key } = this.attempt;
+    return this.act(async () => {
+      await this.battles.invitePk(room.id, this.duration, key);
+      if (this.attempt?.key === key) this.attempt = undefined;
+    });
+  }
+
+  respond(accept: boolean): Promise<void> {
+    return this.act(() => this.battles.respondPk(accept));
+  }
+
+  cancel(): Promise<void> {
+    return this.act(() => this.battles.cancelPk());
+  }
+
+  async leaveDuo(): Promise<void> {
+    await this.act(() => this.battles.leaveDuo());
+    if (this.isOpen && !this.battles.inDuo) this.onDone();
+  }
+
+  dispose(): void {
+    this.isOpen = false;
+    this.stopFollowing();
+    this.clearListeners();
+  }
+
+  private get battles() {
+    return this.controller.features.battles;
+  }
+
+  /** Neither together with somebody nor about to be. */
+  private get isFree(): boolean {
+    const { pk, inDuo } = this.battles;
+    return !inDuo && pk?.terminal !== false;
+  }
+
+  private get standing(): string {
+    const { pk, inDuo } = this.battles;
+    return `${pk?.id} ${pk?.status} ${inDuo}`;
+  }
+
+  private async act(action: () => Promise<void>): Promise<void> {
+    const before = this.standing;
+    this.error = undefined;
+    this.notify();
+    try {
+      await action();
+      if (this.isOpen && this.battles.pk?.active) this.onDone();
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      this.unanswered = isFinalRefusal(error) ? undefined : before;
+      if (this.isOpen) this.follow();
+    }
+  }
+
+  private follow(): void {
+    const { pk } = this.battles;
+    // Another battle than the one before the attempt: that was it, or something has taken its place.
+    if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
+    if (this.unanswered !== undefined && this.unanswered !== this.standing) {
+      // It has arrived all the same.
+      this.unanswered = undefined;
+      this.error = undefined;
+      if (pk?.active) this.onDone();
+    }
+    // Whoever was invited, or has invited, is missing in what was found meanwhile.
+    const { isFree } = this;
+    if (isFree && !this.wasFree) void this.find();
+    this.wasFree = isFree;
+    this.notify();
+  }
+}

@@ -1,0 +1,126 @@
+import Bolt from '@mui/icons-material/BoltRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import Trophy from '@mui/icons-material/EmojiEventsRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button, IconButton } from '../../../toolkit/button.tsx';
+import { Spoken } from '../../../toolkit/spoken.tsx';
+import { useHeard } from '../../../toolkit/use_heard.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { diamondLabel } from '../../../widgets/money.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import type { PkBattle } from '../pk_battle.ts';
+import styles from './invitation_and_result.module.css';
+
+interface PkStatusPanelProps {
+  controller: LiveController;
+  /** Leads to what the host can do about it. */
+  onOpen?: () => void;
+}
+
+/** The battle that there is something to say about between two rounds. Invitations are for hosts only. */
+function toldBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
+  const pk = features.battles.visiblePk;
+  if (!pk || !room || pk.active) return undefined;
+  return hosting || pk.status === 'finished' || pk.status === 'cancelled' ? pk : undefined;
+}
+
+/**
+ * Says the same to whoever can't see the panel, or has hidden it with the controls, and that a round has begun. Sheets in
+ * which hosts hear of battles have their own: nobody hears what is said below them.
+ */
+export function PkNews({ controller }: { controller: LiveController }) {
+  const tr = useTr();
+  const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
+  const round = useSelect(controller, ({ features: { battles } }) => (battles.pk?.active ? battles.pk : undefined));
+  const pk = useHeard(useSelect(controller, toldBattle) ?? round);
+  return <Spoken role="status">{pk && headline(tr, pk, roomId)}</Spoken>;
+}
+
+const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
+/** The same invitation in a sheet, which hides that panel: it waits for half a minute only. */
+export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
+  const isInvited = useSelect(controller, ({ features, hosting, room }) => {
+    const { pk } = features.battles;
+    return hosting && pk?.pending === true && pk.opponent.id === room?.id;
+  });
+  return (
+    <>
+      <PkNews controller={controller} />
+      {isInvited && (
+        <div ref={bringIntoSight} className={styles.inSheet}>
+          <PkStatusPanel controller={controller} onOpen={onOpen} />
+        </div>
+      )}
+    </>
+  );
+}
+
+/** An invitation that waits, or how the last battle ended. */
+export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
+  const tr = useTr();
+  const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
+  const pk = useSelect(controller, toldBattle);
+  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
+  if (!pk) return null;
+  const isInvited = pk.pending && pk.opponent.id === roomId;
+  const action = isInvited
+    ? tr('Ver convite')
+    : pk.pending
+      ? tr('Acompanhar convite')
+      : tr('Continuar em dupla · novo PK');
+  const hasWinner = pk.status === 'finished' && !pk.isTie;
+  return (
+    <section className={styles.panel} data-testid="pk-status-panel" data-won={hasWinner || undefined}>
+      {pk.pending ? <Bolt className={styles.mark} /> : <Trophy className={styles.mark} />}
+      <div className={styles.texts}>
+        <strong>{headline(tr, pk, roomId)}</strong>
+        <span>{pk.pending ? <Waiting controller={controller} pk={pk} /> : outcome(tr, pk)}</span>
+      </div>
+      {pk.terminal && (
+        <IconButton
+          className={styles.close}
+          title={tr('Fechar resultado do PK')}
+          aria-label={tr('Fechar resultado do PK')}
+          onClick={() => controller.features.battles.dismissPkResult()}
+        >
+          <Close />
+        </IconButton>
+      )}
+      {onOpen && (pk.pending || (isHost && inDuo)) && (
+        <Button className={styles.action} variant="outlined" size="small" fullWidth onClick={onOpen}>
+          {action}
+        </Button>
+      )}
+    </section>
+  );
+}
+
+type Tr = ReturnType<typeof useTr>;
+
+function headline(tr: Tr, pk: PkBattle, roomId: string): string {
+  const other = pk.otherRoom(roomId).host.name;
+  if (pk.active) return tr('PK de {0} minutos em andamento', [pk.minutes]);
+  if (pk.pending) {
+    return pk.opponent.id === roomId ? tr('{0} convidou você', [other]) : tr('Convite enviado para {0}', [other]);
+  }
+  if (pk.status === 'declined') return tr('O convite não foi aceito.');
+  if (pk.status === 'expired') return tr('O tempo do convite terminou.');
+  if (pk.status !== 'finished') return tr('A batalha foi encerrada.');
+  if (pk.isTie) return tr('Um encontro em equilíbrio.');
+  const winner = pk.winnerRoomId === pk.challenger.id ? pk.challenger : pk.opponent;
+  return tr('{0} venceu o PK!', [winner.host.name]);
+}
+
+function outcome(tr: Tr, { status, challengerScore, opponentScore }: PkBattle): string {
+  if (status !== 'finished') return tr('A transmissão continua normalmente.');
+  const points = [diamondLabel(challengerScore), diamondLabel(opponentScore)];
+  return tr('{0} × {1} pontos. Obrigado por fazer parte.', points);
+}
+
+function Waiting({ controller, pk }: { controller: LiveController; pk: PkBattle }) {
+  const tr = useTr();
+  const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
+  return <>{tr('{0} minutos · 1 diamante = 1 ponto · {1}s para responder', [pk.minutes, seconds])}</>;
+}

@@ -1,0 +1,112 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import MoreHoriz from '@mui/icons-material/MoreHorizRounded';
+import Reply from '@mui/icons-material/ReplyRounded';
+import Mood from '@mui/icons-material/SentimentSatisfiedAltRounded';
+import { type ReactNode, useRef } from 'react';
+import { GiftPicture } from '../../gifts/gift_icon.tsx';
+import { useTr } from '../../i18n/locale.ts';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
+import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
+import { ChatSendButton } from './chat_send_button.tsx';
+import { EmojiChoice } from './emoji_choice.tsx';
+import styles from './phone_composer.module.css';
+
+/** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */
+export function OverlayComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
+  const tr = useTr();
+  const field = useRef<ChatFieldHandle>(null);
+  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
+  const hasText = useSelect(room.draft, (draft) => draft.value.trim() !== '');
+  const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
+  const { openMore } = room.actions;
+  const { api, userId } = room.controller;
+
+  const chooseEmoji = () =>
+    room.openSheet(
+      (route) => (
+        <EmojiChoice
+          api={api}
+          userId={userId}
+          onChoose={(emoji) => {
+            field.current?.insert(emoji);
+            route.close();
+          }}
+        />
+      ),
+      { label: tr('Escolher emoji') },
+    );
+  return (
+    <div className={styles.composer}>
+      <ChatField ref={field} room={room} hint={muted ? tr('Chat silenciado') : tr('Comentar…')} maxLines={2}>
+        <button
+          type="button"
+          className={styles.emoji}
+          aria-label={tr('Escolher emoji')}
+          title={tr('Escolher emoji')}
+          onClick={() => void chooseEmoji()}
+        >
+          <Mood />
+        </button>
+      </ChatField>
+      {hasText || typing ? <ChatSendButton room={room} enabled={hasText} /> : <ActionTiles room={room} />}
+      {openMore && !withoutMore && (
+        <Tile title={tr('Mais')} onPress={openMore}>
+          <MoreHoriz />
+        </Tile>
+      )}
+    </div>
+  );
+}
+
+function ActionTiles({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { openGifts, openWallet, share } = room.actions;
+  const hosting = useSelect(room.controller, (controller) => controller.hosting);
+  const rose = useSelect(room.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
+  return (
+    <>
+      {openGifts && rose && !hosting && (
+        <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
+          <GiftPicture gift={rose} api={room.controller.api} size={24} />
+        </Tile>
+      )}
+      {hosting && openWallet && (
+        <Tile title={tr('Ganhos')} onPress={openWallet}>
+          <CardGiftcard className={styles.giftIcon} />
+        </Tile>
+      )}
+      {!hosting && openGifts && (
+        <Tile title={tr('Presente')} onPress={() => openGifts()}>
+          <CardGiftcard className={styles.giftIcon} />
+        </Tile>
+      )}
+      {share && (
+        <Tile title={tr('Compartilhar')} caption={shortOf(tr('Compartilhar'), tr('Enviar'))} onPress={share}>
+          <Reply className={styles.shareIcon} />
+        </Tile>
+      )}
+    </>
+  );
+}
+
+/** The exact word where a tile is wide enough for it. */
+const shortOf = (exact: string, shorter: string) => (exact.length < 10 ? exact : shorter);
+
+interface TileProps {
+  title: string;
+  /** Stands below the icon in place of the title. */
+  caption?: string;
+  onPress: () => void;
+  children: ReactNode;
+}
+
+function Tile({ title, caption = title, onPress, children }: TileProps) {
+  return (
+    <button type="button" className={styles.tile} title={title} onClick={onPress}>
+      {children}
+      <span className={styles.caption}>{caption}</span>
+    </button>
+  );
+}

@@ -1,0 +1,59 @@
+import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
+import { useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
+import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
+import { ChatSendButton } from './chat_send_button.tsx';
+import styles from './wide_composer.module.css';
+
+interface SideComposerProps {
+  room: RoomPage;
+  /** On the dark ground below two pictures, where nothing else leads to the gifts. */
+  overPicture?: boolean;
+  tight?: boolean;
+}
+
+export function SideComposer({ room, overPicture, tight }: SideComposerProps) {
+  const tr = useTr();
+  const field = useRef<ChatFieldHandle>(null);
+  const { api, userId } = room.controller;
+  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
+  const hasRoom = useSelect(room.controller, ({ room, isOpen }) => room !== undefined && isOpen);
+  return (
+    <div className={styles.composer} data-over-picture={overPicture || undefined}>
+      <ChatField
+        ref={field}
+        room={room}
+        hint={
+          muted
+            ? tr('Chat silenciado temporariamente')
+            : overPicture
+              ? tr('Diga alguma coisa…')
+              : tr('Entre na conversa…')
+        }
+        maxLines={tight ? 2 : 3}
+      >
+        <SvipEmojiPicker api={api} userId={userId} onSelected={(emoji) => field.current?.insert(emoji)} />
+      </ChatField>
+      <ChatSendButton room={room} enabled={hasRoom} />
+      {overPicture && <GiftButton room={room} />}
+    </div>
+  );
+}
+
+/** A host with a partner can give too. */
+function GiftButton({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { openGifts, openWallet } = room.actions;
+  const isAlone = useSelect(room.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
+  const open = isAlone ? openWallet : openGifts;
+  if (!open) return null;
+  const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
+  return (
+    <button type="button" className={styles.gift} title={label} aria-label={label} onClick={() => open()}>
+      <CardGiftcard />
+    </button>
+  );
+}

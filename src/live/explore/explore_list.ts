@@ -1,0 +1,43 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { readInstant } from '../../data/instant.ts';
+import { jsonList, jsonMap } from '../../data/json.ts';
+import { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { LiveRoom } from '../room/live_room.ts';
+
+interface RunningLive {
+  live: LiveRoom;
+  /** Its picture, and what the live's page shows until it is there. */
+  entry: LiveCatalogEntry;
+}
+
+/** Where one could go from a live. */
+export class RunningLives extends Notifier {
+  /** Nothing before the first answer. What is known stays when a later question fails. */
+  lives: readonly RunningLive[] | undefined;
+  failed = false;
+  private readonly loads = new Latest();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  async load(): Promise<void> {
+    const current = this.loads.begin();
+    this.failed = false;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', '/lives?limit=20', { auth: false });
+      const serverTime = readInstant(answer.serverTime);
+      const lives = jsonList(answer.lives).map((live) => ({
+        live: new LiveRoom(jsonMap(live)),
+        entry: LiveCatalogEntry.fromLive(live, serverTime),
+      }));
+      if (current()) this.lives = lives.filter(({ live }) => live.status === 'live');
+    } catch {
+      if (current()) this.failed = true;
+    }
+    if (current()) this.notify();
+  }
+}

@@ -1,0 +1,80 @@
+import { ChestButton } from '../../gifts/chests/chest_button.tsx';
+import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
+import { PromotionBanner } from '../../gifts/chests/chest_elsewhere_banner.tsx';
+import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
+import { type BannerEvent, EventBanner } from '../../gifts/festivals/event_banner.tsx';
+import { festivalTitle } from '../../gifts/festivals/festival_title.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
+import type { LiveRoomPage } from '../page/live_room_page.ts';
+import styles from './festivals_and_chests_row.module.css';
+import { openFestival } from './open_festival.tsx';
+
+interface EventProps {
+  room: LiveRoomPage;
+}
+
+/** What goes on around the live, below its header. */
+export function GiftEventRow({ room }: EventProps) {
+  return (
+    <div className={styles.row}>
+      <FestivalBanner room={room} />
+      <RoomChest room={room} />
+      <ChestElsewhere room={room} />
+    </div>
+  );
+}
+
+export function FestivalBanner({ room }: EventProps) {
+  return <EventBanner events={useBannerEvents(room)} />;
+}
+
+/** The chest that waits in this live. */
+export function RoomChest({ room }: EventProps) {
+  const { special } = room.giftEvents;
+  const showChest = (chest: SpecialChest) =>
+    void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
+  return !useTyping() && <ChestButton special={special} onOpen={showChest} />;
+}
+
+export function ChestElsewhere({ room }: EventProps) {
+  const visit = (liveId: string) => void room.visit(liveId).catch((error) => room.notice(error));
+  return (
+    !useTyping() && <PromotionBanner special={room.giftEvents.special} api={room.controller.api} onVisit={visit} />
+  );
+}
+
+/** Above a keyboard there is no room for chests. */
+const useTyping = () => useSelect(keyboardInset, (inset) => inset.value > 0);
+
+/** Festivals first, then contests. */
+function useBannerEvents(room: LiveRoomPage): BannerEvent[] {
+  const tr = useTr();
+  const { festivals, stars } = room.giftEvents;
+  const session = useSession();
+  const running = useSelect(
+    festivals,
+    (festivals) => festivals.events.filter((event) => festivals.isActive(event)),
+    sameShallow,
+  );
+  const contests = useSelect(stars, (stars) => stars.upcoming, sameShallow);
+  return [
+    ...running.map(({ id, kind, title }) => ({
+      id,
+      kind,
+      title: festivalTitle(title),
+      onOpen: () => {
+        if (session.user) void openFestival(room, festivals, id, session.user);
+      },
+    })),
+    ...contests.map(({ id }) => ({
+      id,
+      kind: 'stars' as const,
+      title: tr('Estrelas de PK'),
+      onOpen: () => openPkStars(room, stars, id),
+    })),
+  ];
+}

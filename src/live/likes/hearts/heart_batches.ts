@@ -1,0 +1,67 @@
+import { Notifier } from '../../../toolkit/notifier.ts';
+import { RecentIds } from '../../../toolkit/recent_ids.ts';
+import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { burstTime, riseTime } from './heart_flight.ts';
+import type { LiveLikeEffect, LiveLikeEffectFeed } from './received_hearts.ts';
+
+const stillTime = 650;
+const longestWait = 8_000;
+const mostWaiting = 6;
+const mostTogether = 3;
+
+/** Decides which hearts of the room fly when: each once, a few side by side, a supreme one alone. */
+export class HeartBatches extends Notifier {
+  /** What flies now, a new list for every batch; empty when nothing does. */
+  batch: readonly LiveLikeEffect[] = [];
+
+  private waiting: Array<{ effect: LiveLikeEffect; since: number }> = [];
+  private readonly seen = new RecentIds(256);
+  private resetCount: number | undefined;
+  private isWatched = true;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Takes what is new in the feed. A feed that was reset belongs to a new visit. */
+  follow({ effects, resetCount }: Pick<LiveLikeEffectFeed, 'effects' | 'resetCount'>): void {
+    if (resetCount !== this.resetCount) {
+      this.resetCount = resetCount;
+      this.seen.clear();
+      this.clear();
+    }
+    const now = Date.now();
+    for (const effect of effects) {
+      if (this.seen.add(effect.id) && this.isWatched) this.waiting.push({ effect, since: now });
+    }
+    this.waiting = this.waiting.slice(-mostWaiting);
+    if (this.batch.length === 0 && this.waiting.length > 0) this.startNext();
+  }
+
+  /** Hearts that come while nobody can see them are never shown. */
+  setWatched(isWatched: boolean): void {
+    this.isWatched = isWatched;
+    if (!isWatched) this.clear();
+  }
+
+  clear(): void {
+    clearTimeout(this.timer);
+    this.waiting = [];
+    if (this.batch.length === 0) return;
+    this.batch = [];
+    this.notify();
+  }
+
+  private startNext(): void {
+    const oldest = Date.now() - longestWait;
+    this.waiting = this.waiting.filter(({ since }) => since >= oldest);
+    const supreme = this.waiting.findIndex(({ effect }) => effect.style === 'legendary');
+    const common = supreme < 0 ? this.waiting.length : supreme;
+    const size = supreme === 0 ? 1 : Math.min(common, mostTogether);
+    this.batch = this.waiting.splice(0, size).map(({ effect }) => effect);
+    if (size > 0) this.timer = setTimeout(() => this.startNext(), this.duration);
+    this.notify();
+  }
+
+  private get duration(): number {
+    if (this.batch[0]?.style === 'legendary') return burstTime;
+    return prefersStillness() ? stillTime : riseTime;
+  }
+}

@@ -1,0 +1,76 @@
+import { createContext, type RefCallback } from 'react';
+import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import type { HeartArea } from './heart_flight.ts';
+import type { HeartMessage } from './heart_worker.ts';
+import type { LiveLikeEffect, LiveLikeStyle } from './received_hearts.ts';
+
+/** No small heart leaves this corner of the free picture, so only it is painted. */
+const reach = { width: 176, height: 330 };
+
+/** Hearts are soft and in motion: more pixels would cost time and show nothing. */
+const pixelRatio = () => Math.min(devicePixelRatio, 2);
+
+/** The page's end of the worker that paints the hearts. */
+export class HeartSky {
+  private worker: Worker | undefined;
+  private canvas: HTMLCanvasElement | undefined;
+
+  /** For the `ref` of the element in whose lower end corner the hearts rise. */
+  readonly attach: RefCallback<HTMLElement> = (corner) => {
+    if (!corner) return;
+    const worker = new Worker(new URL('./heart_worker.ts', import.meta.url), { type: 'module' });
+    const canvas = document.createElement('canvas');
+    corner.append(canvas);
+    this.worker = worker;
+    this.canvas = canvas;
+    this.send({ kind: 'open', canvas: canvas.transferControlToOffscreen() });
+    return () => {
+      worker.terminate();
+      canvas.remove();
+      this.worker = undefined;
+    };
+  };
+
+  resize(area: HeartArea): void {
+    const { canvas } = this;
+    if (!canvas) return;
+    const width = Math.min(area.width, reach.width);
+    const height = Math.min(area.height, reach.height);
+    const isMirrored = getComputedStyle(canvas).direction === 'rtl';
+    canvas.style.cssText = `width: ${width}px; height: ${height}px`;
+    const origin = { x: isMirrored ? 0 : width, y: height };
+    this.send({ kind: 'resize', area, frame: { width, height, pixelRatio: pixelRatio(), origin, isMirrored } });
+  }
+
+  showBatch(batch: readonly LiveLikeEffect[]): void {
+    const styles = batch.map(({ style }) => style).filter((style) => style !== 'legendary');
+    this.send({ kind: 'batch', styles, isStill: prefersStillness() });
+  }
+
+  /** The person's own like is answered at once, whatever the connection does. */
+  readonly releaseOwn = (style: LiveLikeStyle) => {
+    if (!prefersStillness()) this.send({ kind: 'own', style });
+  };
+
+  /** A fresh canvas with the supreme heart in it. */
+  paintBurst(side: number, titleHeight: number): HTMLCanvasElement {
+    const canvas = document.createElement('canvas');
+    canvas.style.cssText = `width: ${side}px; height: ${side}px`;
+    this.send({
+      kind: 'burst',
+      canvas: canvas.transferControlToOffscreen(),
+      side,
+      titleHeight,
+      pixelRatio: pixelRatio(),
+      isStill: prefersStillness(),
+    });
+    return canvas;
+  }
+
+  private send(message: HeartMessage): void {
+    this.worker?.postMessage(message, 'canvas' in message ? [message.canvas] : []);
+  }
+}
+
+/** How the like button lets a heart go; it is no less a button where nothing catches it. */
+export const ReleaseHeart = createContext<HeartSky['releaseOwn']>(() => {});

@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react';
+import { useRoute } from '../../../toolkit/navigator.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { appLifecycle } from '../../../toolkit/visibility.ts';
+import type { LiveController } from '../../room/live_controller.ts';
+import { HeartBatches } from './heart_batches.ts';
+
+/** The batches of a room for as long as its page stands. */
+export function useHeartBatches(controller: LiveController): HeartBatches {
+  const [batches] = useState(() => new HeartBatches());
+  const { isCovered } = useRoute();
+  const isResumed = useSelect(appLifecycle, (app) => app.state === 'resumed');
+  const isWatched = isResumed && !isCovered;
+  useEffect(() => batches.setWatched(isWatched), [batches, isWatched]);
+  useEffect(() => {
+    const follow = () => batches.follow(controller.likeEffects);
+    const stopFollowing = controller.addListener(follow);
+    follow();
+    return () => {
+      stopFollowing();
+      batches.clear();
+    };
+  }, [batches, controller]);
+  return batches;
+}

@@ -1,0 +1,54 @@
+import Favorite from '@mui/icons-material/FavoriteRounded';
+import { useContext, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { SvipLikeHeart } from '../../widgets/like_heart.tsx';
+import { ReleaseHeart } from './hearts/heart_sky.ts';
+import type { LiveLikeStyle } from './hearts/received_hearts.ts';
+import styles from './like_button.module.css';
+
+function heartOf(level: number): LiveLikeStyle {
+  if (level >= 10) return 'legendary';
+  return level >= 1 ? 'golden' : 'standard';
+}
+
+const beat = [{ scale: 1 }, { scale: 0.82, offset: 0.25 }, { scale: 1.22, offset: 0.6 }, { scale: 1 }];
+
+interface LikeActionProps {
+  /** SVIP level of the user, 0 to 10. */
+  level: number;
+  /** Absent while liking isn't possible: the button is dimmed then. */
+  onPress?: () => void;
+}
+
+/** The like button. Every tap is answered at once; the likes themselves travel in batches. */
+export function LiveLikeAction({ level, onPress }: LikeActionProps) {
+  const tr = useTr();
+  const releaseHeart = useContext(ReleaseHeart);
+  const icon = useRef<HTMLSpanElement>(null);
+  const style = heartOf(level);
+  const like = () => {
+    onPress?.();
+    releaseHeart(style);
+    if (!prefersStillness()) icon.current?.animate(beat, { duration: 260, easing: 'ease-out' });
+  };
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-style={style}
+      aria-label={tr('Curtir')}
+      title={tr('Curtir')}
+      disabled={!onPress}
+      // Liking leaves the chat field its focus, and with it the keyboard.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={like}
+    >
+      <span ref={icon} className={styles.icon}>
+        {style === 'standard' && <Favorite className={styles.heart} />}
+        {style === 'golden' && <SvipLikeHeart size={35} crowned={false} phase={0} />}
+        {style === 'legendary' && <SvipLikeHeart size={38} crowned phase={0} />}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import { type CSSProperties, useRef, useState } from 'react';
+import type { RoomPage } from '../page/room_page_types.ts';
+import { HeartSky, ReleaseHeart } from './hearts/heart_sky.ts';
+import { LiveLikeEffects } from './hearts/room_hearts.tsx';
+import { useHeartBatches } from './hearts/use_heart_batches.ts';
+import type { Box } from './like_places.ts';
+import styles from './likes_over_picture.module.css';
+import { useLikePlaces } from './use_like_places.ts';
+
+interface LikeStageOverlayProps {
+  room: RoomPage;
+  /** The like button; absent where the room offers none. */
+  action?: ReactNode;
+}
+
+/** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
+export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
+  const page = useRef<HTMLDivElement>(null);
+  const places = useLikePlaces(room.anchors, page);
+  // Here, where it outlives the hearts' place: a picture that was scrolled away comes back without its old hearts.
+  const batches = useHeartBatches(room.controller);
+  const [sky] = useState(() => new HeartSky());
+  return (
+    <div ref={page} className={styles.page}>
+      {places && (
+        <>
+          <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>
+            <LiveLikeEffects
+              batches={batches}
+              sky={sky}
+              width={places.effects.right - places.effects.left}
+              height={places.effects.bottom - places.effects.top}
+              endInset={action ? 64 : 8}
+            />
+          </div>
+          {action && (
+            <div className={styles.action} style={placeAt(places.action)}>
+              <ReleaseHeart value={sky.releaseOwn}>{action}</ReleaseHeart>
+            </div>
+          )}
+        </>
+      )}
+    </div>
+  );
+}
+
+function placeAt({ left, top, right, bottom }: Box): CSSProperties {
+  return { insetInlineStart: left, top, width: right - left, height: bottom - top };
+}

@@ -1,0 +1,27 @@
+import { tr } from '../../../i18n/locale.ts';
+import { LiveMessage } from '../../../people/live_message.ts';
+import type { LiveLikeEffect } from '../hearts/received_hearts.ts';
+
+/** Tells the host in the chat about a supreme heart. */
+export class LiveLikeSystemMessage extends LiveMessage {
+  readonly highlightQueued: boolean;
+
+  constructor(
+    effect: LiveLikeEffect,
+    /** Its place among the chat lines: right after the line with this id. */
+    readonly sortKey: bigint,
+  ) {
+    super({
+      id: `local-supreme-like-${effect.id}`,
+      type: 'system',
+      createdAt: new Date(effect.createdAt).toISOString(),
+    });
+    this.highlightQueued = effect.highlightQueued === true;
+  }
+
+  override get displayText(): string {
+    return this.highlightQueued
+      ? tr('Você recebeu o Coração Supremo! Mais 15 minutos de destaque entraram na fila.')
+      : tr('Parabéns! Você recebeu o Coração Supremo. Sua live ganhou 15 minutos de destaque.');
+  }
+}

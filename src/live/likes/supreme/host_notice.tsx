@@ -1,0 +1,24 @@
+import { useTr } from '../../../i18n/locale.ts';
+import { SvipLikeHeart } from '../../../widgets/like_heart.tsx';
+import type { LiveLikeSystemMessage } from './host_message.ts';
+import styles from './host_notice.module.css';
+
+interface LikeHostNoticeProps {
+  message: LiveLikeSystemMessage;
+  compact?: boolean;
+}
+
+/** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */
+export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {
+  const tr = useTr();
+  return (
+    <div className={styles.notice} data-compact={compact} role="img" aria-label={message.displayText}>
+      <SvipLikeHeart size={19} crowned phase={0} />
+      <span>
+        {message.highlightQueued
+          ? tr('Coração Supremo recebido! +15 min na fila.')
+          : tr('Coração Supremo recebido! +15 min de destaque.')}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { useLayoutEffect, useRef } from 'react';
+import { useTr } from '../../../i18n/locale.ts';
+import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { burstTime, heartOpacity } from '../hearts/heart_flight.ts';
+import type { HeartSky } from '../hearts/heart_sky.ts';
+import styles from '../hearts/room_hearts.module.css';
+
+/** Below this there is only room for the heart. */
+const leastForTitle = 108;
+
+/** A supreme heart fills the middle of the picture. */
+export function SupremeBurst({ sky, side }: { sky: HeartSky; side: number }) {
+  const tr = useTr();
+  const box = useRef<HTMLDivElement>(null);
+  const title = useRef<HTMLElement>(null);
+
+  useLayoutEffect(() => {
+    const layer = box.current!;
+    const canvas = sky.paintBurst(side, title.current ? title.current.offsetHeight + 0.05 * side : 0);
+    layer.prepend(canvas);
+    const fading = prefersStillness() ? undefined : layer.animate(fade, burstTime);
+    return () => {
+      fading?.cancel();
+      canvas.remove();
+    };
+  }, [sky, side]);
+
+  return (
+    <div ref={box} className={styles.burst} style={{ width: side, height: side }}>
+      {side >= leastForTitle && (
+        <b
+          ref={title}
+          className={styles.title}
+          style={{ bottom: 0.035 * side, fontSize: Math.max(11, Math.min(22, 0.055 * side)) }}
+        >
+          {tr('Coração Supremo')}
+        </b>
+      )}
+    </div>
+  );
+}
+
+const fade = Array.from({ length: 19 }, (_, index) => ({ opacity: heartOpacity(index / 18) }));

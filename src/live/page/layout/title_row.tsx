@@ -1,0 +1,55 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import Explore from '@mui/icons-material/ExploreRounded';
+import Share from '@mui/icons-material/ReplyRounded';
+import Shield from '@mui/icons-material/ShieldRounded';
+import { useTr } from '../../../i18n/locale.ts';
+import { Button, IconButton } from '../../../toolkit/button.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
+import { diamondLabel } from '../../../widgets/money.ts';
+import type { RoomPage } from '../room_page_types.ts';
+import styles from './title_row.module.css';
+
+/** Title of the live and the person's own balance, below the picture of the wide layout. */
+export function UnderStage({ room }: { room: RoomPage }) {
+  const tr = useTr();
+  const { controller } = room;
+  const { explore, share, openSafety, openWallet } = room.actions;
+  const title = useSelect(controller, (controller) => controller.room?.title);
+  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const balance = useSelect(controller, ({ events }) => (events.balanceIsKnown ? diamondLabel(events.balance) : '…'));
+  return (
+    <div className={styles.row}>
+      <div className={styles.texts}>
+        <h1 dir="auto">{title ?? room.expected?.title ?? tr('Conectando sua live…')}</h1>
+        <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
+      </div>
+      {explore && (
+        <IconButton title={tr('Explorar')} onClick={explore}>
+          <Explore />
+        </IconButton>
+      )}
+      {share && (
+        <IconButton title={tr('Compartilhar')} onClick={share}>
+          <Share className={styles.share} />
+        </IconButton>
+      )}
+      {openSafety && (
+        <IconButton title={tr('Segurança da live')} onClick={() => openSafety()}>
+          <Shield />
+        </IconButton>
+      )}
+      {openWallet && (
+        <Button
+          variant="outlined"
+          startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
+          // A number alone doesn't say what it counts.
+          aria-label={isHost ? undefined : `${tr('Carteira')}: ${balance}`}
+          onClick={openWallet}
+        >
+          {isHost ? tr('Seus ganhos') : balance}
+        </Button>
+      )}
+    </div>
+  );
+}

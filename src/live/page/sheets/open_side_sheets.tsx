@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react';
+import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
+import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { RunningLives } from '../../explore/explore_list.ts';
+import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
+import { RoomDonors } from '../../rankings/room_donors.ts';
+import { invitationLink } from '../../sharing/live_link.ts';
+import type { RoomActions, RoomPage } from '../room_page_types.ts';
+import styles from './open_side_sheets.module.css';
+
+const ViewersSheet = lazyComponent(() => import('../../people/viewers_sheet.tsx').then((file) => file.ViewersSheet));
+const DonorsSheet = lazyComponent(() =>
+  import('../../rankings/donors_and_ranking_sheets.tsx').then((file) => file.DonorsSheet),
+);
+const RankingSheet = lazyComponent(() =>
+  import('../../rankings/donors_and_ranking_sheets.tsx').then((file) => file.RankingSheet),
+);
+const ExploreSheet = lazyComponent(() => import('../../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
+const Invitation = lazyComponent(() => import('../../sharing/share_live.tsx').then((file) => file.Invitation));
+
+/** They open in an instant, because they are fetched while nothing else is. */
+export function prepareSideSheets(): void {
+  requestIdleCallback(() => {
+    for (const sheet of [ViewersSheet, DonorsSheet, RankingSheet, ExploreSheet, Invitation]) void sheet.preload();
+  });
+}
+
+/** What opens beside a live. What was known there stays known for as long as somebody is in it. */
+export function sideSheets(
+  room: RoomPage,
+): Pick<RoomActions, 'openViewers' | 'openSupporters' | 'openRankings' | 'explore' | 'share'> {
+  const { controller } = room;
+  const ranking = new LiveRanking(controller.api);
+  const otherLives = new RunningLives(controller.api);
+  let donors: RoomDonors | undefined;
+
+  const open = (render: (route: StackRoute) => ReactNode) => {
+    room.dismissChatFocus();
+    void room.openSheet((route) => <div className={styles.place}>{render(route)}</div>, { compact: true });
+  };
+  return {
+    openViewers() {
+      void controller.sync.refresh();
+      open((route) => <ViewersSheet room={room} route={route} />);
+    },
+    openSupporters() {
+      if (!controller.room) return;
+      const list = donors ?? new RoomDonors(controller.api, controller.room.id, controller.social.supporters);
+      donors = list;
+      void list.refresh();
+      open((route) => <DonorsSheet room={room} route={route} donors={list} />);
+    },
+    openRankings() {
+      ranking.open(offeredPeriods(controller.social));
+      open((route) => <RankingSheet room={room} route={route} ranking={ranking} />);
+    },
+    explore() {
+      void otherLives.load();
+      open((route) => <ExploreSheet room={room} route={route} running={otherLives} />);
+    },
+    share() {
+      const live = controller.room;
+      if (!live) return;
+      const link = invitationLink(controller.api, live.id);
+      // It may fail before the invitation is there to say so.
+      link.catch(() => {});
+      void room.openDialog((route) => <Invitation room={room} route={route} live={live} link={link} />);
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import { GiftStage } from '../../../gifts/playing/gift_overlay.tsx';
+import type { GiftShow } from '../../../gifts/playing/gift_show.ts';
+import { SvipArrivalOverlay } from '../../../svip/arrivals/arrival_overlay.tsx';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import type { LiveRoomPage } from '../live_room_page.ts';
+
+interface StageShowsProps {
+  room: LiveRoomPage;
+  gifts: GiftShow | undefined;
+  complete: boolean;
+  /** Says where they are seen. */
+  className: string | undefined;
+}
+
+/** Gifts and arrivals over the picture. They go with the controls: whoever hides those wants to see the picture. */
+export function StageShows({ room, gifts, complete, className }: StageShowsProps) {
+  const controlsShown = useSelect(room, (room) => room.showControls);
+  const { svipArrivals, api } = room.controller;
+  return (
+    <>
+      {gifts && <GiftStage show={gifts} className={className} hidden={!controlsShown} leavesFullscreen />}
+      {complete && <SvipArrivalOverlay queue={svipArrivals} api={api} className={className} hidden={!controlsShown} />}
+    </>
+  );
+}

@@ -1,0 +1,138 @@
+import type { ReactNode } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import type { RoomPage } from '../page/room_page_types.ts';
+import { SideSheet } from '../page/sheets/side_sheet.tsx';
+import styles from './donors_and_ranking_sheets.module.css';
+import type { LiveRanking } from './live_ranking.ts';
+import type { RankedPeople } from './ranked_people.ts';
+import { placeKey } from './ranked_person.ts';
+import { RankedRow } from './ranked_row.tsx';
+import { RankingPeriods, RankingTerms } from './ranking_periods.tsx';
+import type { RoomDonors } from './room_donors.ts';
+
+interface LiveRankingsSheetProps {
+  room: RoomPage;
+  route: StackRoute;
+  list: RankedPeople;
+  title: string;
+  /** Whose list it is, and until when. It scrolls with the rows. */
+  children: ReactNode;
+  onOpenPerson: (userId: string) => void;
+  /** Shows the rows that come next. */
+  onMore?: () => void;
+}
+
+/** A list of those who gave or got most, over a live. */
+function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, onMore }: LiveRankingsSheetProps) {
+  const tr = useTr();
+  const people = useSelect(list, (list) => list.people);
+  const loading = useSelect(list, (list) => list.loading);
+  const hasMore = useSelect(list, (list) => list.hasMore);
+  const failure = useSelect(list, (list) => list.failure);
+  const isOffered = useSelect(list, (list) => list.isOffered);
+  return (
+    <SideSheet
+      route={route}
+      title={title}
+      action={
+        isOffered && <RefreshButton label={tr('Atualizar')} busy={loading} onRefresh={() => void list.refresh()} />
+      }
+    >
+      {children}
+      {people.length > 0 && (
+        <ol className={styles.rows}>
+          {people.map((ranked) => (
+            <li key={placeKey(ranked)}>
+              <RankedRow
+                room={room}
+                ranked={ranked}
+                onOpen={(id) => {
+                  route.close();
+                  onOpenPerson(id);
+                }}
+              />
+            </li>
+          ))}
+        </ol>
+      )}
+      {people.length === 0 && !failure && (
+        <div className={styles.nothing}>
+          {loading ? <Spinner size={36} aria-label={tr('Carregando…')} /> : tr('Ainda não há presentes neste período.')}
+        </div>
+      )}
+      {failure && (
+        <p className={styles.failure} role="alert">
+          <Retold text={failure} />
+          {isOffered && (
+            <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
+              {tr('Tentar novamente')}
+            </Button>
+          )}
+        </p>
+      )}
+      {hasMore && onMore && (
+        <Button className={styles.more} disabled={loading} onClick={onMore}>
+          {loading ? tr('Carregando…') : tr('Ver mais doadores')}
+        </Button>
+      )}
+    </SideSheet>
+  );
+}
+
+interface DonorsSheetProps {
+  room: RoomPage;
+  route: StackRoute;
+  donors: RoomDonors;
+}
+
+/** Who has given something in this live. */
+export function DonorsSheet({ room, route, donors }: DonorsSheetProps) {
+  const tr = useTr();
+  return (
+    <LiveRankingsSheet
+      room={room}
+      route={route}
+      list={donors}
+      title={tr('Doadores desta sala')}
+      onOpenPerson={(id) => room.actions.openProfile?.(id)}
+      onMore={() => void donors.loadMore()}
+    >
+      <p className={styles.about}>{tr('Apoios enviados nesta transmissão.')}</p>
+    </LiveRankingsSheet>
+  );
+}
+
+interface RankingSheetProps {
+  room: RoomPage;
+  route: StackRoute;
+  ranking: LiveRanking;
+}
+
+/** Who is given most in all lives, this hour and this week. */
+export function RankingSheet({ room, route, ranking }: RankingSheetProps) {
+  const tr = useTr();
+  const period = useSelect(ranking, (ranking) => ranking.period);
+  return (
+    <LiveRankingsSheet
+      room={room}
+      route={route}
+      list={ranking}
+      title={tr('Rank por horas')}
+      onOpenPerson={(id) => room.openPage(`/pessoa/${encodeURIComponent(id)}`)}
+    >
+      <RankingPeriods ranking={ranking} />
+      <p className={styles.about}>
+        {period === 'hourly'
+          ? tr('Presentes recebidos no PK nesta hora. O placar reinicia a cada período.')
+          : tr('Total de presentes recebidos no PK durante a semana.')}
+      </p>
+      <RankingTerms ranking={ranking} />
+    </LiveRankingsSheet>
+  );
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { jsonAmount, jsonInt } from '../../data/json.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { LivePerson } from '../../people/live_person.ts';
+import { LiveRoom } from './live_room.ts';
+
+test('numbers are read from numbers and texts, and anything odd is zero', () => {
+  expect([12, 12.0, '12', ' 7 ', -3, 2.5, '1.5', true, null, undefined, '', 'dez', {}].map(jsonInt)).toEqual([
+    12, 12, 12, 7, -3, 0, 0, 0, 0, 0, 0, 0, 0,
+  ]);
+  expect(jsonAmount('12345678901234567890')).toBe(12345678901234567890n);
+  expect([jsonAmount('+5'), jsonAmount('1.5'), jsonAmount(null)]).toEqual([5n, 0n, 0n]);
+});
+
+test('a hidden person keeps nothing that could tell who it is', () => {
+  const person = new LivePerson({ id: 'rui', publicId: '7', displayName: 'Rui', avatarUrl: '/rui', anonymous: true });
+  expect({ ...person }).toEqual({
+    id: '',
+    publicId: '',
+    displayName: '',
+    anonymous: true,
+    avatarUrl: undefined,
+    frameKnown: true,
+    frame: undefined,
+  });
+  expect(person.name).toBe('Usuário oculto');
+  expect(new LivePerson({ displayName: ' ana  maria lima' }).initials).toBe('AM');
+  expect(() => new LivePerson({ avatarUrl: 5 })).toThrow(TypeError);
+});
+
+test('a room written and read again is the same room', () => {
+  const room = new LiveRoom({
+    id: 'sala',
+    title: 'Noite',
+    source: 'audio',
+    status: 'live',
+    host: { id: 'bia', displayName: 'Bia', frame: null },
+    rewardMode: 'diamonds',
+    earnedDiamonds: '12345678901234567890',
+    earnedCoins: '1.25',
+    startedAt: '2026-12-30T12:00:00.123Z',
+  });
+  expect(room.merged({})).toEqual(room);
+  expect(room.merged({ endedAt: '2026-12-30T12:01:30Z' }).durationSeconds).toBe(89);
+  expect(room.merged({ endedAt: '2026-12-30T11:00:00Z' }).durationSeconds).toBe(0);
+});
+
+test('a gift that somebody sent reads like a line', () => {
+  expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa ×\u00a01');
+});

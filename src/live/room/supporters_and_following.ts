@@ -1,0 +1,78 @@
+import { ApiFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import type { LiveCore, StillCurrent } from './live_core.ts';
+import { LiveSupporter } from './live_room.ts';
+
+const shownSupporters = 3;
+const freshFor = 10_000;
+
+/** What stands around the host: the top supporters, whether the user follows, which rankings the room shows. */
+export class RoomSocial {
+  supporters: readonly LiveSupporter[] = [];
+  following = false;
+  followBusy = false;
+  hourlyRankingEnabled = false;
+  sevenDayRankingEnabled = false;
+
+  private readonly answers = new Latest();
+  private loading: StillCurrent | undefined;
+  private loadedAt = Number.NEGATIVE_INFINITY;
+
+  constructor(private readonly core: LiveCore) {}
+
+  /** Called after every poll; asks at most every ten seconds unless forced. */
+  async refresh({ force = false } = {}): Promise<void> {
+    const { room } = this.core;
+    // A request left over from an earlier join doesn't count.
+    if (!this.core.isOpen || !room || this.loading?.() || this.followBusy) return;
+    if (!force && Date.now() - this.loadedAt < freshFor) return;
+    this.loadedAt = Date.now();
+    const join = this.core.currentJoin();
+    const newest = this.answers.begin();
+    const current = () => join() && newest() && this.core.room?.id === room.id;
+    this.loading = join;
+    try {
+      const answer = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
+      if (current()) this.apply(answer);
+    } catch (error) {
+      const refused = error instanceof ApiFailure && [401, 403, 404].includes(error.status);
+      if (refused && current()) this.apply({});
+    } finally {
+      if (this.loading === join) this.loading = undefined;
+    }
+  }
+
+  async toggleFollow(): Promise<void> {
+    const { room } = this.core;
+    if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
+    const current = this.core.currentJoin();
+    // A social answer that was asked for before the tap would undo it on the screen.
+    this.answers.end();
+    this.followBusy = true;
+    this.core.notify();
+    try {
+      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
+        body: { following: !this.following },
+      });
+      if (!current() || this.core.room?.id !== room.id) return;
+      this.apply(answer);
+      this.loadedAt = Date.now();
+    } finally {
+      this.followBusy = false;
+      this.core.notify();
+    }
+  }
+
+  private apply(social: JsonMap): void {
+    const rankings = jsonMap(social.rankingAvailability);
+    this.supporters = jsonList(social.supporters)
+      .map((entry) => new LiveSupporter(jsonMap(entry)))
+      .filter(({ person, rank, diamonds }) => person.id !== '' || (rank >= 1 && diamonds > 0n))
+      .slice(0, shownSupporters);
+    this.following = social.hostFollowing === true;
+    this.hourlyRankingEnabled = rankings.hourlyEnabled === true;
+    this.sevenDayRankingEnabled = rankings.sevenDaysEnabled === true;
+    this.core.notify();
+  }
+}

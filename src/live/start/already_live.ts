@@ -1,0 +1,16 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { jsonList, jsonMap } from '../../data/json.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { LiveRoom } from '../room/live_room.ts';
+
+/** The live with which somebody is on the air, on whatever device. Nothing when the list of lives doesn't show it. */
+export async function findRunningLive(api: OrvikApi, hostId: string): Promise<string | undefined> {
+  try {
+    const { lives } = await api.request('GET', '/lives?limit=50');
+    const rooms = jsonList(lives).map((entry) => new LiveRoom(jsonMap(entry)));
+    return rooms.find(({ host }) => host.id === hostId)?.id;
+  } catch (error) {
+    logStep('own live: not looked up', error);
+    return undefined;
+  }
+}

@@ -1,0 +1,267 @@
+import { ApiFailure } from '../../data/api_failure.ts';
+import type { JsonMap } from '../../data/json.ts';
+import { jsonMap } from '../../data/json.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { requestId } from '../../data/request_id.ts';
+import { tr } from '../../i18n/locale.ts';
+import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import type { LiveCore, StillCurrent } from '../room/live_core.ts';
+import { LiveRoom } from '../room/live_room.ts';
+import { endRoom, type RoomEnding } from '../room/room_ending.ts';
+import type { RoomMedia } from '../room/room_media.ts';
+import { findRunningLive } from './already_live.ts';
+import type { LiveCoverImage } from './live_cover.ts';
+
+const sharingEnded = 'Compartilhamento de tela encerrado.';
+
+/** The broadcaster's side of a room: the preview, and the three ways of starting a live. */
+export class RoomPublishing {
+  /** A start is running. */
+  starting = false;
+  /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
+  liveElsewhere: string | undefined;
+
+  /** The person or the browser has refused camera or microphone: asking again is of no use until it is allowed there. */
+  accessRefused = false;
+
+  private cameraOpening: Promise<void> | undefined;
+  /** A start whose answer was lost is repeated under its key, so that it never makes a second live. */
+  private screenStart: { fingerprint: string; key: string } | undefined;
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly media: RoomMedia,
+    private readonly ending: RoomEnding,
+  ) {}
+
+  /** Fails only when another feature holds the devices; anything else shows in the room's phase and text. */
+  prepareCamera(): Promise<void> {
+    this.cameraOpening ??= this.openCamera().finally(() => {
+      this.cameraOpening = undefined;
+    });
+    return this.cameraOpening;
+  }
+
+  private async openCamera(): Promise<void> {
+    const { core, media } = this;
+    if (!core.isOpen || media.local.stream) return;
+    const current = core.currentJoin();
+    media.local.holdCamera();
+    core.statusMessage = undefined;
+    this.accessRefused = false;
+    try {
+      await media.local.openCamera(current);
+      if (!current() || !media.local.stream) return;
+      core.hosting = true;
+      void core.features.effects.cameraOpened();
+      core.phase = 'preparing';
+    } catch (error) {
+      logStep('camera: not opened', error);
+      await media.stopLocal();
+      if (!current()) return;
+      this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
+      core.statusMessage = this.accessRefused
+        ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
+        : tr('Câmera e microfone precisam estar disponíveis.');
+      core.phase = 'failed';
+    } finally {
+      media.local.letGoOfCamera();
+    }
+    core.notify();
+  }
+
+  /** Each start: true when the live is up, and the room page can take the controller over. */
+  async publish(title: string, category: string): Promise<boolean> {
+    const { core, media } = this;
+    if (this.starting || core.features.effects.changing || !core.isOpen || !media.local.stream) return false;
+    const current = this.begin();
+    // The connection gets ready while the live is being created.
+    media.warmUp();
+    try {
+      const room = await this.create('/lives', { title: title.trim(), category }, current);
+      if (!room) return false;
+      await core.joinAndConnect();
+      // Closed before anybody was told of the live: it must not stay behind without its host.
+      if (!current()) this.endInBackground(room);
+      else if (core.phase === 'failed') await this.undoCameraStart(undefined, current);
+      return current() && core.phase !== 'failed';
+    } catch (error) {
+      logStep('live: not started', error);
+      if (current()) await this.undoCameraStart(error, current);
+      return false;
+    } finally {
+      this.finish();
+    }
+  }
+
+  private async undoCameraStart(error: unknown, current: StillCurrent): Promise<void> {
+    const { core, media } = this;
+    const fallback = tr('Não foi possível iniciar a transmissão. Tente novamente.');
+    const text = error === undefined ? (core.statusMessage ?? fallback) : core.failureMessage(error, fallback);
+    this.showFailure(text);
+    this.abandonRoom();
+    await core.dropPeer();
+    // A vendor's transport had taken the camera over: the person gets the preview back to try again.
+    if (!current() || !core.hosting || media.local.stream) return;
+    await this.prepareCamera().catch(logFailure('camera: no preview again'));
+    if (current()) this.showFailure(text);
+  }
+
+  async publishAudio(title: string): Promise<boolean> {
+    const { core } = this;
+    if (this.starting || !core.isOpen) return false;
+    const current = this.begin();
+    core.hosting = true;
+    this.media.local.cameraEnabled = false;
+    let up = false;
+    try {
+      await core.features.seats.prepareHost();
+      if (!current()) return false;
+      const body = { title: title.trim(), idempotencyKey: requestId() };
+      if (!(await this.create('/lives/audio', body, current))) return false;
+      await core.joinAndConnect();
+      const { phase } = core;
+      up = current() && phase !== 'failed' && phase !== 'ended';
+      return up;
+    } catch (error) {
+      logStep('audio room: not started', error);
+      if (current()) {
+        this.showFailure(core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
+      }
+      return false;
+    } finally {
+      if (!up) {
+        if (core.isOpen) core.statusMessage ??= tr('Não foi possível iniciar a sala. Tente novamente.');
+        this.abandonRoom();
+        await core.dropPeer();
+      }
+      this.finish();
+    }
+  }
+
+  /** Has to be called in a tap: the choice of the screen opens first, while the browser still allows it. */
+  async publishScreen(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): Promise<boolean> {
+    const { core, media } = this;
+    if (this.starting || !core.isOpen || core.room) return false;
+    const capture = new MobileScreenCapture();
+    const sharing = capture.prepare(media.microphoneEnabled);
+    const current = this.begin();
+    core.hosting = true;
+    media.local.frontCamera = false;
+    media.local.screen = capture;
+    capture.onStopped = () => void this.sharingStopped(capture);
+    let up = false;
+    try {
+      await sharing;
+      if (current() && !capture.stream) this.showFailure(tr(sharingEnded));
+      if (!current() || !capture.stream) return false;
+      media.local.showScreen(capture);
+      media.warmUp();
+      const body = this.screenBody(live);
+      const room = await this.create('/lives/mobile-screen', body, current);
+      this.screenStart = undefined;
+      if (!room) return false;
+      if (capture.stream) await core.joinAndConnect();
+      up = current() && capture.stream !== undefined && core.phase !== 'failed';
+      if (current() && !up) this.showFailure(core.statusMessage ?? tr(sharingEnded));
+      return up;
+    } catch (error) {
+      logStep('screen live: not started', error);
+      if (isFinalRefusal(error)) this.screenStart = undefined;
+      if (current()) {
+        const fallback = tr('Não foi possível compartilhar sua tela. Tente novamente.');
+        this.showFailure(core.failureMessage(error, fallback));
+      }
+      return false;
+    } finally {
+      if (!up) await this.undoScreenStart(capture, current);
+      this.finish();
+    }
+  }
+
+  private screenBody(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): JsonMap {
+    const body = { title: live.title.trim(), gameName: live.gameName.trim(), coverImage: live.coverImage };
+    const fingerprint = JSON.stringify(body);
+    if (this.screenStart?.fingerprint !== fingerprint) this.screenStart = { fingerprint, key: requestId() };
+    return { ...body, idempotencyKey: this.screenStart.key };
+  }
+
+  private async undoScreenStart(capture: MobileScreenCapture, current: StillCurrent): Promise<void> {
+    const { core, media } = this;
+    if (media.local.screen === capture) await media.stopLocal();
+    else await capture.close();
+    if (current()) await core.leavePeer();
+    this.abandonRoom();
+  }
+
+  private async sharingStopped(capture: MobileScreenCapture): Promise<void> {
+    const { core, media } = this;
+    if (capture !== media.local.screen || !core.isOpen) return;
+    // While a start runs, it sees by itself that there is nothing to share any more, and undoes what it did.
+    if (this.starting) return;
+    if (!core.room || core.room.ended) {
+      await media.stopLocal();
+      this.showFailure(tr(sharingEnded));
+      core.notify();
+      return;
+    }
+    try {
+      await this.ending.request();
+    } catch (error) {
+      logStep('live: not ended after its screen', error);
+      await core.leavePeer();
+      await media.stopLocal();
+      if (!core.isOpen) return;
+      core.phase = 'ended';
+      core.notify();
+    }
+  }
+
+  /** Creates the live. Nothing when the controller has moved on meanwhile: the live is ended again then. */
+  private async create(path: string, body: JsonMap, current: StillCurrent): Promise<LiveRoom | undefined> {
+    const { core } = this;
+    const answer = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
+      const isOnAir = error instanceof ApiFailure && error.status === 409;
+      if (isOnAir) this.liveElsewhere = await findRunningLive(core.api, core.userId);
+      throw error;
+    });
+    const room = new LiveRoom(jsonMap(answer.live));
+    if (!current()) {
+      this.endInBackground(room);
+      return undefined;
+    }
+    core.room = room;
+    return room;
+  }
+
+  private abandonRoom(): void {
+    const { room } = this.core;
+    if (!room) return;
+    this.core.room = undefined;
+    this.endInBackground(room);
+  }
+
+  private endInBackground(room: LiveRoom): void {
+    endRoom(this.core, room.id).catch(logFailure('live: not ended after its start'));
+  }
+
+  private begin(): StillCurrent {
+    const { core } = this;
+    this.starting = true;
+    this.liveElsewhere = undefined;
+    core.statusMessage = undefined;
+    core.notify();
+    return core.currentJoin();
+  }
+
+  private showFailure(text: string): void {
+    this.core.statusMessage = text;
+    this.core.phase = 'failed';
+  }
+
+  private finish(): void {
+    this.starting = false;
+    this.core.notify();
+  }
+}

@@ -1,0 +1,162 @@
+import { expect, test, vi } from 'vitest';
+import { FakeAgora } from '../../../testing/fake_agora.ts';
+import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { LiveMediaConfig } from '../../media_config.ts';
+import { AgoraAudioRoomTransport } from './agora_audio_room_transport.ts';
+import { AgoraMediaTransport } from './agora_media_transport.ts';
+
+const switches = { camera: true, frontCamera: false, microphone: true, sound: true };
+
+const configFor = (changes: object) =>
+  new LiveMediaConfig({
+    provider: 'agora',
+    role: 'viewer',
+    roomId: 'sala',
+    identity: 'me',
+    hostIdentity: '1',
+    appId: 'app',
+    uid: 7,
+    token: 'secret',
+    expiresAt: '2099-01-01T00:00:00Z',
+    ...changes,
+  });
+
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+test('a viewer receives the host and nobody else, through switches and a lost connection', async () => {
+  const agora = new FakeAgora();
+  agora.enter(1, 'audio', 'video');
+  agora.enter(2, 'audio');
+  const transport = new AgoraMediaTransport(agora);
+  await transport.connect(configFor({}), switches);
+  expect(agora.asked).toEqual(['join app sala secret 7 audience', 'subscribe 1 audio', 'subscribe 1 video']);
+  expect(transport.state).toBe('connected');
+  expect(transport.video?.getTracks()).toHaveLength(2);
+  await transport.setSound(false);
+  expect(transport.video!.getAudioTracks()[0]!.enabled).toBe(false);
+  agora.mute(1, 'video');
+  await turn();
+  expect(transport.video!.getTracks()).toEqual([expect.objectContaining({ kind: 'audio' })]);
+
+  const renew = vi.fn();
+  transport.requestRenewal = renew;
+  agora.emit('token-privilege-will-expire');
+  expect(renew).toHaveBeenCalledOnce();
+  await transport.renew(configFor({ token: 'fresh' }));
+  expect(agora.asked.at(-1)).toBe('renew fresh');
+
+  agora.emit('connection-state-change', 'RECONNECTING', 'CONNECTED');
+  expect(transport.state).toBe('interrupted');
+  agora.emit('connection-state-change', 'CONNECTED', 'RECONNECTING');
+  expect(transport.state).toBe('connected');
+  agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'NETWORK_ERROR');
+  expect(transport).toMatchObject({
+    state: 'failed',
+    message: 'A conexão com a live foi interrompida. Tente novamente.',
+  });
+  await transport.close();
+});
+
+test('a host sends the camera, opened once however fast it is switched, and gives it back', async () => {
+  const agora = new FakeAgora();
+  const transport = new AgoraMediaTransport(agora);
+  await transport.connect(configFor({ role: 'publisher' }), { ...switches, camera: false });
+  expect(transport.video).toBeUndefined();
+  await Promise.all([transport.setCamera(true), transport.setCamera(true)]);
+  expect(agora.sent.map(({ source }) => source)).toEqual(['microphone', 'environment']);
+  expect(transport.video?.getVideoTracks()).toHaveLength(1);
+  await transport.setCamera(false);
+  expect(transport.video).toBeUndefined();
+  await transport.close();
+  expect(agora.sent.every(({ closed }) => closed)).toBe(true);
+});
+
+test.each([
+  ['no host', { hostIdentity: 'ana' }, undefined, 'Esta transmissão está indisponível no momento.'],
+  ['a refused ticket', {}, 'INVALID_TOKEN', 'Esta transmissão está indisponível no momento.'],
+  ['no way to the server', {}, 'NETWORK_TIMEOUT', 'Não foi possível conectar à live. Tente novamente.'],
+])('%s: the reason is told', async (_name, changes, code, message) => {
+  const agora = new FakeAgora();
+  if (code) agora.refusal = { code };
+  const transport = new AgoraMediaTransport(agora);
+  await expect(transport.connect(configFor(changes), switches)).rejects.toThrow(message);
+  await transport.close();
+});
+
+test('a battle’s other live has to belong to the same app', async () => {
+  const live = new AgoraMediaTransport(new FakeAgora());
+  await live.connect(configFor({}), switches);
+  const same = new AgoraMediaTransport(new FakeAgora());
+  await same.connect(configFor({ roomId: 'outra' }), switches);
+  await same.close();
+  const other = configFor({ appId: 'other' });
+  const refused = new AgoraMediaTransport(new FakeAgora());
+  await expect(refused.connect(other, switches)).rejects.toThrow('Não foi possível conectar este PK. Tente novamente.');
+  await Promise.all([live.close(), refused.close()]);
+  const later = new AgoraMediaTransport(new FakeAgora());
+  await later.connect(other, switches);
+  await later.close();
+});
+
+test('on a seat of an audio room the vendor has the microphone, and plays the music beside it', async () => {
+  const capture = new AudioRoomCapture('');
+  await capture.prepare();
+  const agora = new FakeAgora();
+  const transport = new AgoraAudioRoomTransport(capture, agora);
+  const speakers = [
+    { uid: 7, userId: 'eu' },
+    { uid: 1, userId: 'ana' },
+  ];
+  const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0, speakers } });
+  await transport.connect(config, { ...switches, microphone: false });
+  expect(capture.stream).toBeUndefined();
+  const [voice] = agora.sent;
+  expect(voice).toMatchObject({ source: 'microphone', volume: 0 });
+
+  agora.enter(1, 'audio');
+  agora.enter(2, 'audio');
+  await vi.waitFor(() => expect([...transport.levels.value]).toEqual([['ana', 0.5]]));
+  await transport.setMicrophone(true);
+  expect(voice!.volume).toBe(100);
+  await vi.waitFor(() => expect([...transport.levels.value.keys()]).toEqual(['eu', 'ana']));
+  transport.updateSpeakers([{ uid: 2, userId: 'bia' }]);
+  await vi.waitFor(() => expect(agora.asked.slice(-2)).toEqual(['unsubscribe 1 audio', 'subscribe 2 audio']));
+
+  await expect(transport.startMusic('', 1, 0.5)).rejects.toMatchObject({ code: 'FETCH_AUDIO_FILE_FAILED' });
+  await transport.startMusic('/one.mp3', 1, 0.125);
+  expect(agora.sent.map(({ source, volume }) => [source, volume])).toEqual([
+    ['microphone', 100],
+    ['/one.mp3', 13],
+  ]);
+  await transport.startMusic('/two.mp3', 0, 0.5);
+  expect(await transport.musicStatus()).toEqual({});
+  agora.sent[1]!.end();
+  expect(await transport.musicStatus()).toEqual({ completed: true });
+  await transport.stopMusic();
+  expect(agora.sent).toEqual([voice]);
+  await transport.close();
+  expect([voice!.closed, capture.isClosed]).toEqual([true, true]);
+  await expect(transport.startMusic('/two.mp3', 1, 1)).rejects.toThrow('publisher unavailable');
+});
+
+test('whoever leaves while the microphone is on its way to the channel has it back at once', async () => {
+  const agora = new FakeAgora();
+  const microphone = await agora.createMicrophoneAudioTrack();
+  agora.createMicrophoneAudioTrack = async () => microphone;
+  // The network is gone: no answer comes.
+  agora.publish = vi.fn(() => new Promise<void>(() => {}));
+  const transport = new AgoraAudioRoomTransport(undefined, agora);
+  void transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
+  await vi.waitFor(() => expect(agora.publish).toHaveBeenCalled());
+  await transport.close();
+  expect(microphone.closed).toBe(true);
+});
+
+test('a room that is silenced while it connects stays silent', async () => {
+  const transport = new AgoraAudioRoomTransport(undefined, new FakeAgora());
+  const connecting = transport.connect(configFor({ captureSource: 'audio' }), switches);
+  await transport.setOutput(false);
+  await connecting;
+  expect(transport.playback).toBe('muted');
+  await transport.close();
+});

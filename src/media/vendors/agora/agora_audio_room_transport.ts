@@ -1,0 +1,17 @@
+import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { VoiceRoomTransport } from '../vendor_microphone_transport.ts';
+import { AgoraChannel } from './agora_channel.ts';
+
+/** An audio room over Agora. */
+export class AgoraAudioRoomTransport extends VoiceRoomTransport<number> {
+  protected readonly client: AgoraChannel;
+
+  constructor(capture?: AudioRoomCapture, sdk?: unknown) {
+    super('uid', capture);
+    this.client = new AgoraChannel(this.events, sdk);
+  }
+
+  protected get ownId(): number {
+    return this.config.uid;
+  }
+}

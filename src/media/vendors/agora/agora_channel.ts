@@ -1,0 +1,233 @@
+import AgoraRTC, {
+  type IAgoraRTCClient,
+  type ICameraVideoTrack,
+  type ILocalAudioTrack,
+  type ILocalTrack,
+  type ILocalVideoTrack,
+  type IMicrophoneAudioTrack,
+} from 'agora-rtc-sdk-ng/min';
+import { withTimeLimit } from '../../../device/time_limit.ts';
+import { Repeated } from '../../../toolkit/repeated.ts';
+import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { logFailure } from '../../../toolkit/step_log.ts';
+import type { MusicStatus } from '../../audio_room/music_output.ts';
+import type { LiveMediaConfig } from '../../media_config.ts';
+import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+
+const joinLimit = 20_000;
+const levelInterval = 500;
+
+// Its log goes to the vendor otherwise, and names people.
+AgoraRTC.disableLogUpload();
+AgoraRTC.setLogLevel(3);
+
+/** One channel of Agora's client: each live or room has its own. */
+export class AgoraChannel implements VoiceClient<number> {
+  private readonly sdk: typeof AgoraRTC;
+  private client: IAgoraRTCClient | undefined;
+  private cameraTrack: ICameraVideoTrack | undefined;
+  private microphone: IMicrophoneAudioTrack | undefined;
+  private ourPicture: ILocalVideoTrack | undefined;
+  private ourSound: ILocalAudioTrack | undefined;
+  private voiceVolume = 1;
+  /** What the SDK has opened for us, also while it is still on its way to the channel. */
+  private readonly opened = new Set<ILocalTrack>();
+  /** Two quick switches must not open a device twice. */
+  private readonly devices = new SerialSteps();
+  private closed = false;
+  private levelTimer: ReturnType<typeof setInterval> | undefined;
+  private wants: (uid: number, kind: TrackKind) => boolean = () => false;
+  private readonly subscriptions = new Repeated((current) => this.subscribe(current));
+
+  /** Tests bring their own SDK. */
+  constructor(
+    private readonly events: VendorEvents<number>,
+    sdk: unknown = AgoraRTC,
+  ) {
+    this.sdk = sdk as typeof AgoraRTC;
+  }
+
+  async join({ appId, channel, token, uid, publisher, audioOnly }: LiveMediaConfig): Promise<void> {
+    const { events } = this;
+    const client = this.sdk.createClient({ mode: 'live', codec: 'vp8', role: publisher ? 'host' : 'audience' });
+    this.client = client;
+    for (const event of ['user-published', 'user-unpublished', 'user-left']) client.on(event, () => events.changed());
+    for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
+      client.on(event, () => events.authorisationEnds());
+    }
+    await withTimeLimit(client.join(appId, channel, token, uid), joinLimit);
+    // Until now the failure of `join` told everything.
+    client.on('connection-state-change', (state) => {
+      if (state === 'RECONNECTING') events.stateChanged('interrupted');
+      else if (state === 'DISCONNECTED') events.stateChanged('lost');
+      else if (state === 'CONNECTED') {
+        events.changed();
+        events.stateChanged('connected');
+      }
+    });
+    if (audioOnly && !this.closed) this.levelTimer = setInterval(() => this.readLevels(uid), levelInterval);
+  }
+
+  private readLevels(ownUid: number): void {
+    const levels = new Map<number, number>();
+    if (this.microphone && this.voiceVolume > 0) levels.set(ownUid, this.microphone.getVolumeLevel());
+    for (const { uid, audioTrack } of this.client?.remoteUsers ?? []) {
+      if (audioTrack) levels.set(Number(uid), audioTrack.getVolumeLevel());
+    }
+    this.events.spoken(levels);
+  }
+
+  async renew(token: string): Promise<void> {
+    await this.client?.renewToken(token);
+  }
+
+  receive(wants: (uid: number, kind: TrackKind) => boolean): Promise<void> {
+    this.wants = wants;
+    return this.subscriptions.request();
+  }
+
+  private async subscribe(current: () => boolean): Promise<void> {
+    const { client } = this;
+    for (const user of [...(client?.remoteUsers ?? [])]) {
+      for (const kind of ['audio', 'video'] as const) {
+        if (this.closed || !current()) return;
+        const isSent = () => (kind === 'audio' ? user.hasAudio : user.hasVideo);
+        const isReceived = (kind === 'audio' ? user.audioTrack : user.videoTrack) !== undefined;
+        const isWanted = isSent() && this.wants(Number(user.uid), kind);
+        if (isWanted === isReceived) continue;
+        try {
+          await (isWanted ? client!.subscribe(user, kind) : client!.unsubscribe(user, kind));
+        } catch (error) {
+          // Whoever stops sending just now can't be received, which is no fault.
+          if (!this.closed && isSent()) throw error;
+        }
+      }
+    }
+  }
+
+  get received(): Array<ReceivedTrack<number>> {
+    return (this.client?.remoteUsers ?? []).flatMap(({ uid, audioTrack, videoTrack }) =>
+      [audioTrack, videoTrack].flatMap((track) =>
+        track ? [{ id: Number(uid), track: track.getMediaStreamTrack() }] : [],
+      ),
+    );
+  }
+
+  async send(stream: MediaStream): Promise<void> {
+    for (const track of stream.getTracks()) await this.sendOurs(track);
+  }
+
+  private async sendOurs(mediaStreamTrack: MediaStreamTrack): Promise<void> {
+    // Never closed: that would stop a track which is ours.
+    if (mediaStreamTrack.kind === 'video') {
+      this.ourPicture = this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' });
+      await this.client?.publish(this.ourPicture);
+    } else {
+      this.ourSound = this.sdk.createCustomAudioTrack({ mediaStreamTrack });
+      await this.client?.publish(this.ourSound);
+    }
+  }
+
+  async replace(track: MediaStreamTrack): Promise<void> {
+    if (track.kind === 'video') {
+      await this.ourPicture?.replaceTrack(track, false);
+    } else if (this.ourSound) {
+      await this.client?.unpublish(this.ourSound);
+      await this.sendOurs(track);
+    }
+  }
+
+  get camera(): MediaStreamTrack | undefined {
+    return this.cameraTrack?.enabled ? this.cameraTrack.getMediaStreamTrack() : undefined;
+  }
+
+  setCamera(on: boolean, front: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      const { sdk } = this;
+      if (this.ourPicture) await this.ourPicture.setMuted(!on);
+      else if (this.cameraTrack) await this.cameraTrack.setEnabled(on);
+      else if (on) {
+        const facingMode = front ? 'user' : 'environment';
+        this.cameraTrack = await this.publish(
+          sdk.createCameraVideoTrack({ facingMode, encoderConfig: '720p_2', optimizationMode: 'motion' }),
+        );
+      }
+    });
+  }
+
+  exchangeCamera(choice: CameraChoice): Promise<void> {
+    return this.devices.run(async () => {
+      await this.cameraTrack?.setDevice('deviceId' in choice ? choice.deviceId : choice);
+    });
+  }
+
+  setMicrophone(on: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      if (this.microphone) await this.microphone.setEnabled(on);
+      else if (on) await this.openMicrophone();
+    });
+  }
+
+  setVoiceVolume(volume: number): Promise<void> {
+    return this.devices.run(async () => {
+      this.voiceVolume = volume;
+      if (!this.microphone) await this.openMicrophone();
+      this.microphone?.setVolume(percent(volume));
+    });
+  }
+
+  private async openMicrophone(): Promise<void> {
+    this.microphone = await this.publish(this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true }));
+  }
+
+  async playMusic(
+    address: string,
+    volume: number,
+    tell: (status: MusicStatus) => void,
+  ): Promise<SentMusic | undefined> {
+    const track = await this.publish(this.sdk.createBufferSourceAudioTrack({ source: address }));
+    if (!track) return undefined;
+    const music: SentMusic = {
+      setVolume: (next) => track.setVolume(percent(next)),
+      stop: () => {
+        track.stopProcessAudioBuffer();
+        this.giveBack(track);
+        // Silent already; without a network the answer takes as long as that.
+        this.client?.unpublish(track).catch(logFailure('agora: music not taken back'));
+      },
+    };
+    music.setVolume(volume);
+    track.on('source-state-change', (state) => state === 'stopped' && tell({ completed: true }));
+    track.startProcessAudioBuffer();
+    track.play();
+    return music;
+  }
+
+  /** None when the channel was left while it was opened. */
+  private async publish<Made extends ILocalTrack>(making: Promise<Made>): Promise<Made | undefined> {
+    const track = await making;
+    this.opened.add(track);
+    try {
+      if (!this.closed) await this.client?.publish(track);
+    } catch (error) {
+      this.giveBack(track);
+      throw error;
+    }
+    if (!this.closed) return track;
+    this.giveBack(track);
+    return undefined;
+  }
+
+  private giveBack(track: ILocalTrack): void {
+    if (this.opened.delete(track)) track.close();
+  }
+
+  async close(): Promise<void> {
+    this.closed = true;
+    clearInterval(this.levelTimer);
+    for (const track of this.opened) this.giveBack(track);
+    await this.client?.leave();
+  }
+}
+
+const percent = (volume: number): number => Math.round(volume * 100);

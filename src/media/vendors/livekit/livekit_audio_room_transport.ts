@@ -1,0 +1,31 @@
+import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { VendorAudioRoomTransport } from '../vendor_audio_room_transport.ts';
+import type { VendorState } from '../vendor_client.ts';
+import { LiveKitRoom } from './livekit_room.ts';
+
+/** An audio room over a LiveKit server, which gets the voice of the capture, with the music in it. */
+export class LiveKitAudioRoomTransport extends VendorAudioRoomTransport<string> {
+  protected readonly client: LiveKitRoom;
+
+  constructor(capture?: AudioRoomCapture, room?: unknown) {
+    super('identity', capture);
+    this.client = new LiveKitRoom(this.events, room);
+  }
+
+  protected get ownId(): string {
+    return this.config.identity;
+  }
+
+  protected async sendVoice(on: boolean): Promise<void> {
+    const { capture } = this;
+    await capture?.setMicrophone(on);
+    if (!capture?.stream) throw new Error('audio mixer unavailable');
+    await this.client.send(capture.stream);
+  }
+
+  protected override stateChanged(state: VendorState): void {
+    // The client sends the voice again by itself, and keeps quiet when that fails.
+    const isUnheard = state === 'connected' && this.config.publisher && !this.client.sendsVoice;
+    super.stateChanged(isUnheard ? 'lost' : state);
+  }
+}

@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest';
+import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
+import { FakeAgora } from '../../testing/fake_agora.ts';
+import { FakeLiveKit } from '../../testing/fake_livekit.ts';
+import { FakeZego } from '../../testing/fake_zego.ts';
+import { LocalMedia } from '../capture/local_media.ts';
+import { LiveMediaConfig } from '../media_config.ts';
+import { AgoraMediaTransport } from './agora/agora_media_transport.ts';
+import { LiveKitMediaTransport } from './livekit/livekit_media_transport.ts';
+import { ZegoEngineLease } from './zego/zego_engine.ts';
+import { ZegoMediaTransport } from './zego/zego_media_transport.ts';
+
+const picture = ({ kind }: MediaStreamTrack) => kind === 'video';
+
+const vendors = {
+  livekit() {
+    const room = new FakeLiveKit();
+    return { transport: new LiveKitMediaTransport(room), sent: () => room.sent.get('camera')?.track?.mediaStreamTrack };
+  },
+  agora() {
+    const agora = new FakeAgora();
+    const sent = () => agora.sent.map((track) => track.getMediaStreamTrack()).find(picture);
+    return { transport: new AgoraMediaTransport(agora), sent };
+  },
+  zego() {
+    const zego = new FakeZego();
+    const lease = new ZegoEngineLease(() => zego as unknown as ZegoExpressEngine);
+    return { transport: new ZegoMediaTransport(lease), sent: () => zego.sent.get('mine')?.tracks.find(picture) };
+  },
+};
+
+/** On air with a camera of ours. */
+async function broadcast(provider: keyof typeof vendors) {
+  const local = new LocalMedia();
+  await local.openCamera(() => true);
+  const { transport, sent } = vendors[provider]();
+  transport.configureCamera(local);
+  const config = new LiveMediaConfig({
+    ...{
+      provider,
+      role: 'publisher',
+      roomId: 'sala',
+      identity: 'me',
+      streamId: 'mine',
+      hostStreamId: 'mine',
+      appId: '123',
+      uid: 7,
+    },
+    ...{ url: 'wss://media.test', token: 'secret', expiresAt: '2099-01-01T00:00:00Z' },
+  });
+  await transport.connect(config, { camera: true, frontCamera: true, microphone: true, sound: true });
+  local.onTrackReplaced = (track) => transport.replaceTrack(track);
+  local.onCameraClosing = () => transport.letGoOfCamera();
+  return { local, transport, sent };
+}
+
+test.each(['livekit', 'agora', 'zego'] as const)(
+  '%s sends a camera of ours, and what takes its place',
+  async (provider) => {
+    const { local, transport, sent } = await broadcast(provider);
+    const { camera } = local;
+    // Some vendors get copies: they are known by this.
+    expect(sent()?.contentHint).toBe('motion');
+
+    const changed = camera!.clone();
+    changed.contentHint = 'detail';
+    await local.filterPicture({ track: changed, take() {}, letGo() {}, switch() {} });
+    expect(sent()?.contentHint).toBe('detail');
+    expect(transport.video?.getVideoTracks()).toEqual([changed]);
+    await local.filterPicture(undefined);
+    expect(sent()?.contentHint).toBe('motion');
+
+    await transport.close();
+    expect(camera!.readyState).toBe('live');
+    await local.stop();
+    changed.stop();
+    expect(camera!.readyState).toBe('ended');
+  },
+);
+
+test.each(['livekit', 'agora', 'zego'] as const)(
+  '%s keeps no camera open while the next one opens',
+  async (provider) => {
+    const { local, transport, sent } = await broadcast(provider);
+    const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+    vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    const before: unknown[] = [];
+    vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(() => {
+      before.push(sent()?.readyState);
+      return open({ video: true });
+    });
+    await local.switchCamera();
+    expect([before, sent()?.readyState]).toEqual([['ended'], 'live']);
+    await transport.close();
+    await local.stop();
+    vi.restoreAllMocks();
+  },
+);

@@ -1,0 +1,110 @@
+import type { JsonMap } from '../../data/json.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
+import type { AudioRoomCapture } from '../audio_room/audio_room_capture.ts';
+import { AudioRoomTransport } from '../audio_room/audio_room_transport.ts';
+import { PlayedVoices } from '../audio_room/played_voices.ts';
+import type { LiveMediaConfig } from '../media_config.ts';
+import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import type { VendorClient, VendorEvents, VendorState } from './vendor_client.ts';
+
+/** An audio room over a vendor: whoever the back-end names as a speaker is heard, and nobody else. */
+export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
+  protected abstract readonly client: VendorClient<Id>;
+  private readonly voices = new PlayedVoices<MediaStreamTrack>(() => this.changed(), true);
+  private lease: NativeRtcAudioLease | undefined;
+  private sound = false;
+
+  protected readonly events: VendorEvents<Id> = {
+    // Tried again with the next change.
+    changed: () => void this.follow().catch(logFailure('audio room: voices not received')),
+    stateChanged: (state) => this.stateChanged(state),
+    authorisationEnds: () => this.requestRenewal?.(),
+    spoken: (levels) => this.tellLevels(this.idKey, levels),
+  };
+
+  /** `idKey`: under which the list of speakers holds what the vendor calls them. */
+  constructor(
+    private readonly idKey: 'identity' | 'uid' | 'streamId',
+    capture?: AudioRoomCapture,
+  ) {
+    super(capture);
+  }
+
+  /** What the vendor calls this device. */
+  protected abstract get ownId(): Id;
+
+  protected join(config: LiveMediaConfig): Promise<void> {
+    return this.client.join(config);
+  }
+
+  /** For those who have a seat. */
+  protected abstract sendVoice(on: boolean): Promise<void>;
+
+  override get playback(): AudioRoomPlayback {
+    return this.voices.playback;
+  }
+
+  async connect(config: LiveMediaConfig, { microphone, sound }: MediaSwitches): Promise<void> {
+    this.config = config;
+    this.sound = sound;
+    this.voices.begin(sound);
+    const lease = await NativeRtcAudioSessions.shared.acquire();
+    if (this.closed) return void lease.release();
+    this.lease = lease;
+    await this.join(config);
+    if (this.closed) return;
+    await NativeRtcAudioSessions.shared.reconcile();
+    if (config.publisher && !this.closed) await this.sendVoice(microphone);
+    if (this.closed) return;
+    await this.follow();
+    // A call may have silenced the room meanwhile.
+    await this.voices.setOutput(this.sound);
+    if (this.state === 'connecting') this.report('connected');
+  }
+
+  protected stateChanged(state: VendorState): void {
+    if (state === 'lost') this.lost();
+    else if (state === 'replaced') this.giveWay();
+    else this.report(state);
+    if (state === 'connected') void this.clean(() => NativeRtcAudioSessions.shared.reconcile());
+  }
+
+  private async follow(): Promise<void> {
+    if (this.closed) return;
+    const { client, voices } = this;
+    await client.receive((id, kind) => {
+      const isHeard = this.config.audioSpeakers.some((speaker) => speaker[this.idKey] === id);
+      return kind === 'audio' && id !== this.ownId && isHeard;
+    });
+    if (this.closed) return;
+    const tracks = client.received.map(({ track }) => track);
+    for (const old of voices.seats) if (!tracks.includes(old)) voices.drop(old);
+    const known = voices.seats;
+    for (const track of tracks) if (!known.includes(track)) voices.take(track, new MediaStream([track]));
+  }
+
+  override async renew(config: LiveMediaConfig): Promise<void> {
+    if (!this.closed) await this.client.renew(config.token);
+    await super.renew(config);
+  }
+
+  setOutput(enabled: boolean): Promise<boolean> {
+    this.sound = enabled;
+    return this.voices.setOutput(enabled);
+  }
+
+  override updateSpeakers(speakers: readonly JsonMap[]): void {
+    super.updateSpeakers(speakers);
+    this.events.changed();
+  }
+
+  async close(): Promise<void> {
+    if (this.closed) return;
+    this.closed = true;
+    this.clearListeners();
+    this.voices.close();
+    await this.clean(() => this.client.close());
+    await Promise.allSettled([this.capture?.close(), this.lease?.release({ nativeSessionChanged: true })]);
+  }
+}

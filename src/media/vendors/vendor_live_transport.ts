@@ -1,0 +1,195 @@
+import { connectionFailure } from '../../data/api_failure.ts';
+import { logStep } from '../../toolkit/step_log.ts';
+import { type LocalMedia, nextCamera } from '../capture/local_media.ts';
+import type { MobileScreenCapture } from '../capture/screen_capture.ts';
+import type { LiveMediaConfig } from '../media_config.ts';
+import { LiveMediaTransport, type MediaSwitches } from '../media_transport.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import type { VendorClient, VendorEvents } from './vendor_client.ts';
+
+/**
+ * The way of a live's picture over a vendor: a host sends camera or screen, a viewer receives the host and nobody else.
+ * What is received is played where the picture is shown, sound included.
+ */
+export abstract class VideoTransport<Id> extends LiveMediaTransport {
+  protected abstract readonly client: VendorClient<Id>;
+  protected screen: MobileScreenCapture | undefined;
+  /** Absent where the vendor's client opens the camera itself. */
+  private ownCamera: LocalMedia | undefined;
+  private frontCamera = true;
+  private sound = false;
+  private lease: NativeRtcAudioLease | undefined;
+  /** Stays the same while its tracks come and go, so that whoever plays it goes on. */
+  private readonly shown = new MediaStream();
+
+  protected readonly events: VendorEvents<Id> = {
+    changed: () => void this.follow(),
+    stateChanged: (state) => {
+      if (state === 'lost') this.failed('A conexão com a live foi interrompida. Tente novamente.');
+      else if (state === 'replaced') this.giveWay();
+      else this.report(state);
+      if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
+    },
+    authorisationEnds: () => this.requestRenewal?.(),
+    spoken: () => {},
+  };
+
+  /** Whom viewers receive. */
+  protected abstract get host(): Id;
+
+  /** Enters the vendor's room; refuses a media map that lacks something. */
+  protected join(config: LiveMediaConfig): Promise<void> {
+    return this.client.join(config);
+  }
+
+  override configureScreenCapture(capture: MobileScreenCapture): void {
+    this.screen = capture;
+  }
+
+  override configureCamera(camera: LocalMedia): void {
+    this.ownCamera = camera;
+  }
+
+  async connect(config: LiveMediaConfig, { camera, frontCamera, microphone, sound }: MediaSwitches): Promise<void> {
+    this.config = config;
+    this.frontCamera = frontCamera;
+    this.sound = sound;
+    this.checkScreen();
+    const lease = await NativeRtcAudioSessions.shared.acquire();
+    if (this.closed) return void lease.release();
+    this.lease = lease;
+    await this.join(config);
+    if (this.closed) return;
+    await NativeRtcAudioSessions.shared.reconcile();
+    if (config.publisher && !this.closed) await this.publish(camera, microphone);
+    if (this.closed) return;
+    await this.follow();
+    // What went wrong on the way has been told.
+    if (this.state === 'connecting') this.report('connected');
+  }
+
+  private checkScreen(): void {
+    const { publisher, screenCapture } = this.config;
+    if (!publisher) return;
+    if (screenCapture && !this.screen?.stream) {
+      throw connectionFailure('Autorize a captura da tela antes de iniciar a transmissão.');
+    }
+    if (!screenCapture && this.screen) {
+      throw connectionFailure('A autorização não corresponde a esta transmissão.');
+    }
+  }
+
+  private async publish(camera: boolean, microphone: boolean): Promise<void> {
+    const { client, ownCamera, screen } = this;
+    if (ownCamera?.stream) {
+      await client.send(ownCamera.stream);
+      if (!camera) await client.setCamera(false, this.frontCamera);
+      return;
+    }
+    if (!screen) {
+      await client.setCamera(camera, this.frontCamera);
+      if (!this.closed) await client.setMicrophone(microphone);
+      return;
+    }
+    if (!screen.stream) throw new Error('Capture not ready');
+    await client.send(screen.stream);
+    await screen.setMicrophone(microphone);
+  }
+
+  private async follow(): Promise<void> {
+    await this.guarded(async () => {
+      const { client, config } = this;
+      if (!config.publisher) await client.receive((id) => id === this.host);
+      this.showTracks();
+    });
+  }
+
+  private showTracks(): void {
+    const { client, shown } = this;
+    const ours = this.screen ?? this.ownCamera;
+    const own = ours ? ours.stream?.getVideoTracks()[0] : client.camera;
+    const tracks = this.config.publisher ? (own ? [own] : []) : client.received.map(({ track }) => track);
+    // Everybody is gone while the connection is made anew: the last picture stays meanwhile.
+    if (tracks.length === 0 && this.state === 'interrupted') return;
+    // Clients switch a voice on by themselves when its sender does.
+    if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
+    for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
+    for (const track of tracks) shown.addTrack(track);
+    this.changed();
+  }
+
+  override get video(): MediaStream | undefined {
+    return !this.closed && this.shown.getTracks().length > 0 ? this.shown : undefined;
+  }
+
+  async setSound(on: boolean): Promise<void> {
+    this.sound = on;
+    if (!this.closed) this.showTracks();
+  }
+
+  async setMicrophone(on: boolean): Promise<void> {
+    if (this.closed || !this.config.publisher || this.ownCamera) return;
+    await (this.screen ?? this.client).setMicrophone(on);
+  }
+
+  async setCamera(on: boolean): Promise<void> {
+    if (!this.sendsCamera) return;
+    await this.client.setCamera(on, this.frontCamera);
+    if (!this.closed) this.showTracks();
+  }
+
+  override async switchCamera(front: boolean): Promise<void> {
+    if (!this.sendsCamera) return;
+    const { camera } = this.client;
+    // Webcams don't say where they look: there the next device is taken.
+    const choice = camera?.getSettings().facingMode
+      ? ({ facingMode: front ? 'user' : 'environment' } as const)
+      : { deviceId: await nextCamera(camera) };
+    try {
+      await this.client.exchangeCamera(choice);
+      this.frontCamera = front;
+    } finally {
+      // After a failure the old one has been opened anew.
+      if (!this.closed) this.showTracks();
+    }
+  }
+
+  override async replaceTrack(track: MediaStreamTrack): Promise<void> {
+    if (this.closed || !this.ownCamera) return;
+    await this.client.replace(track);
+    this.showTracks();
+  }
+
+  override letGoOfCamera(): void {
+    this.client.letGoOfPicture?.();
+  }
+
+  private get sendsCamera(): boolean {
+    return !this.closed && this.config.publisher && !this.screen;
+  }
+
+  /** What nobody waits for: its failure is the transport's. */
+  private async guarded(action: () => Promise<unknown>): Promise<void> {
+    if (this.closed) return;
+    try {
+      await action();
+    } catch (error) {
+      logStep('media: not steered', error);
+      this.failed('Não foi possível controlar o vídeo. Reconecte à sala.');
+    }
+  }
+
+  async renew(config: LiveMediaConfig): Promise<void> {
+    if (this.closed) return;
+    await this.client.renew(config.token);
+    this.config = config;
+  }
+
+  async close(): Promise<void> {
+    if (this.closed) return;
+    this.closed = true;
+    this.clearListeners();
+    await this.clean(() => this.client.close());
+    await this.lease?.release({ nativeSessionChanged: true });
+  }
+}

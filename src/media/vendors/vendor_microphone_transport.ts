@@ -1,0 +1,76 @@
+import { withTimeLimit } from '../../device/time_limit.ts';
+import type { AudioMusicOutput, MusicStatus } from '../audio_room/music_output.ts';
+import type { LiveMediaConfig } from '../media_config.ts';
+import { VendorAudioRoomTransport } from './vendor_audio_room_transport.ts';
+import type { SentMusic, VoiceClient } from './vendor_client.ts';
+
+const longestStart = 10_000;
+
+/** An audio room over a vendor that has the microphone itself, and therefore plays the host's music too. */
+export abstract class VoiceRoomTransport<Id> extends VendorAudioRoomTransport<Id> implements AudioMusicOutput {
+  protected abstract override readonly client: VoiceClient<Id>;
+  private music: SentMusic | undefined;
+  private musicVolume = 0.5;
+  private status: MusicStatus = {};
+  /** Of two pieces only the newer one plays. */
+  private starts = 0;
+
+  protected override async join(config: LiveMediaConfig): Promise<void> {
+    await this.capture?.releaseForVendor();
+    if (!this.closed) await super.join(config);
+  }
+
+  protected sendVoice(on: boolean): Promise<void> {
+    return this.client.setVoiceVolume(on ? 1 : 0);
+  }
+
+  override async setMicrophone(on: boolean): Promise<void> {
+    await this.musicVolumes(on ? 1 : 0, this.musicVolume);
+  }
+
+  async startMusic(address: string, voiceVolume: number, musicVolume: number): Promise<void> {
+    if (this.closed || !this.config.publisher) throw new Error('publisher unavailable');
+    await this.stopMusic();
+    const start = this.starts;
+    await this.musicVolumes(voiceVolume, musicVolume);
+    const tell = (status: MusicStatus) => {
+      if (start === this.starts) this.status = status;
+    };
+    const starting = this.client.playMusic(address, musicVolume, tell).then(async (music) => {
+      if (start !== this.starts) return music?.stop();
+      this.music = music;
+      // It may have been changed while the piece was loading.
+      music?.setVolume(this.musicVolume);
+    });
+    try {
+      await withTimeLimit(starting, longestStart);
+    } catch (error) {
+      await this.stopMusic();
+      throw error;
+    }
+  }
+
+  async stopMusic(): Promise<void> {
+    this.starts++;
+    const { music } = this;
+    this.music = undefined;
+    this.status = {};
+    await music?.stop();
+  }
+
+  async musicStatus(): Promise<MusicStatus> {
+    return this.status;
+  }
+
+  async musicVolumes(voiceVolume: number, musicVolume: number): Promise<void> {
+    this.musicVolume = musicVolume;
+    if (this.closed || !this.config.publisher) return;
+    this.music?.setVolume(musicVolume);
+    await this.client.setVoiceVolume(voiceVolume);
+  }
+
+  override async close(): Promise<void> {
+    // Together: without a network a vendor takes long to stop a piece, and the microphone must not wait for that.
+    await Promise.all([this.clean(() => this.stopMusic()), super.close()]);
+  }
+}

@@ -1,0 +1,186 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
+import { FakeZego } from '../../../testing/fake_zego.ts';
+import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { MobileScreenCapture } from '../../capture/screen_capture.ts';
+import { LiveMediaConfig } from '../../media_config.ts';
+import { ZegoAudioRoomTransport } from './zego_audio_room_transport.ts';
+import { ZegoEngineLease } from './zego_engine.ts';
+import { ZegoMediaTransport } from './zego_media_transport.ts';
+
+const switches = { camera: true, frontCamera: true, microphone: true, sound: true };
+
+const configFor = (changes: object) =>
+  new LiveMediaConfig({
+    provider: 'zego',
+    role: 'viewer',
+    roomId: 'sala',
+    identity: 'me',
+    appId: '123',
+    hostStreamId: 'host',
+    token: 'secret',
+    expiresAt: '2099-01-01T00:00:00Z',
+    ...changes,
+  });
+
+let engines: FakeZego[];
+let lease: ZegoEngineLease;
+
+beforeEach(() => {
+  engines = [new FakeZego()];
+  lease = new ZegoEngineLease(() => {
+    if (engines.at(-1)!.destroyed) engines.push(new FakeZego());
+    return engines.at(-1) as unknown as ZegoExpressEngine;
+  });
+});
+
+test('a viewer receives the host and nobody else, through switches and a lost connection', async () => {
+  const [zego] = engines as [FakeZego];
+  zego.senders.set('sala', ['other', 'host']);
+  const transport = new ZegoMediaTransport(lease);
+  await transport.connect(configFor({}), switches);
+  expect(zego.asked).toEqual(['login sala secret me', 'play host']);
+  await vi.waitFor(() => expect(transport.state).toBe('connected'));
+  expect(transport.video?.getTracks()).toHaveLength(2);
+  await transport.setSound(false);
+  expect(transport.video!.getAudioTracks()[0]!.enabled).toBe(false);
+  zego.emit('remoteCameraStatusUpdate', 'host', 'MUTE');
+  await vi.waitFor(() => expect(transport.video!.getVideoTracks()).toEqual([]));
+  expect(transport.video!.getAudioTracks()).toHaveLength(1);
+  zego.emit('remoteCameraStatusUpdate', 'host', 'OPEN');
+
+  transport.requestRenewal = () => void transport.renew(configFor({ token: 'fresh' }));
+  zego.emit('tokenWillExpire', 'sala');
+  expect(zego.asked.at(-1)).toBe('renew fresh sala');
+
+  zego.emit('roomStateChanged', 'outra', 'KICKOUT', 1002055);
+  zego.emit('roomStateChanged', 'sala', 'RECONNECTING', 0);
+  expect(transport.state).toBe('interrupted');
+  zego.emit('roomStateChanged', 'sala', 'RECONNECTED', 0);
+  expect(transport.state).toBe('connected');
+  zego.emit('roomStateChanged', 'sala', 'KICKOUT', 1002055);
+  expect(transport).toMatchObject({
+    state: 'failed',
+    message: 'A conexão com a live foi interrompida. Tente novamente.',
+  });
+  await transport.close();
+  expect(zego.asked.slice(-2)).toEqual(['stop host', 'logout sala']);
+  expect(zego.destroyed).toBe(true);
+});
+
+test('a host is heard only once the microphone is on, and gives the camera back', async () => {
+  const [zego] = engines as [FakeZego];
+  const transport = new ZegoMediaTransport(lease);
+  await transport.connect(configFor({ role: 'publisher', streamId: 'mine' }), { ...switches, microphone: false });
+  expect(zego.asked.at(-1)).toBe('publish mine silently');
+  const own = zego.sent.get('mine')!;
+  await transport.setMicrophone(true);
+  expect(own.silent).toBe(false);
+  expect(transport.video?.getVideoTracks()).toHaveLength(1);
+  await transport.setCamera(false);
+  expect([transport.video, zego.asked.at(-1)]).toEqual([undefined, 'camera false']);
+  await transport.close();
+  expect(own.tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
+});
+
+test('a shared screen outlives the room', async () => {
+  const screen = new MobileScreenCapture();
+  const stream = await navigator.mediaDevices.getUserMedia({ video: true, audio: true });
+  vi.spyOn(screen, 'stream', 'get').mockReturnValue(stream);
+  const transport = new ZegoMediaTransport(lease);
+  transport.configureScreenCapture(screen);
+  const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'screen' });
+  await transport.connect(config, switches);
+  expect(engines[0]!.sent.get('mine')!.tracks).toHaveLength(2);
+  await transport.close();
+  expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['live', 'live']);
+  for (const track of stream.getTracks()) track.stop();
+});
+
+test('a camera that opens only after the room was left is switched off', async () => {
+  const [zego] = engines as [FakeZego];
+  const own = await zego.createZegoStream({ camera: { video: true } });
+  let open = (_: typeof own) => {};
+  zego.createZegoStream = vi.fn(() => new Promise<typeof own>((resolve) => (open = resolve)));
+  // As the engine does once it is destroyed.
+  zego.destroyStream = () => {};
+  const transport = new ZegoMediaTransport(lease);
+  const connecting = transport.connect(configFor({ role: 'publisher', streamId: 'mine' }), switches);
+  await vi.waitFor(() => expect(zego.createZegoStream).toHaveBeenCalled());
+  await transport.close();
+  open(own);
+  await connecting;
+  expect(own.tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
+});
+
+test('two lives share the engine where the back-end allows it', async () => {
+  const several = { multiRoomEnabled: true };
+  const live = new ZegoMediaTransport(lease);
+  await live.connect(configFor(several), switches);
+  const refusals: Array<[object, string]> = [
+    [{}, 'O PK está indisponível nesta transmissão.'],
+    [{ ...several, roomId: 'outra', identity: 'you' }, 'Não foi possível conectar este PK. Tente novamente.'],
+    [several, 'Esta sessão de vídeo já está conectada.'],
+  ];
+  for (const [changes, message] of refusals) {
+    const refused = new ZegoMediaTransport(lease);
+    await expect(refused.connect(configFor({ roomId: 'sala', ...changes }), switches)).rejects.toThrow(message);
+    await refused.close();
+  }
+  const audio = new ZegoAudioRoomTransport(undefined, lease);
+  const audioRoom = configFor({ roomId: 'audio', captureSource: 'audio' });
+  await expect(audio.connect(audioRoom, switches)).rejects.toThrow('media engine already owned');
+
+  const opponent = new ZegoMediaTransport(lease);
+  await opponent.connect(configFor({ ...several, roomId: 'outra' }), switches);
+  await live.close();
+  expect(engines[0]!.destroyed).toBe(false);
+  await opponent.close();
+  expect(engines[0]!.destroyed).toBe(true);
+  const later = new ZegoAudioRoomTransport(undefined, lease);
+  await later.connect(audioRoom, switches);
+  expect(later.state).toBe('connected');
+  await later.close();
+});
+
+test('a login that is refused for a second room says so', async () => {
+  engines[0]!.refusal = { code: 1002036 };
+  const transport = new ZegoMediaTransport(lease);
+  await expect(transport.connect(configFor({}), switches)).rejects.toThrow('O PK está indisponível nesta transmissão.');
+  await transport.close();
+});
+
+test('on a seat of an audio room the vendor has the microphone, and plays the music beside it', async () => {
+  const [zego] = engines as [FakeZego];
+  zego.senders.set('sala', ['ana', 'bia']);
+  const capture = new AudioRoomCapture('');
+  await capture.prepare();
+  const transport = new ZegoAudioRoomTransport(capture, lease);
+  const speakers = [
+    { streamId: 'mine', userId: 'eu' },
+    { streamId: 'ana', userId: 'u1' },
+  ];
+  const audio = { seatIndex: 0, speakers };
+  const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio });
+  await transport.connect(config, { ...switches, microphone: false });
+  expect(zego.asked).toEqual(['login sala secret me', 'play ana', 'publish mine silently']);
+  await transport.setMicrophone(true);
+  expect(zego.sent.get('mine')!.volume).toBe(100);
+
+  zego.emit('capturedSoundLevelUpdate', 37.5);
+  zego.emit('soundLevelUpdate', [
+    { streamID: 'ana', soundLevel: 140, type: 'pull' },
+    { streamID: 'bia', soundLevel: 20, type: 'pull' },
+  ]);
+  expect(Object.fromEntries(transport.levels.value)).toEqual({ eu: 0.375, u1: 1 });
+
+  transport.updateSpeakers([{ streamId: 'bia', userId: 'u2' }]);
+  await vi.waitFor(() => expect(zego.asked.slice(-2)).toEqual(['stop ana', 'play bia']));
+  await expect(transport.startMusic('blob:gone', 1, 0.5)).rejects.toThrow();
+  await transport.startMusic('/assets/orvik/sounds/message.mp3', 1, 0.5);
+  expect(zego.sent.get('mine')!.music).toEqual([expect.objectContaining({ paused: false, volume: 0.5 })]);
+  await transport.stopMusic();
+  expect(zego.sent.get('mine')!.music).toEqual([]);
+  await transport.close();
+  expect([zego.destroyed, capture.isClosed]).toEqual([true, true]);
+});

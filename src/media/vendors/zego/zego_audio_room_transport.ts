@@ -1,0 +1,18 @@
+import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { VoiceRoomTransport } from '../vendor_microphone_transport.ts';
+import type { ZegoEngineLease } from './zego_engine.ts';
+import { ZegoRoom } from './zego_room.ts';
+
+/** An audio room over ZEGO. */
+export class ZegoAudioRoomTransport extends VoiceRoomTransport<string> {
+  protected readonly client: ZegoRoom;
+
+  constructor(capture?: AudioRoomCapture, lease?: ZegoEngineLease) {
+    super('streamId', capture);
+    this.client = new ZegoRoom(this.events, lease);
+  }
+
+  protected get ownId(): string {
+    return this.config.streamId;
+  }
+}

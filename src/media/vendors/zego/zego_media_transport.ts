@@ -1,0 +1,34 @@
+import { connectionFailure } from '../../../data/api_failure.ts';
+import type { LiveMediaConfig } from '../../media_config.ts';
+import { VideoTransport } from '../vendor_live_transport.ts';
+import type { ZegoEngineLease } from './zego_engine.ts';
+import { ZegoRoom } from './zego_room.ts';
+
+/** The vendor's account doesn't allow to be in two rooms at once. */
+const severalRoomsRefused = 1002036;
+
+/** A live over ZEGO. */
+export class ZegoMediaTransport extends VideoTransport<string> {
+  protected readonly client: ZegoRoom;
+
+  constructor(lease?: ZegoEngineLease) {
+    super();
+    this.client = new ZegoRoom(this.events, lease);
+  }
+
+  protected get host(): string {
+    return this.config.hostStreamId;
+  }
+
+  protected override async join(config: LiveMediaConfig): Promise<void> {
+    if (config.hostStreamId === '' || (config.publisher && config.streamId === '')) {
+      throw connectionFailure('Esta transmissão está indisponível no momento.');
+    }
+    await super.join(config).catch((error) => {
+      if (error.status !== undefined) throw error;
+      throw error.code === severalRoomsRefused
+        ? connectionFailure('O PK está indisponível nesta transmissão.')
+        : connectionFailure('Não foi possível conectar à live. Tente novamente.');
+    });
+  }
+}

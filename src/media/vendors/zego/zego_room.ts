@@ -1,0 +1,319 @@
+import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
+import type { ZegoEvent } from 'zego-express-engine-webrtc/sdk/code/zh/ZegoExpressEntity.web';
+import { withTimeLimit } from '../../../device/time_limit.ts';
+import { Repeated } from '../../../toolkit/repeated.ts';
+import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import type { MusicStatus } from '../../audio_room/music_output.ts';
+import { AudioMix } from '../../capture/audio_mix.ts';
+import type { LiveMediaConfig } from '../../media_config.ts';
+import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+import { ZegoEngineLease } from './zego_engine.ts';
+
+const loginLimit = 20_000;
+const levelInterval = 500;
+const videoBitrate = 2500;
+const cameraQuality = { quality: 4, width: 1280, height: 720, frameRate: 30, optimizationMode: 'motion' } as const;
+const voiceQuality = { AEC: true, ANS: true, AGC: true };
+
+type LocalStream = Awaited<ReturnType<ZegoExpressEngine['createZegoStream']>>;
+
+/** One room on ZEGO's engine. Who sends is known by the name of the stream. */
+export class ZegoRoom implements VoiceClient<string> {
+  private config: LiveMediaConfig | undefined;
+  private engine: ZegoExpressEngine | undefined;
+  private readonly forget: Array<() => void> = [];
+  private isIn = false;
+  private closed = false;
+  private leave: () => void = () => {};
+
+  /** What others send into the room now. */
+  private readonly offered = new Set<string>();
+  private readonly playing = new Map<string, MediaStream>();
+  private readonly darkened = new Set<string>();
+  private wants: (id: string, kind: TrackKind) => boolean = () => false;
+  private readonly subscriptions = new Repeated((current) => this.subscribe(current));
+
+  private own: LocalStream | undefined;
+  private sound: AudioMix | undefined;
+  private cameraOn = false;
+  /** The copy of a picture of ours that is sent. */
+  private ourPicture: MediaStreamTrack | undefined;
+  /** In a live: its picture is on its way, be it ours or the host's. */
+  private mediaFlows = false;
+  /** Two quick switches must not open a device twice. */
+  private readonly devices = new SerialSteps();
+
+  constructor(
+    private readonly events: VendorEvents<string>,
+    private readonly lease: ZegoEngineLease = ZegoEngineLease.shared,
+  ) {}
+
+  async join(config: LiveMediaConfig): Promise<void> {
+    const { roomId, identity, token, audioOnly } = config;
+    const engine = this.lease.acquire(config);
+    this.config = config;
+    this.engine = engine;
+    // Those who send already are told of during the login.
+    this.on('roomStreamUpdate', (room, change, streams) => {
+      if (room !== roomId) return;
+      for (const { streamID } of streams) {
+        if (change === 'ADD') this.offered.add(streamID);
+        else this.offered.delete(streamID);
+      }
+      this.events.changed();
+    });
+    this.on('remoteCameraStatusUpdate', (stream, status) => {
+      if (status === 'MUTE') this.darkened.add(stream);
+      else this.darkened.delete(stream);
+      this.events.changed();
+    });
+    if (!audioOnly) {
+      this.on('publisherStateUpdate', (own) => this.mediaChanged(own.state === 'PUBLISHING', own));
+      this.on('playerStateUpdate', (played) => this.mediaChanged(played.state === 'PLAYING', played));
+    }
+    this.on('tokenWillExpire', (room) => room === roomId && this.events.authorisationEnds());
+    const login = engine.loginRoom(roomId, token, { userID: identity, userName: identity }, { userUpdate: false });
+    // The engine forgets a login whose room is left meanwhile.
+    const left = new Promise<never>((_, reject) => {
+      this.leave = () => reject(new Error('room left'));
+    });
+    const isAdmitted = await withTimeLimit(Promise.race([login, left]), loginLimit);
+    if (!isAdmitted) throw new Error('login refused');
+    if (this.closed) return;
+    // Until now the failure of `join` told everything.
+    this.on('roomStateChanged', (room, reason, errorCode) => {
+      if (room !== roomId) return;
+      if (errorCode !== 0 || /KICKOUT|_FAILED/.test(reason)) this.events.stateChanged('lost');
+      else if (reason === 'RECONNECTING') this.events.stateChanged('interrupted');
+      else if (reason === 'RECONNECTED' && (audioOnly || this.mediaFlows)) this.events.stateChanged('connected');
+    });
+    this.isIn = true;
+    if (!audioOnly) return;
+    const own = new Map<string, number>();
+    this.on('capturedSoundLevelUpdate', (level) => own.set(config.streamId, share(level)));
+    this.on('soundLevelUpdate', (levels) => {
+      const heard = levels.filter(({ type }) => type === 'pull');
+      this.events.spoken(
+        new Map([...own, ...heard.map((voice) => [voice.streamID, share(voice.soundLevel)] as const)]),
+      );
+    });
+    engine.setSoundLevelDelegate(true, levelInterval);
+  }
+
+  private on<Event extends keyof ZegoEvent>(event: Event, listener: ZegoEvent[Event]): void {
+    const { engine } = this;
+    engine?.on(event, listener);
+    this.forget.push(() => engine?.off(event, listener));
+  }
+
+  private mediaChanged(flows: boolean, { streamID, errorCode }: { streamID: string; errorCode: number }): void {
+    if (streamID !== this.config?.streamId && !this.offered.has(streamID)) return;
+    this.mediaFlows = flows;
+    if (this.isIn) this.events.stateChanged(errorCode !== 0 ? 'lost' : flows ? 'connected' : 'interrupted');
+  }
+
+  async renew(token: string): Promise<void> {
+    this.engine?.renewToken(token, this.config?.roomId);
+  }
+
+  receive(wants: (id: string, kind: TrackKind) => boolean): Promise<void> {
+    this.wants = wants;
+    return this.subscriptions.request();
+  }
+
+  private async subscribe(current: () => boolean): Promise<void> {
+    const { engine, offered, playing } = this;
+    for (const id of [...playing.keys()]) {
+      if (offered.has(id) && (this.wants(id, 'audio') || this.wants(id, 'video'))) continue;
+      playing.delete(id);
+      engine?.stopPlayingStream(id);
+    }
+    for (const id of [...offered]) {
+      if (this.closed || !current()) return;
+      const kinds = { audio: this.wants(id, 'audio'), video: this.wants(id, 'video') };
+      if (playing.has(id) || (!kinds.audio && !kinds.video)) continue;
+      try {
+        const stream = await engine!.startPlayingStream(id, kinds);
+        if (!this.closed) playing.set(id, stream);
+      } catch (error) {
+        // Whoever stops sending just now can't be received, which is no fault.
+        if (!this.closed && offered.has(id)) throw error;
+      }
+    }
+  }
+
+  get received(): Array<ReceivedTrack<string>> {
+    return [...this.playing].flatMap(([id, stream]) =>
+      stream
+        .getTracks()
+        .filter(({ kind }) => kind === 'audio' || !this.darkened.has(id))
+        .map((track) => ({ id, track })),
+    );
+  }
+
+  async send(stream: MediaStream): Promise<void> {
+    const { engine } = this;
+    if (!engine) return;
+    // The engine stops what it was given: it gets copies. Of sounds a copy of their mix, which follows their switches.
+    const source = new MediaStream(stream.getVideoTracks().map((track) => track.clone()));
+    const sounds = stream.getAudioTracks();
+    if (sounds.length > 0) {
+      this.sound = new AudioMix(sounds);
+      source.addTrack(this.sound.track);
+    }
+    const video = { source, optimizationMode: 'motion' as const };
+    const custom = { video, ...(this.sound && { audio: { source } }) };
+    [this.ourPicture] = source.getVideoTracks();
+    await this.open({ custom, videoBitrate });
+    this.publish();
+  }
+
+  async replace(track: MediaStreamTrack): Promise<void> {
+    if (!this.own) return;
+    const { ourPicture, sound } = this;
+    let given: MediaStreamTrack;
+    if (track.kind === 'video') {
+      given = track.clone();
+      this.ourPicture = given;
+    } else {
+      this.sound = new AudioMix([track]);
+      given = this.sound.track;
+    }
+    // Its declaration is older than the streams that it takes.
+    await this.engine?.replaceTrack(this.own as unknown as MediaStream, given);
+    if (track.kind === 'video') ourPicture?.stop();
+    else sound?.close();
+  }
+
+  letGoOfPicture(): void {
+    this.ourPicture?.stop();
+  }
+
+  get camera(): MediaStreamTrack | undefined {
+    return this.cameraOn ? this.own?.getVideoTracks()[0] : undefined;
+  }
+
+  setCamera(on: boolean, front: boolean): Promise<void> {
+    return this.devices.run(async () => {
+      const engine = this.engine!;
+      const isNew = !this.own;
+      const facingMode = front ? 'user' : 'environment';
+      // Both at once: what is missing at the start can't be added later.
+      const own = await this.open({
+        camera: { video: { ...cameraQuality, facingMode }, audio: voiceQuality },
+        videoBitrate,
+      });
+      if (!own) return;
+      // Until the microphone is switched on nobody hears anything.
+      if (isNew) engine.mutePublishStreamAudio(own, true);
+      if (!isNew || !on) {
+        if (this.ourPicture) this.ourPicture.enabled = on;
+        else await engine.enableVideoCaptureDevice(own, on);
+        engine.mutePublishStreamVideo(own, !on);
+      }
+      this.cameraOn = on;
+      if (isNew) this.publish();
+    });
+  }
+
+  exchangeCamera(choice: CameraChoice): Promise<void> {
+    return this.devices.run(async () => {
+      const { engine, own } = this;
+      if (!engine || !own) return;
+      const exchanged =
+        'deviceId' in choice
+          ? // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+            engine.useVideoDevice(own, choice.deviceId)
+          : // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+            engine.useFrontCamera(own, choice.facingMode === 'user');
+      const { errorCode } = await exchanged;
+      if (errorCode !== 0) throw new Error(`camera ${errorCode}`);
+    });
+  }
+
+  async setMicrophone(on: boolean): Promise<void> {
+    if (this.own) this.engine?.mutePublishStreamAudio(this.own, !on);
+  }
+
+  setVoiceVolume(volume: number): Promise<void> {
+    return this.devices.run(async () => {
+      const isNew = !this.own;
+      const own = await this.open({ camera: { video: false, audio: voiceQuality } });
+      if (!own) return;
+      await this.engine?.setCaptureVolume(own, percent(volume));
+      if (isNew) this.publish();
+    });
+  }
+
+  /** None when the room was left while it was opened. */
+  private async open(options: Parameters<ZegoExpressEngine['createZegoStream']>[0]): Promise<LocalStream | undefined> {
+    const { engine } = this;
+    if (this.own || !engine || this.closed) return this.own;
+    const own = await engine.createZegoStream(options);
+    if (this.closed) {
+      // The engine may be gone already, and stops nothing then.
+      for (const track of own.getTracks()) track.stop();
+      engine.destroyStream(own);
+    } else this.own = own;
+    return this.own;
+  }
+
+  private publish(): void {
+    if (this.closed || !this.own || !this.config) return;
+    if (!this.engine?.startPublishingStream(this.config.streamId, this.own)) throw new Error('stream not published');
+  }
+
+  async playMusic(
+    address: string,
+    volume: number,
+    tell: (status: MusicStatus) => void,
+  ): Promise<SentMusic | undefined> {
+    const { engine, own } = this;
+    if (!engine || !own) return undefined;
+    const player = new Audio();
+    // Without it the browser would mix silence for a back-end under another address.
+    player.crossOrigin = 'anonymous';
+    player.src = address;
+    const music: SentMusic = {
+      // What is sent follows the player.
+      setVolume: (next) => {
+        player.volume = next;
+      },
+      stop: () => {
+        player.pause();
+        engine.stopMixingAudio(own, [player]);
+        player.removeAttribute('src');
+      },
+    };
+    music.setVolume(volume);
+    await player.play();
+    engine.startMixingAudio(own, [player]);
+    player.addEventListener('ended', () => tell({ completed: true }));
+    player.addEventListener('error', () => tell({ error: 'unavailable' }));
+    return music;
+  }
+
+  async close(): Promise<void> {
+    this.closed = true;
+    this.leave();
+    this.sound?.close();
+    // A copy keeps the camera on, also one that the engine never took.
+    this.ourPicture?.stop();
+    for (const forget of this.forget.splice(0)) forget();
+    const { config, engine, own } = this;
+    if (!config || !engine) return;
+    try {
+      for (const id of this.playing.keys()) engine.stopPlayingStream(id);
+      if (own) {
+        engine.stopPublishingStream(config.streamId);
+        engine.destroyStream(own);
+      }
+      engine.logoutRoom(config.roomId);
+    } finally {
+      this.lease.release(config);
+    }
+  }
+}
+
+const share = (level: number): number => Math.min(Math.max(level / 100, 0), 1);
+const percent = (volume: number): number => Math.round(volume * 100);
