@@ -22,6 +22,7 @@ export interface ChatCall {
   seen: Record<string, number>;
 }
 
+/** On phones, the app rings for no invitation that waits longer. */
 const ringingTime = 30_000;
 /** Clients report every ten seconds: a network that is gone for a while, or a page that is loaded anew, ends nothing. */
 const silenceAllowed = 35_000;

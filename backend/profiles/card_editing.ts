@@ -8,6 +8,8 @@ import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard
 import { countryCodes } from './countries.ts';
 
 const badgeLimit = 12;
+/** In characters. The app has the same. */
+const limits = { bio: 256, city: 80 };
 
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
@@ -39,8 +41,8 @@ export function ownCard({ router, clock }: Service): void {
     const displayed = displayedBadges(clock, person).map(({ id }) => id);
     const known: Changes = { bio, city, residenceCountryCode, displayedBadges: displayed };
     const wanted: Changes = {
-      bio: writtenIn(body.bio, 256),
-      city: writtenIn(body.city, 80)?.replace(/\s+/g, ' ') ?? null,
+      bio: writtenIn(body.bio, limits.bio),
+      city: writtenIn(body.city, limits.city)?.replace(/\s+/g, ' ') ?? null,
       residenceCountryCode: residenceIn(body.residenceCountryCode, card),
       displayedBadges: badgesIn(body.eventBadgeIds, ownedBadges(clock, person), card),
     };

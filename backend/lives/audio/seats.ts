@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 
+/** The app shows as many. */
 export const seatCount = 4;
 export const hostSeat = 0;
 
