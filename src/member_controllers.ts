@@ -3,7 +3,7 @@ import { NativeCallActions } from './calls/native/native_call_actions.ts';
 import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
 import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
-import { askAboutUnansweredGifts } from './live/gifts/unconfirmed_live_gifts.ts';
+import { askAboutUnconfirmedGifts } from './live/gifts/unconfirmed_live_gifts.ts';
 import { endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
 import type { SessionController } from './session/session_controller.ts';
@@ -27,7 +27,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   const calls = new ChatCallController(chat);
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
   endUnendedRooms(session);
-  askAboutUnansweredGifts(session);
+  askAboutUnconfirmedGifts(session);
   return { chat, store, calls, push };
 }
 

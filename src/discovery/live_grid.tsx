@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import type { LiveCatalogEntry } from './listed_live.ts';
 import { LiveCard } from './live_card.tsx';
 import styles from './live_grid.module.css';
-import { useGlide } from './use_reordering.ts';
+import { useReordering } from './use_reordering.ts';
 
 interface LiveGridProps {
   lives: readonly LiveCatalogEntry[];
@@ -14,7 +14,7 @@ interface LiveGridProps {
 
 export function LiveGrid({ lives, wide, onOpen }: LiveGridProps) {
   const list = useRef<HTMLUListElement>(null);
-  useGlide(
+  useReordering(
     list,
     lives.map((entry) => entry.id),
   );

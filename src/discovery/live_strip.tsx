@@ -6,12 +6,12 @@ import { LiveCatalogImage } from './cover_image.tsx';
 import type { LiveCatalogEntry } from './listed_live.ts';
 import styles from './live_strip.module.css';
 import { openCatalogLive } from './open_catalog_live.ts';
-import { useGlide } from './use_reordering.ts';
+import { useReordering } from './use_reordering.ts';
 
 /** The running lives as a row of faces, one's own live first. */
 export function LiveStrip({ lives }: { lives: readonly LiveCatalogEntry[] }) {
   const list = useRef<HTMLUListElement>(null);
-  useGlide(
+  useReordering(
     list,
     lives.map((entry) => entry.id),
   );

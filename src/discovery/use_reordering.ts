@@ -5,7 +5,7 @@ import { prefersStillness } from '../toolkit/screen_settings.ts';
  * Lets the items of a list glide to their new places when their order changes, so that the eye (and the finger) can
  * follow. All items have to be of one size: an item's old place is where its successor stands now.
  */
-export function useGlide(list: RefObject<HTMLElement | null>, ids: readonly string[]): void {
+export function useReordering(list: RefObject<HTMLElement | null>, ids: readonly string[]): void {
   const order = ids.join(' ');
   const before = useRef(ids);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `order` stands for the ids in it

@@ -5,7 +5,7 @@ import styles from './gift_icon.module.css';
 import type { LiveGift } from './live_gift.ts';
 
 /** A gift at the size of a text: its picture, or the sign that stands for it. */
-export function GiftPicture({ gift, api, size }: { gift: LiveGift; api: OrvikApi; size: number }) {
+export function GiftIcon({ gift, api, size }: { gift: LiveGift; api: OrvikApi; size: number }) {
   const [broken, setBroken] = useState<string>();
   const address = gift.thumbnailUrl;
   return (

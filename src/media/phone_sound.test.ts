@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { NativeRtcAudioSessions } from './phone_sound.ts';
-import { NativeAudioSession } from './phone_sound_channel.ts';
+import { PhoneSoundChannel } from './phone_sound_channel.ts';
 
 afterEach(() => {
   window.orvikHost = undefined;
@@ -64,7 +64,7 @@ test.each([
       if (!steers) throw Object.assign(new Error(), { code: 'unimplemented' });
     },
   };
-  const sessions = new NativeRtcAudioSessions(new NativeAudioSession());
+  const sessions = new NativeRtcAudioSessions(new PhoneSoundChannel());
   const call = await sessions.acquire({ speaker: false });
   expect(sessions.routesSound).toBe(steers);
   await call.setSpeaker(true);

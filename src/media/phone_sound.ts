@@ -1,7 +1,7 @@
 import { DeviceMethodMissing } from '../device/device_channel.ts';
 import { SerialSteps } from '../toolkit/serial_steps.ts';
 import { logFailure } from '../toolkit/step_log.ts';
-import { NativeAudioSession } from './phone_sound_channel.ts';
+import { PhoneSoundChannel } from './phone_sound_channel.ts';
 
 /** The device's own audio session (mode, focus, loudspeaker), where a native app lets the app steer it. */
 export interface AudioSessionDevice {
@@ -43,7 +43,7 @@ export class NativeRtcAudioLease {
  * lease is an inert token.
  */
 export class NativeRtcAudioSessions {
-  static readonly shared = new NativeRtcAudioSessions(window.orvikHost && new NativeAudioSession());
+  static readonly shared = new NativeRtcAudioSessions(window.orvikHost && new PhoneSoundChannel());
 
   private readonly owners = new Map<NativeRtcAudioLease, AudioOwner>();
   private readonly steps = new SerialSteps();

@@ -14,7 +14,7 @@ const talking = {
  * The audio session that a native app steers, over the channel "orvik/audio_session": "configure" sets it up, which may
  * happen again while it runs, "setSpeakerphone" chooses loudspeaker or earpiece, and "stop" gives everything back.
  */
-export class NativeAudioSession implements AudioSessionDevice {
+export class PhoneSoundChannel implements AudioSessionDevice {
   private readonly channel = deviceChannel('orvik/audio_session');
 
   async configure(): Promise<void> {

@@ -115,7 +115,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         onResize={showPicture}
       />
       {/* The touch itself brings the sound, here as anywhere on the page. */}
-      {soundBlocked && !onSoundBlocked && <SoundButton />}
+      {soundBlocked && !onSoundBlocked && <TapForSound />}
     </>
   );
 }
@@ -126,7 +126,7 @@ function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>)
 }
 
 /** Lies over a picture that nobody hears; `inRow` among other notices, where there is no picture. */
-export function SoundButton({ onClick, inRow }: { onClick?: () => void; inRow?: boolean }) {
+export function TapForSound({ onClick, inRow }: { onClick?: () => void; inRow?: boolean }) {
   const tr = useTr();
   return (
     <button type="button" className={styles.sound} data-in-row={inRow || undefined} onClick={onClick}>

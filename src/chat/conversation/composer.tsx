@@ -18,10 +18,10 @@ import { giveInChat } from '../gifts/chat_gift_picker.tsx';
 import styles from './composer.module.css';
 import { MessageQuote } from './message_quote.tsx';
 import { VoiceComposer } from './voice_composer.tsx';
-import { type ChatConversationPaneState, longestMessage } from './writing_and_recording.ts';
+import { longestMessage, type WritingAndRecording } from './writing_and_recording.ts';
 
 interface ComposerProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   conversation: ChatConversation;
   field: RefObject<HTMLTextAreaElement | null>;
   /** Something has been sent, or tried. */
@@ -58,7 +58,7 @@ function RequestHint({ conversation }: { conversation: ChatConversation }) {
   );
 }
 
-function ReplyPreview({ pane }: { pane: ChatConversationPaneState }) {
+function ReplyPreview({ pane }: { pane: WritingAndRecording }) {
   const tr = useTr();
   const replyTo = useSelect(pane, (pane) => pane.replyTo);
   const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);

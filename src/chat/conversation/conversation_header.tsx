@@ -13,10 +13,10 @@ import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import type { ChatConversation } from '../conversation_types.ts';
 import styles from './conversation_header.module.css';
-import type { CallKind, ChatConversationPaneState } from './writing_and_recording.ts';
+import type { CallKind, WritingAndRecording } from './writing_and_recording.ts';
 
 interface ConversationHeaderProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   conversation: ChatConversation;
   standalone: boolean;
 }
@@ -74,7 +74,7 @@ export function ConversationHeader({ pane, conversation, standalone }: Conversat
   );
 }
 
-function CallButton({ pane, kind }: { pane: ChatConversationPaneState; kind: CallKind }) {
+function CallButton({ pane, kind }: { pane: WritingAndRecording; kind: CallKind }) {
   const tr = useTr();
   const isOffered = useSelect(pane.chat, ({ settings }) =>
     kind === 'video' ? settings.videoCalls : settings.audioCalls,

@@ -20,7 +20,7 @@ import { BackButton, ConversationHeader } from './conversation_header.tsx';
 import styles from './conversation_pane.module.css';
 import { MessageList, type MessageListHandle } from './message_list.tsx';
 import { RequestActions } from './request_actions.tsx';
-import { ChatConversationPaneState } from './writing_and_recording.ts';
+import { WritingAndRecording } from './writing_and_recording.ts';
 
 interface ChatConversationPaneProps {
   /** A pane shows one conversation for its whole life: give another one another key. */
@@ -35,7 +35,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
   const chat = useChat();
   const calls = useCalls();
   const drafts = useDrafts();
-  const [pane] = useState(() => new ChatConversationPaneState(chat, calls, drafts, conversationId));
+  const [pane] = useState(() => new WritingAndRecording(chat, calls, drafts, conversationId));
   const { controller } = pane;
   const isEnabled = useSelect(chat, (chat) => chat.settings.enabled);
   const isWaiting = useSelect(chat, (chat) => !chat.loaded && chat.error === undefined);
@@ -91,7 +91,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
 }
 
 interface OpenConversationProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   conversation: ChatConversation;
   standalone: boolean;
   error: string | undefined;
@@ -136,7 +136,7 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
 }
 
 /** What is being sent again, and what went wrong with sending, hearing and recording, each in a line of its own. */
-function Troubles({ pane, onRetried }: { pane: ChatConversationPaneState; onRetried: () => void }) {
+function Troubles({ pane, onRetried }: { pane: WritingAndRecording; onRetried: () => void }) {
   const tr = useTr();
   const sendError = useSelect(pane, ({ controller }) => controller.outbox.sendError);
   const isUnconfirmed = useSelect(pane, ({ controller }) => controller.outbox.pending !== undefined);

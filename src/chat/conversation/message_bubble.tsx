@@ -15,10 +15,10 @@ import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_bubble.module.css';
 import { MessageContent } from './message_content.tsx';
 import { MessageQuote } from './message_quote.tsx';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 interface MessageBubbleProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   message: ChatMessage;
   /** Answers it. */
   onReply: (message: ChatMessage) => void;
@@ -88,7 +88,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
   );
 });
 
-function ReadMark({ pane, sequence }: { pane: ChatConversationPaneState; sequence: bigint }) {
+function ReadMark({ pane, sequence }: { pane: WritingAndRecording; sequence: bigint }) {
   const tr = useTr();
   const isRead = useSelect(
     pane,

@@ -16,13 +16,13 @@ import { LongText } from '../../widgets/long_text.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
 import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_content.module.css';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 /** In lines. */
 const longestMessage = 20;
 
 interface ContentProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   message: ChatMessage;
   isOwn: boolean;
 }

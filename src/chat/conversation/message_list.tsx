@@ -16,7 +16,7 @@ import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 import { MessageBubble } from './message_bubble.tsx';
 import styles from './message_list.module.css';
 import { useRims } from './use_rims.ts';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 /** Rounding and a half-read last line still count as the end. */
 const tolerance = 12;
@@ -29,7 +29,7 @@ export interface MessageListHandle {
 
 interface MessageListProps {
   ref?: Ref<MessageListHandle>;
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   onReply: (message: ChatMessage) => void;
 }
 
@@ -103,7 +103,7 @@ interface BlockProps {
   block: MessageBlock;
   /** The message before the block. */
   previous: ChatMessage | undefined;
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   onReply: (message: ChatMessage) => void;
   onShow: (messageId: string) => void;
 }
@@ -143,7 +143,7 @@ function OlderMessages({ controller }: { controller: ConversationController }) {
   );
 }
 
-function NoMessages({ pane }: { pane: ChatConversationPaneState }) {
+function NoMessages({ pane }: { pane: WritingAndRecording }) {
   const tr = useTr();
   const isRequest = useSelect(
     pane,

@@ -5,10 +5,10 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import type { ChatConversation } from '../conversation_types.ts';
 import styles from './request_actions.module.css';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 interface RequestActionsProps {
-  pane: ChatConversationPaneState;
+  pane: WritingAndRecording;
   conversation: ChatConversation;
 }
 

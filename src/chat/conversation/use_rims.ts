@@ -2,10 +2,10 @@ import type { CSSProperties } from 'react';
 import { useSvipDecoration } from '../../svip/decoration.ts';
 import { rimOf } from '../../svip/svip_surface.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 /** Members write in a rim. The list says it once for all that each of the two has written. */
-export function useRims({ chat, controller }: ChatConversationPaneState) {
+export function useRims({ chat, controller }: WritingAndRecording) {
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
   const other = useSelect(controller, ({ conversation }) => conversation?.user.id ?? '');
   const own = chat.session.user?.id ?? '';

@@ -9,10 +9,10 @@ import { IconButton } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './composer.module.css';
-import type { ChatConversationPaneState } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
 
 /** Takes the field's place while a voice note is recorded, and until it is sent or discarded. */
-export function VoiceComposer({ pane, onSent }: { pane: ChatConversationPaneState; onSent: () => void }) {
+export function VoiceComposer({ pane, onSent }: { pane: WritingAndRecording; onSent: () => void }) {
   const tr = useTr();
   const { recorder } = pane;
   const isRecording = useSelect(recorder, (recorder) => recorder.recording);

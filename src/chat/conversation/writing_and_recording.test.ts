@@ -5,12 +5,12 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
 import { unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
-import { ChatConversationPaneState } from './writing_and_recording.ts';
+import { WritingAndRecording } from './writing_and_recording.ts';
 
 let fake: FakeChat;
 let calls: ChatCallController;
 let drafts: Drafts;
-let pane: ChatConversationPaneState;
+let pane: WritingAndRecording;
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
@@ -36,7 +36,7 @@ afterEach(() => {
 const sent = (body: JsonMap | undefined) => ({ ...body, id: '5', conversationId: 'c1', sender: { id: 'me' } });
 
 async function open(): Promise<void> {
-  pane = new ChatConversationPaneState(fake.chat, calls, drafts, 'c1');
+  pane = new WritingAndRecording(fake.chat, calls, drafts, 'c1');
   await settle();
 }
 

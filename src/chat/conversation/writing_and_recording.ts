@@ -27,7 +27,7 @@ interface ConversationCalls {
 }
 
 /** One look into a conversation: what is being written, recorded, heard and answered in it. */
-export class ChatConversationPaneState extends Notifier {
+export class WritingAndRecording extends Notifier {
   readonly controller: ConversationController;
   readonly playback: ChatAudioPlayback;
   readonly recorder = new ChatRecorder();

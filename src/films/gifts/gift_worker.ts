@@ -2,11 +2,11 @@
 
 import { openSvga } from '../svga/svga_player.ts';
 import { openWebp } from '../webp/webp_player.ts';
-import type { GiftPlayer } from './decoded_gift.ts';
+import type { DecodedGift } from './decoded_gift.ts';
 import { RefusedGift } from './gift_refusal.ts';
 import type { FromGiftWorker, ToGiftWorker } from './gift_worker_messages.ts';
 
-let player: GiftPlayer | undefined;
+let player: DecodedGift | undefined;
 let context: OffscreenCanvasRenderingContext2D | undefined;
 let place: (ToGiftWorker & { kind: 'place' }) | undefined;
 let isPlaying = false;

@@ -9,7 +9,7 @@ import {
   svgaFile,
 } from '../../testing/svga_file.ts';
 import { join } from '../../testing/webp_file.ts';
-import type { GiftPlayer } from '../gifts/decoded_gift.ts';
+import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { openSvga } from './svga_player.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -89,7 +89,7 @@ test('refuses a damaged file, and one that becomes huge', async () => {
 });
 
 /** The first letter of the colour of every pixel, row by row. */
-function look(player: GiftPlayer): string[] {
+function look(player: DecodedGift): string[] {
   const { width, height } = player.info;
   const context = new OffscreenCanvas(width, height).getContext('2d')!;
   player.paint(context);

@@ -1,5 +1,5 @@
 import { onFrame } from '../../toolkit/animation_loop.ts';
-import type { GiftPlayer } from '../gifts/decoded_gift.ts';
+import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import type { GiftSound } from '../gifts/gift_worker_messages.ts';
 import { contentBounds } from './content_bounds.ts';
@@ -10,7 +10,7 @@ import { decodePictures } from './svga_pictures.ts';
 
 const longestSound = 3 * 1024 * 1024;
 
-export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<GiftPlayer> {
+export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedGift> {
   const movie = readMovie(await inflate(bytes));
   const sound = soundOf(movie);
   const pictures = await decodePictures(movie);

@@ -1,12 +1,12 @@
 import { withTimeLimit } from '../../device/time_limit.ts';
-import type { GiftPlayer } from '../gifts/decoded_gift.ts';
+import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import { inspectWebp } from './webp_profile.ts';
 
 const longestDecoding = 2_000;
 
 /** Opens an animated WebP. The browser's decoder never sees a file that doesn't fit the narrow profile of gifts. */
-export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<GiftPlayer> {
+export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedGift> {
   const { width, height, durations } = inspectWebp(bytes);
   const decoder = new ImageDecoder({ data: bytes, type: 'image/webp', preferAnimation: true });
   await decoder.tracks.ready;

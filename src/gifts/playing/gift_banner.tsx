@@ -1,7 +1,7 @@
 import { useTr } from '../../i18n/locale.ts';
 import { LiveAvatar } from '../../people/live_avatar.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
-import { GiftPicture } from '../gift_icon.tsx';
+import { GiftIcon } from '../gift_icon.tsx';
 import styles from './gift_banner.module.css';
 import { compactGiftQuantity, giftQuantity } from './gift_quantity.ts';
 import type { GiftShow, ShownGift } from './gift_show.ts';
@@ -23,7 +23,7 @@ export function GiftBanner({ show, shown: { message, gift } }: { show: GiftShow;
         <bdi className={styles.name}>{user.name}</bdi>
         <span>{tr('enviou {0}', [gift.name])}</span>
       </span>
-      <GiftPicture gift={gift} api={api} size={36} />
+      <GiftIcon gift={gift} api={api} size={36} />
       <span className={styles.quantity}>×{compactGiftQuantity(quantity)}</span>
     </div>
   );

@@ -5,7 +5,7 @@ import { SerialSteps } from '../../toolkit/serial_steps.ts';
  * What the back-end has yet to hear of the own microphone. It decides who is heard, and gives its own word at the next
  * join: somebody who went silent while the network was away must not come back on air.
  */
-export class MicrophoneNews {
+export class MicrophoneSwitching {
   /** The last switch, until it has arrived. */
   pending: boolean | undefined;
   private readonly steps = new SerialSteps();

@@ -14,7 +14,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
-import { MicrophoneNews } from './microphone_switching.ts';
+import { MicrophoneSwitching } from './microphone_switching.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
 import { AudioRoomState } from './seats_and_requests.ts';
@@ -57,7 +57,7 @@ export class RoomSeats {
   private timer: ReturnType<typeof setInterval> | undefined;
   /** Whom the host has let onto a seat, and until when they may turn out to be unable to take it. */
   private readonly welcomed = new Map<string, { name: string; until: number }>();
-  private readonly microphone = new MicrophoneNews((enabled) => this.post('/microphone', { enabled }));
+  private readonly microphone = new MicrophoneSwitching((enabled) => this.post('/microphone', { enabled }));
 
   constructor(
     private readonly core: LiveCore,

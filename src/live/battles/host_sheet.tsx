@@ -13,7 +13,7 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import styles from './host_sheet.module.css';
-import { PkInvitation } from './host_sheet_state.ts';
+import { HostSheetState } from './host_sheet_state.ts';
 import { type PkBattle, type PkDuration, pkDurations } from './pk_battle.ts';
 import { PkNews } from './views/invitation_and_result.tsx';
 
@@ -32,11 +32,11 @@ interface PkControlSheetProps {
 
 export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
   const tr = useTr();
-  const [invitation, setInvitation] = useState<PkInvitation>();
+  const [sheet, setSheet] = useState<HostSheetState>();
   useEffect(() => {
-    const invitation = new PkInvitation(controller, onDone);
-    setInvitation(invitation);
-    return () => invitation.dispose();
+    const sheet = new HostSheetState(controller, onDone);
+    setSheet(sheet);
+    return () => sheet.dispose();
   }, [controller, onDone]);
   const pk = useSelect(controller, ({ features }) => features.battles.pk);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
@@ -58,12 +58,12 @@ export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
         <h2 className={styles.title}>{title}</h2>
         <p className={styles.intro}>{introduction(tr, pk, isInvited, inDuo)}</p>
       </header>
-      {invitation && isUnderWay && (
-        <UnderWay controller={controller} invitation={invitation} pk={pk} isInvited={isInvited} roomId={roomId} />
+      {sheet && isUnderWay && (
+        <UnderWay controller={controller} sheet={sheet} pk={pk} isInvited={isInvited} roomId={roomId} />
       )}
-      {invitation && !isUnderWay && <Choice controller={controller} invitation={invitation} />}
-      {invitation && inDuo && !isUnderWay && <LeaveDuo controller={controller} invitation={invitation} />}
-      {invitation && <Trouble invitation={invitation} />}
+      {sheet && !isUnderWay && <Choice controller={controller} sheet={sheet} />}
+      {sheet && inDuo && !isUnderWay && <LeaveDuo controller={controller} sheet={sheet} />}
+      {sheet && <Trouble sheet={sheet} />}
     </div>
   );
 }
@@ -86,7 +86,7 @@ function introduction(tr: Tr, pk: PkBattle | undefined, isInvited: boolean, inDu
 
 interface PartProps {
   controller: LiveController;
-  invitation: PkInvitation;
+  sheet: HostSheetState;
 }
 
 /** One thing at a time: until the service has answered, nothing else can be pressed. */
@@ -98,7 +98,7 @@ interface UnderWayProps extends PartProps {
   roomId: string;
 }
 
-function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayProps) {
+function UnderWay({ controller, sheet, pk, isInvited, roomId }: UnderWayProps) {
   const tr = useTr();
   const busy = useBusy(controller);
   const seconds = useSelect(controller, ({ features }) => features.battles.pkSeconds);
@@ -123,7 +123,7 @@ function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayPro
           fullWidth
           startIcon={<Bolt />}
           disabled={busy}
-          onClick={() => void invitation.respond(true)}
+          onClick={() => void sheet.respond(true)}
         >
           {tr('Aceitar e começar PK')}
         </Button>
@@ -133,7 +133,7 @@ function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayPro
           variant="outlined"
           fullWidth
           disabled={busy}
-          onClick={() => void (isInvited ? invitation.respond(false) : invitation.cancel())}
+          onClick={() => void (isInvited ? sheet.respond(false) : sheet.cancel())}
         >
           {isInvited ? tr('Agora não') : tr('Cancelar convite')}
         </Button>
@@ -149,12 +149,12 @@ function UnderWay({ controller, invitation, pk, isInvited, roomId }: UnderWayPro
   );
 }
 
-function Choice({ controller, invitation }: PartProps) {
+function Choice({ controller, sheet }: PartProps) {
   const tr = useTr();
   const busy = useBusy(controller);
-  const duration = useSelect(invitation, ({ duration }) => duration);
-  const loading = useSelect(invitation, ({ loading }) => loading);
-  const candidates = useSelect(invitation, ({ candidates }) => candidates, sameShallow);
+  const duration = useSelect(sheet, ({ duration }) => duration);
+  const loading = useSelect(sheet, ({ loading }) => loading);
+  const candidates = useSelect(sheet, ({ candidates }) => candidates, sameShallow);
   return (
     <>
       <section className={styles.part}>
@@ -164,7 +164,7 @@ function Choice({ controller, invitation }: PartProps) {
           options={pkDurations.map((seconds) => [`${seconds}`, tr('{0} min', [seconds / 60])] as const)}
           current={`${duration}`}
           disabled={busy}
-          onChoose={(seconds) => invitation.chooseDuration(Number(seconds) as PkDuration)}
+          onChoose={(seconds) => sheet.chooseDuration(Number(seconds) as PkDuration)}
         />
       </section>
       <section className={styles.part}>
@@ -176,7 +176,7 @@ function Choice({ controller, invitation }: PartProps) {
             title={tr('Atualizar criadores')}
             aria-label={tr('Atualizar criadores')}
             disabled={loading}
-            onClick={() => void invitation.load()}
+            onClick={() => void sheet.load()}
           >
             <Refresh />
           </IconButton>
@@ -188,7 +188,7 @@ function Choice({ controller, invitation }: PartProps) {
         )}
         <ul className={styles.people}>
           {candidates?.map((room) => (
-            <Candidate key={room.id} controller={controller} invitation={invitation} room={room} />
+            <Candidate key={room.id} controller={controller} sheet={sheet} room={room} />
           ))}
         </ul>
       </section>
@@ -196,7 +196,7 @@ function Choice({ controller, invitation }: PartProps) {
   );
 }
 
-function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoom }) {
+function Candidate({ controller, sheet, room }: PartProps & { room: LiveRoom }) {
   const tr = useTr();
   const busy = useBusy(controller);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
@@ -218,7 +218,7 @@ function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoo
         variant="outlined"
         size="small"
         disabled={busy}
-        onClick={() => void invitation.invite(room)}
+        onClick={() => void sheet.invite(room)}
       >
         {inDuo ? tr('Nova rodada') : tr('Convidar')}
       </Button>
@@ -226,18 +226,12 @@ function Candidate({ controller, invitation, room }: PartProps & { room: LiveRoo
   );
 }
 
-function LeaveDuo({ controller, invitation }: PartProps) {
+function LeaveDuo({ controller, sheet }: PartProps) {
   const tr = useTr();
   const busy = useBusy(controller);
   return (
     <div className={styles.part}>
-      <Button
-        variant="outlined"
-        fullWidth
-        startIcon={<Split />}
-        disabled={busy}
-        onClick={() => void invitation.leaveDuo()}
-      >
+      <Button variant="outlined" fullWidth startIcon={<Split />} disabled={busy} onClick={() => void sheet.leaveDuo()}>
         {tr('Sair somente da live dupla')}
       </Button>
       <p className={styles.note}>{tr('Sua transmissão individual continua normalmente.')}</p>
@@ -245,8 +239,8 @@ function LeaveDuo({ controller, invitation }: PartProps) {
   );
 }
 
-function Trouble({ invitation }: { invitation: PkInvitation }) {
-  const error = useSelect(invitation, ({ error }) => error);
+function Trouble({ sheet }: { sheet: HostSheetState }) {
+  const error = useSelect(sheet, ({ error }) => error);
   return (
     <p role="alert" className={styles.error}>
       <Retold text={error} />

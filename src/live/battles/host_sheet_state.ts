@@ -16,7 +16,7 @@ interface Attempt {
 }
 
 /** What a host does about battles while the sheet for it is open: whom to invite, for how long, and what went wrong. */
-export class PkInvitation extends Notifier {
+export class HostSheetState extends Notifier {
   loading = false;
   error: string | undefined;
 

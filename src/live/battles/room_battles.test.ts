@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
-import { PkInvitation } from './host_sheet_state.ts';
+import { HostSheetState } from './host_sheet_state.ts';
 
 const now = '2026-12-30T12:00:00Z';
 const at = (seconds: number) => new Date(Date.parse(now) + seconds * 1000).toISOString();
@@ -145,7 +145,7 @@ test('an answer to an invitation that arrived is no failure, though nobody said 
     })
     .on('GET', '/lives/:id/pk', () => ({ serverTime: at(6), pk: { ...invited, status: 'active', revision: '5' } }));
   const onDone = vi.fn();
-  const sheet = new PkInvitation(live.controller, onDone);
+  const sheet = new HostSheetState(live.controller, onDone);
   await sheet.respond(true);
   await settle();
   expect(sheet.error).toBeUndefined();
@@ -161,7 +161,7 @@ test('whoever refuses an invitation can invite its sender at once', async () => 
   live.backend
     .on('GET', '/lives/:id/pk/candidates', () => ({ lives: isFree() ? [{ id: 'par' }] : [] }))
     .on('POST', '/lives/:id/pk/:battle/respond', () => ({ pk: { ...invited, status: 'declined', revision: '5' } }));
-  const sheet = new PkInvitation(live.controller, () => {});
+  const sheet = new HostSheetState(live.controller, () => {});
   await settle();
   expect(sheet.candidates).toEqual([]);
   await sheet.respond(false);

@@ -1,7 +1,7 @@
 import type { RoomPage } from '../page/room_page_types.ts';
 import { MutedNotice } from '../safety/muted_notice.tsx';
-import { OverlayComposer } from './phone_composer.tsx';
-import { SideComposer } from './wide_composer.tsx';
+import { PhoneComposer } from './phone_composer.tsx';
+import { WideComposer } from './wide_composer.tsx';
 
 interface LiveChatComposerProps {
   room: RoomPage;
@@ -22,9 +22,9 @@ export function LiveChatComposer({ room, form, tight, withoutMore }: LiveChatCom
     <>
       <MutedNotice controller={room.controller} />
       {form === 'overlay' ? (
-        <OverlayComposer room={room} withoutMore={withoutMore} />
+        <PhoneComposer room={room} withoutMore={withoutMore} />
       ) : (
-        <SideComposer room={room} overPicture={form === 'duo'} tight={tight} />
+        <WideComposer room={room} overPicture={form === 'duo'} tight={tight} />
       )}
     </>
   );

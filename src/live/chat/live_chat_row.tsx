@@ -1,6 +1,6 @@
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
-import { GiftPicture } from '../../gifts/gift_icon.tsx';
+import { GiftIcon } from '../../gifts/gift_icon.tsx';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { LiveAvatar } from '../../people/live_avatar.tsx';
@@ -143,7 +143,7 @@ function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compac
   return (
     <span className={styles.gift} role="img" aria-label={tr('{0} enviou {1} × {2}', [name, gift.name, quantity])}>
       <MemberName decoration={decoration} name={name} className={styles.name} />
-      <GiftPicture gift={gift} api={room.controller.api} size={22} />
+      <GiftIcon gift={gift} api={room.controller.api} size={22} />
       <b>× {quantity}</b>
     </span>
   );

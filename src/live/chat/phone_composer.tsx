@@ -3,7 +3,7 @@ import MoreHoriz from '@mui/icons-material/MoreHorizRounded';
 import Reply from '@mui/icons-material/ReplyRounded';
 import Mood from '@mui/icons-material/SentimentSatisfiedAltRounded';
 import { type ReactNode, useRef } from 'react';
-import { GiftPicture } from '../../gifts/gift_icon.tsx';
+import { GiftIcon } from '../../gifts/gift_icon.tsx';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -14,7 +14,7 @@ import { EmojiChoice } from './emoji_choice.tsx';
 import styles from './phone_composer.module.css';
 
 /** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */
-export function OverlayComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
+export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
   const muted = useSelect(room.controller, (controller) => controller.chat.muted);
@@ -69,7 +69,7 @@ function ActionTiles({ room }: { room: RoomPage }) {
     <>
       {openGifts && rose && !hosting && (
         <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
-          <GiftPicture gift={rose} api={room.controller.api} size={24} />
+          <GiftIcon gift={rose} api={room.controller.api} size={24} />
         </Tile>
       )}
       {hosting && openWallet && (

@@ -15,7 +15,7 @@ interface SideComposerProps {
   tight?: boolean;
 }
 
-export function SideComposer({ room, overPicture, tight }: SideComposerProps) {
+export function WideComposer({ room, overPicture, tight }: SideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
   const { api, userId } = room.controller;

@@ -13,7 +13,7 @@ interface RunningLive {
 }
 
 /** Where one could go from a live. */
-export class RunningLives extends Notifier {
+export class ExploreList extends Notifier {
   /** Nothing before the first answer. What is known stays when a later question fails. */
   lives: readonly RunningLive[] | undefined;
   failed = false;

@@ -9,13 +9,13 @@ import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import type { LiveRoom } from '../room/live_room.ts';
-import type { RunningLives } from './explore_list.ts';
+import type { ExploreList } from './explore_list.ts';
 import styles from './explore_sheet.module.css';
 
 interface ExploreSheetProps {
   room: RoomPage;
   route: StackRoute;
-  running: RunningLives;
+  running: ExploreList;
 }
 
 /** The other lives. Whoever chooses one leaves this one. */

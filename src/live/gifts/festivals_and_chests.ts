@@ -6,7 +6,7 @@ import { PkStarsController } from '../battles/stars/pk_stars_controller.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /** What gifts and battles bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
-export class GiftEvents {
+export class FestivalsAndChests {
   readonly festivals: GiftFestivalController;
   readonly special: SpecialGiftController;
   readonly stars: PkStarsController;

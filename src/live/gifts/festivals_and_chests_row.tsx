@@ -18,7 +18,7 @@ interface EventProps {
 }
 
 /** What goes on around the live, below its header. */
-export function GiftEventRow({ room }: EventProps) {
+export function FestivalsAndChestsRow({ room }: EventProps) {
   return (
     <div className={styles.row}>
       <FestivalBanner room={room} />

@@ -3,7 +3,7 @@ import { LiveGift } from '../../gifts/live_gift.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from '../room/live_room.ts';
-import { askAboutUnansweredGifts } from './unconfirmed_live_gifts.ts';
+import { askAboutUnconfirmedGifts } from './unconfirmed_live_gifts.ts';
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
@@ -47,7 +47,7 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
     source: 'wallet',
   });
   expect(live.controller.giftSending.attempt).toBeUndefined();
-  expect(live.controller.events.balance).toBe(80n);
+  expect(live.controller.facts.balance).toBe(80n);
 });
 
 test('a live that ends while a gift is on its way asks about it until there is an answer', async () => {
@@ -84,7 +84,7 @@ test('whoever signs in again hears of a gift for a live that has ended; for a ru
     const device = new FakeBackend()
       .on('GET', '/lives/:id', () => ({ live: { status } }))
       .on('POST', '/lives/:id/gifts', () => ({}));
-    askAboutUnansweredGifts(device.session());
+    askAboutUnconfirmedGifts(device.session());
     await settle();
     return device.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
   };

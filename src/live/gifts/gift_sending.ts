@@ -7,15 +7,15 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { LiveRoom } from '../room/live_room.ts';
-import type { RoomEvents } from '../room/room_facts.ts';
+import type { RoomFacts } from '../room/room_facts.ts';
 import type { RoomSync } from '../room/room_sync.ts';
-import type { RoomSocial } from '../room/supporters_and_following.ts';
+import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
 import type { GiftCatalog } from './gift_catalog.ts';
 import {
   askAboutGift,
   type LiveGiftAttempt,
   requestGift,
-  UnansweredGifts,
+  UnconfirmedLiveGifts,
   wasNotGiven,
 } from './unconfirmed_live_gifts.ts';
 
@@ -32,8 +32,8 @@ export interface GiftOrder {
 interface GiftSendingMembers {
   readonly giftCatalog: GiftCatalog;
   readonly chat: RoomChat;
-  readonly events: RoomEvents;
-  readonly social: RoomSocial;
+  readonly facts: RoomFacts;
+  readonly social: SupportersAndFollowing;
   readonly sync: RoomSync;
 }
 
@@ -44,14 +44,14 @@ export class GiftSending {
   sending = false;
   /** The key of the gift that was last confirmed here. */
   arrivedKey: string | undefined;
-  private readonly kept: UnansweredGifts;
+  private readonly kept: UnconfirmedLiveGifts;
   private liveId: string | undefined;
 
   constructor(
     private readonly core: LiveCore,
     private readonly members: GiftSendingMembers,
   ) {
-    this.kept = new UnansweredGifts(core.api.base, core.userId);
+    this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
     this.kept.addListener(() => this.recall());
   }
 
@@ -118,7 +118,7 @@ export class GiftSending {
 
   private async takeAnswer(answer: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
-      this.members.events.apply(answer);
+      this.members.facts.apply(answer);
       if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
     } catch (error) {
       logStep('gift: unreadable answer', error);

@@ -103,7 +103,7 @@ test('what can’t be paid, isn’t owned or goes to oneself is not sent', async
   choice.chooseQuantity(2);
   expect(await choice.send()).toBe(false);
   expect(choice.trouble).toContain('saldo');
-  live.controller.events.balance = 180n;
+  live.controller.facts.balance = 180n;
   expect(choice.trouble).toBeUndefined();
 
   choice.chooseSource('inventory');

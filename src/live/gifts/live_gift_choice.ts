@@ -37,7 +37,7 @@ export class LiveGiftChoice extends GiftChoice {
   }
 
   get balance(): bigint {
-    return this.controller.events.balance;
+    return this.controller.facts.balance;
   }
 
   get isPending(): boolean {

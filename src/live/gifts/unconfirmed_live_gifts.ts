@@ -23,7 +23,7 @@ export interface LiveGiftAttempt {
 const places = 'live/';
 
 /** The gifts that somebody has sent to lives and that nobody has confirmed: one for each live. */
-export class UnansweredGifts extends UnconfirmedGifts {
+export class UnconfirmedLiveGifts extends UnconfirmedGifts {
   get lives(): string[] {
     return this.places.filter((place) => place.startsWith(places)).map((place) => place.slice(places.length));
   }
@@ -64,7 +64,7 @@ const asked = new Set<string>();
  */
 export async function askAboutGift(
   api: OrvikApi,
-  gifts: UnansweredGifts,
+  gifts: UnconfirmedLiveGifts,
   liveId: string,
   attempt: LiveGiftAttempt,
 ): Promise<void> {
@@ -86,9 +86,9 @@ export async function askAboutGift(
 }
 
 /** Whoever was gone before the answer came hears it when they are back, if the live is over. Else it waits for them there. */
-export function askAboutUnansweredGifts(session: SessionController): void {
+export function askAboutUnconfirmedGifts(session: SessionController): void {
   onSignIn(session, (api, userId) => {
-    const gifts = new UnansweredGifts(api.base, userId);
+    const gifts = new UnconfirmedLiveGifts(api.base, userId);
     for (const liveId of gifts.lives) {
       const ask = async () => {
         const attempt = (await isOver(api, liveId)) && gifts.of(liveId);

@@ -11,7 +11,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatDraft } from '../chat/chat_draft.ts';
-import { GiftEvents } from '../gifts/festivals_and_chests.ts';
+import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LivePhase } from '../room/live_room.ts';
 import { roomActions } from './room_actions.ts';
@@ -41,7 +41,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   readonly actions: RoomActions;
   readonly anchors = new RoomAnchors();
   readonly draft = new ChatDraft();
-  readonly giftEvents: GiftEvents;
+  readonly giftEvents: FestivalsAndChests;
 
   private readonly popups: RoomPopups;
   private readonly endings: Array<() => void> = [];
@@ -60,7 +60,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     super();
     this.popups = new RoomPopups(navigator);
     this.actions = roomActions(this);
-    this.giftEvents = new GiftEvents(controller, route);
+    this.giftEvents = new FestivalsAndChests(controller, route);
     this.endings.push(
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
@@ -112,8 +112,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   /** Each warning of the back-end is shown once, one at a time. */
   private warnTiredHost(): void {
-    const { events, hosting } = this.controller;
-    const { safety } = events;
+    const { facts, hosting } = this.controller;
+    const { safety } = facts;
     const id = jsonText(safety.warningId);
     if (!hosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
     if (this.shownWarnings.has(id)) return;

@@ -6,7 +6,7 @@ import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
 import { openMorePanel } from './controls/more_panel.tsx';
 import type { RoomActions, RoomPage } from './room_page_types.ts';
-import { sideSheets } from './sheets/open_side_sheets.tsx';
+import { openSideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 
 /** Where this room leads; a feature that comes later adds its line. */
@@ -21,7 +21,7 @@ export function roomActions(room: RoomPage): RoomActions {
     openBattle: () => void openBattleControls(room),
     ...safetyOf(room),
     openProfile: (userId, person) => void openPerson(userId, person),
-    ...sideSheets(room),
+    ...openSideSheets(room),
   };
 }
 

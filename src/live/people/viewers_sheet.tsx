@@ -14,7 +14,7 @@ import styles from './viewers_sheet.module.css';
 export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const { openSafety } = room.actions;
-  const people = useSelect(room.controller, (controller) => controller.events.participants);
+  const people = useSelect(room.controller, (controller) => controller.facts.participants);
   const lead = (person: LivePerson) => {
     route.close();
     openSafety?.({ person });

@@ -3,13 +3,16 @@ import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveSupporter } from '../room/live_room.ts';
-import type { RoomSocial } from '../room/supporters_and_following.ts';
+import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
 import { RankedPeople, withRows } from './ranked_people.ts';
 
 export type RankingPeriod = 'hourly' | 'seven_days';
 
 /** Those that the service offers in a live. */
-export function offeredPeriods({ hourlyRankingEnabled, sevenDayRankingEnabled }: RoomSocial): RankingPeriod[] {
+export function offeredPeriods({
+  hourlyRankingEnabled,
+  sevenDayRankingEnabled,
+}: SupportersAndFollowing): RankingPeriod[] {
   return [
     ...(hourlyRankingEnabled ? ['hourly' as const] : []),
     ...(sevenDayRankingEnabled ? ['seven_days' as const] : []),

@@ -6,7 +6,7 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import { offeredPeriods } from './live_ranking.ts';
 
 /** The way from a live to the ranking of all lives, while the service has one. */
-export function RankEntry({ room }: { room: RoomPage }) {
+export function RankingButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openRankings } = room.actions;
   const isOffered = useSelect(room.controller, ({ social }) => offeredPeriods(social).length > 0);

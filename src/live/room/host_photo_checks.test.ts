@@ -25,12 +25,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const ask = (presenceEnabled = true) => live.controller.events.apply({ safety: { presenceEnabled } });
+const ask = (presenceEnabled = true) => live.controller.facts.apply({ safety: { presenceEnabled } });
 
 test('a host who is asked shows a small picture of the camera, once for the challenge', async () => {
   ask();
   ask();
-  await vi.waitFor(() => expect(live.controller.events.safety.seen).toBe(true));
+  await vi.waitFor(() => expect(live.controller.facts.safety.seen).toBe(true));
   const [{ body } = {}] = live.backend.sent('POST', '/lives/:id/presence');
   expect([challenges(), body?.nonce]).toEqual([1, 'n1']);
   const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${body?.image}`)).blob());

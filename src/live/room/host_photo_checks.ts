@@ -1,9 +1,9 @@
 import { base64 } from '../../data/base64.ts';
 import { isJsonMap } from '../../data/json.ts';
-import { capturePresenceTrack } from '../../media/capture/host_photo.ts';
+import { captureHostPhoto } from '../../media/capture/host_photo.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
-import type { RoomEvents } from './room_facts.ts';
+import type { RoomFacts } from './room_facts.ts';
 import type { RoomMedia } from './room_media.ts';
 
 const interval = 60_000;
@@ -12,7 +12,7 @@ const interval = 60_000;
  * Shows the back-end that a host is still there, where it asks for that: a small picture of the camera, once a minute at
  * most. Whatever goes wrong disturbs nobody; the next minute brings another try.
  */
-export class HostProof {
+export class HostPhotoChecks {
   private timer: ReturnType<typeof setInterval> | undefined;
   private answering = false;
   private nextAt = 0;
@@ -20,13 +20,13 @@ export class HostProof {
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
-    private readonly events: RoomEvents,
+    private readonly facts: RoomFacts,
   ) {}
 
   /** What the back-end wants to be safe of has changed. */
   sync(): void {
-    const { core, events } = this;
-    const isAsked = core.hosting && core.isOpen && !core.room?.ended && events.safety.presenceEnabled === true;
+    const { core, facts } = this;
+    const isAsked = core.hosting && core.isOpen && !core.room?.ended && facts.safety.presenceEnabled === true;
     if (!isAsked || !this.isSupported) {
       this.stop();
       return;
@@ -46,7 +46,7 @@ export class HostProof {
   }
 
   private async answer(): Promise<void> {
-    const { core, media, events } = this;
+    const { core, media, facts } = this;
     const { peerId, room } = core;
     const isOnAir = core.isOpen && core.hosting && media.cameraEnabled && core.phase === 'connected';
     if (this.answering || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
@@ -62,7 +62,7 @@ export class HostProof {
       if (!current() || !frame) return;
       const { safety } = await core.api.request('POST', path, { body: { peerId, nonce, image: await base64(frame) } });
       if (!current() || !isJsonMap(safety)) return;
-      events.safety = { ...safety };
+      facts.safety = { ...safety };
       core.notify();
     } catch (error) {
       logStep('presence: not shown', error);
@@ -75,6 +75,6 @@ export class HostProof {
     const { session, local } = this.media;
     const stream = session ? session.video : local.stream;
     const [track] = stream?.getVideoTracks() ?? [];
-    return track && capturePresenceTrack(track);
+    return track && captureHostPhoto(track);
   }
 }

@@ -253,7 +253,7 @@ test('a live that ends elsewhere ends here, once, with its numbers', async () =>
   await settle();
   expect(live.controller.phase).toBe('ended');
   expect(live.controller.room?.title).toBe('Boa noite');
-  expect(live.controller.events.summary).toEqual({ uniqueViewers: 7 });
+  expect(live.controller.facts.summary).toEqual({ uniqueViewers: 7 });
   expect(live.media.opened).toEqual([]);
   live.backend.requests.length = 0;
   await pass(30_000);
@@ -322,7 +322,7 @@ test('a live whose host was gone before its end was confirmed is ended when they
   const again = new FakeLive();
   again.live = { host: person('me') };
   await again.controller.watch('sala');
-  expect(again.controller).toMatchObject({ phase: 'ended', events: { summary: { uniqueViewers: 7 } } });
+  expect(again.controller).toMatchObject({ phase: 'ended', facts: { summary: { uniqueViewers: 7 } } });
   again.controller.dispose();
 
   localStorage.setItem('orvik.live.unended.v1.me', 'sala');
@@ -344,5 +344,5 @@ test('the end of a live shows its summary only after the answer', async () => {
   end.give({ live: { status: 'ended' }, summary: { uniqueViewers: 7 } });
   await ended;
   expect(live.controller.phase).toBe('ended');
-  expect(live.controller.events.summary).toEqual({ uniqueViewers: 7 });
+  expect(live.controller.facts.summary).toEqual({ uniqueViewers: 7 });
 });

@@ -16,17 +16,17 @@ import { GiftCatalog } from '../gifts/gift_catalog.ts';
 import { GiftSending } from '../gifts/gift_sending.ts';
 import { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
 import { LikeSending } from '../likes/like_sending.ts';
-import { RoomPublishing } from '../start/going_live.ts';
+import { GoingLive } from '../start/going_live.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import { type LivePhase, LiveRoom } from './live_room.ts';
 import { RoomEnding } from './room_ending.ts';
-import { RoomEvents } from './room_facts.ts';
+import { RoomFacts } from './room_facts.ts';
 import { type RoomFeatures, roomFeatures } from './room_features.ts';
 import { RoomMedia } from './room_media.ts';
 import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
-import { RoomSocial } from './supporters_and_following.ts';
+import { SupportersAndFollowing } from './supporters_and_following.ts';
 import { unendedRoom } from './unended_room.ts';
 
 /** What is known of a live before it is entered. */
@@ -70,14 +70,14 @@ export class LiveController extends Notifier implements LiveCore {
   readonly likeEffects = new LiveLikeEffectFeed();
   readonly likeSending = new LikeSending(this, this.likeEffects, this.chat);
   /** The host's supporters, and whether the user follows. */
-  readonly social = new RoomSocial(this);
+  readonly social = new SupportersAndFollowing(this);
   readonly giftCatalog = new GiftCatalog(this);
   /** What the back-end last said: participants, balance, safety, summary. */
-  readonly events = new RoomEvents(this, this);
+  readonly facts = new RoomFacts(this, this);
   readonly ending: RoomEnding;
   readonly sync: RoomSync;
   readonly giftSending: GiftSending;
-  readonly publishing: RoomPublishing;
+  readonly publishing: GoingLive;
   private readonly socket: RoomSocket;
   private readonly recovery = new RoomRecovery(this);
 
@@ -99,8 +99,8 @@ export class LiveController extends Notifier implements LiveCore {
     super();
     const { createMedia, openSocket } = { ...deviceSources, ...sources };
     this.media = createMedia(this);
-    this.ending = new RoomEnding(this, this.media, this.events);
-    this.publishing = new RoomPublishing(this, this.media, this.ending);
+    this.ending = new RoomEnding(this, this.media, this.facts);
+    this.publishing = new GoingLive(this, this.media, this.ending);
     this.sync = new RoomSync(this, this);
     this.giftSending = new GiftSending(this, this);
     this.socket = new RoomSocket(this, this, openSocket);
@@ -251,7 +251,7 @@ export class LiveController extends Notifier implements LiveCore {
     const current = this.currentJoin();
     this.chat.visitIfOther(room.id);
     this.giftSending.visit(room.id);
-    this.events.holdOwnArrival(undefined);
+    this.facts.holdOwnArrival(undefined);
     this.stopFollowingApp ??= appLifecycle.addListener(() => this.followApp());
     this.recovery.start();
     this.phase = 'connecting';
@@ -271,7 +271,7 @@ export class LiveController extends Notifier implements LiveCore {
     if (serverTime !== undefined) this.syncClock(serverTime);
     this.likeEffects.reset({ roomId: room.id, after: answer.likeAfter });
     this.chat.admit(answer.chatAfter);
-    this.events.holdOwnArrival(answer.arrival);
+    this.facts.holdOwnArrival(answer.arrival);
     if (isJsonMap(answer.live)) this.room = new LiveRoom(answer.live);
     const { audioOnly, host } = this.room!;
     this.hosting = audioOnly ? host.id === this.userId : answer.role === 'publisher';
@@ -283,7 +283,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.media.watchConnecting();
     await this.sync.start();
     if (!isLive()) return;
-    this.events.showOwnArrival();
+    this.facts.showOwnArrival();
     void this.socket.connect();
   }
 
@@ -318,7 +318,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.likeSending.cancel();
     this.likeEffects.reset();
     this.features.battles.stop();
-    this.features.hostProof.stop();
+    this.features.hostPhotoChecks.stop();
     this.socket.disconnect();
     await Promise.allSettled([this.features.seats.drop(), this.media.drop()]);
   }
@@ -378,7 +378,7 @@ export class LiveController extends Notifier implements LiveCore {
   /** Gifts that were given while the user was away are not played. */
   private forgetGifts(): void {
     this.sync.animateGifts = false;
-    this.events.giftAfter = undefined;
+    this.facts.giftAfter = undefined;
   }
 
   private whileOpen(latest: StillCurrent): StillCurrent {

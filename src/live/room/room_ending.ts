@@ -8,7 +8,7 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
-import type { RoomEvents } from './room_facts.ts';
+import type { RoomFacts } from './room_facts.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
@@ -24,7 +24,7 @@ export class RoomEnding {
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
-    private readonly events: RoomEvents,
+    private readonly facts: RoomFacts,
   ) {}
 
   /**
@@ -63,12 +63,12 @@ export class RoomEnding {
   private async take(answer: JsonMap): Promise<void> {
     if (!this.core.isOpen) return;
     try {
-      this.events.apply(answer);
+      this.facts.apply(answer);
     } catch (error) {
       // The live is over all the same; only its last numbers are missing.
       logStep('live: unreadable end', error);
     }
-    this.events.summary = jsonMap(answer.summary);
+    this.facts.summary = jsonMap(answer.summary);
     await this.finish();
   }
 

@@ -34,9 +34,9 @@ test('a part of a live changes only what it names, and a hidden host stays hidde
 test('what an object leaves out stays as it was', async () => {
   await poll({ wallet: { balance: '9007199254740993', coins: { balance: '1.25' } }, participants: [person('rui')] });
   await poll({ wallet: { balance: '5' } });
-  expect(live.controller.events.balance).toBe(5n);
-  expect(live.controller.events.coinBalance).toBe('1.25');
-  expect(live.controller.events.participants.map(({ id }) => id)).toEqual(['rui']);
+  expect(live.controller.facts.balance).toBe(5n);
+  expect(live.controller.facts.coinBalance).toBe('1.25');
+  expect(live.controller.facts.participants.map(({ id }) => id)).toEqual(['rui']);
 });
 
 test('gifts play in order, once, and only those given while the user is here', async () => {

@@ -11,7 +11,7 @@ import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
 
-interface EventTakers {
+interface FactTakers {
   readonly chat: RoomChat;
   readonly likeEffects: LiveLikeEffectFeed;
   readonly giftCatalog: GiftCatalog;
@@ -23,7 +23,7 @@ interface EventTakers {
  * Lays the back-end's room objects over the state. They come from polls, heartbeats, socket frames and answers, whole
  * or in part: what isn't in one stays as it was. Neither notifies nor asks anything itself.
  */
-export class RoomEvents {
+export class RoomFacts {
   participants: readonly LivePerson[] = [];
   balance = 0n;
   /** Until then nobody is told that they have nothing. */
@@ -40,7 +40,7 @@ export class RoomEvents {
 
   constructor(
     private readonly core: LiveCore,
-    private readonly to: EventTakers,
+    private readonly to: FactTakers,
   ) {}
 
   apply(object: JsonMap, { animateGifts = false } = {}): void {
@@ -54,7 +54,7 @@ export class RoomEvents {
 
     if (isJsonMap(object.safety)) {
       this.safety = { ...object.safety };
-      this.core.features.hostProof.sync();
+      this.core.features.hostPhotoChecks.sync();
     }
     if (isJsonMap(object.moderation)) chat.moderation = { ...object.moderation };
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };

@@ -1,7 +1,7 @@
 import { RoomSeats } from '../audio_room/room_seats.ts';
 import { RoomBattles } from '../battles/room_battles.ts';
 import { RoomEffects } from '../effects/room_effects.ts';
-import { HostProof } from './host_photo_checks.ts';
+import { HostPhotoChecks } from './host_photo_checks.ts';
 import type { LiveController } from './live_controller.ts';
 
 /** What only some lives have. */
@@ -13,7 +13,7 @@ export interface RoomFeatures {
   /** Those on the host's camera. */
   readonly effects: RoomEffects;
   /** Answers whether the host is still there. */
-  readonly hostProof: HostProof;
+  readonly hostPhotoChecks: HostPhotoChecks;
 }
 
 /** Makes them, once the other members of the live are there. */
@@ -21,7 +21,7 @@ export function roomFeatures(live: LiveController): RoomFeatures {
   return {
     battles: new RoomBattles(live, () => live.media.sound.enabled),
     seats: new RoomSeats(live, live.media),
-    hostProof: new HostProof(live, live.media, live.events),
+    hostPhotoChecks: new HostPhotoChecks(live, live.media, live.facts),
     effects: new RoomEffects(live, live.media.local),
   };
 }

@@ -78,7 +78,7 @@ export class RoomSocket {
   }
 
   private dispatch(frame: JsonMap): void {
-    const { chat, likeEffects, events, ending } = this.members;
+    const { chat, likeEffects, facts, ending } = this.members;
     switch (frame.type) {
       case 'ready':
         logStep('live socket: ready');
@@ -93,7 +93,7 @@ export class RoomSocket {
         this.refreshSoon();
         return;
       case 'messages':
-        events.apply(frame);
+        facts.apply(frame);
         if (jsonList(frame.messages).some((message) => isJsonMap(message) && message.type === 'gift')) {
           this.refreshSoon({ social: true });
         }
@@ -110,7 +110,7 @@ export class RoomSocket {
         this.tell();
         return;
       case 'room':
-        events.apply(frame);
+        facts.apply(frame);
         if (this.core.room?.ended) void ending.accept();
         break;
       case 'pk':

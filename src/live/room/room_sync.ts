@@ -6,8 +6,8 @@ import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import type { RoomEnding } from './room_ending.ts';
-import type { RoomEvents } from './room_facts.ts';
-import type { RoomSocial } from './supporters_and_following.ts';
+import type { RoomFacts } from './room_facts.ts';
+import type { SupportersAndFollowing } from './supporters_and_following.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
@@ -16,8 +16,8 @@ const heartbeatInterval = 10_000;
 export interface SyncedMembers {
   readonly chat: RoomChat;
   readonly likeEffects: LiveLikeEffectFeed;
-  readonly social: RoomSocial;
-  readonly events: RoomEvents;
+  readonly social: SupportersAndFollowing;
+  readonly facts: RoomFacts;
   readonly ending: RoomEnding;
 }
 
@@ -95,21 +95,21 @@ export class RoomSync {
   }
 
   private poll(): Promise<JsonMap> {
-    const { chat, events, likeEffects } = this.members;
+    const { chat, facts, likeEffects } = this.members;
     const query = new URLSearchParams({ after: chat.after });
-    if (events.giftAfter !== undefined) query.set('giftAfter', events.giftAfter);
+    if (facts.giftAfter !== undefined) query.set('giftAfter', facts.giftAfter);
     if (likeEffects.likeAfter !== undefined) query.set('likeAfter', likeEffects.likeAfter);
     return this.core.api.request('GET', `${this.path}/events?${query}`);
   }
 
   private beat(peerId: string): Promise<JsonMap> {
-    const { chat, events, likeEffects } = this.members;
-    const cursors = { after: chat.after, giftAfter: events.giftAfter, likeAfter: likeEffects.likeAfter };
+    const { chat, facts, likeEffects } = this.members;
+    const cursors = { after: chat.after, giftAfter: facts.giftAfter, likeAfter: likeEffects.likeAfter };
     return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
   private async take(answer: JsonMap): Promise<void> {
-    this.members.events.apply(answer, { animateGifts: this.animateGifts });
+    this.members.facts.apply(answer, { animateGifts: this.animateGifts });
     this.animateGifts = true;
     void this.members.social.refresh();
     if (this.core.room?.ended) await this.members.ending.accept();

@@ -8,7 +8,7 @@ const shownSupporters = 3;
 const freshFor = 10_000;
 
 /** What stands around the host: the top supporters, whether the user follows, which rankings the room shows. */
-export class RoomSocial {
+export class SupportersAndFollowing {
   supporters: readonly LiveSupporter[] = [];
   following = false;
   followBusy = false;

@@ -15,7 +15,7 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import styles from './share_live.module.css';
 
-interface InvitationProps {
+interface ShareLiveProps {
   room: RoomPage;
   route: StackRoute;
   live: LiveRoom;
@@ -24,7 +24,7 @@ interface InvitationProps {
 }
 
 /** Brings others into the live. */
-export function Invitation({ room, route, live, link }: InvitationProps) {
+export function ShareLive({ room, route, live, link }: ShareLiveProps) {
   const tr = useTr();
   const { api } = room.controller;
   const [busy, setBusy] = useState<'share' | 'copy'>();

@@ -16,7 +16,7 @@ import type { LiveCoverImage } from './live_cover.ts';
 const sharingEnded = 'Compartilhamento de tela encerrado.';
 
 /** The broadcaster's side of a room: the preview, and the three ways of starting a live. */
-export class RoomPublishing {
+export class GoingLive {
   /** A start is running. */
   starting = false;
   /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */

@@ -6,7 +6,7 @@ const grabTime = 5_000;
 let grabbing = false;
 
 /** A small picture of what a camera sees now, to show that somebody is there; nothing when there is none to be had. */
-export async function capturePresenceTrack(track: MediaStreamTrack): Promise<Blob | undefined> {
+export async function captureHostPhoto(track: MediaStreamTrack): Promise<Blob | undefined> {
   if (!track.enabled || track.readyState !== 'live' || grabbing) return undefined;
   grabbing = true;
   const grab = grabFrame(track)

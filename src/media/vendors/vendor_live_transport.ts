@@ -11,7 +11,7 @@ import type { VendorClient, VendorEvents } from './vendor_client.ts';
  * The way of a live's picture over a vendor: a host sends camera or screen, a viewer receives the host and nobody else.
  * What is received is played where the picture is shown, sound included.
  */
-export abstract class VideoTransport<Id> extends LiveMediaTransport {
+export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   protected abstract readonly client: VendorClient<Id>;
   protected screen: MobileScreenCapture | undefined;
   /** Absent where the vendor's client opens the camera itself. */

@@ -7,7 +7,7 @@ import type { SentMusic, VoiceClient } from './vendor_client.ts';
 const longestStart = 10_000;
 
 /** An audio room over a vendor that has the microphone itself, and therefore plays the host's music too. */
-export abstract class VoiceRoomTransport<Id> extends VendorAudioRoomTransport<Id> implements AudioMusicOutput {
+export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTransport<Id> implements AudioMusicOutput {
   protected abstract override readonly client: VoiceClient<Id>;
   private music: SentMusic | undefined;
   private musicVolume = 0.5;

@@ -1,5 +1,5 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
-import { GiftPicture } from '../../gifts/gift_icon.tsx';
+import { GiftIcon } from '../../gifts/gift_icon.tsx';
 import type { GiftInventoryItem } from '../../gifts/owned_gifts.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
@@ -52,7 +52,7 @@ export function OwnedGift({ item: { gift, quantity, enabled }, pictureSize }: Ow
   const api = useApi();
   return (
     <div className={styles.gift}>
-      <GiftPicture gift={gift} api={api} size={pictureSize} />
+      <GiftIcon gift={gift} api={api} size={pictureSize} />
       <div className={styles.giftText}>
         <div className={styles.giftName} dir="auto">
           {gift.name}

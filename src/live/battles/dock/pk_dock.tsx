@@ -1,5 +1,5 @@
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { Chrome } from '../../page/layout/folding_controls.tsx';
+import { FoldingControls } from '../../page/layout/folding_controls.tsx';
 import type { RoomPage } from '../../page/room_page_types.ts';
 import { DockButtons } from './dock_buttons.tsx';
 import { LiveControlsDock } from './dock_strip.tsx';
@@ -9,12 +9,12 @@ export function PkDock({ room, className }: { room: RoomPage; className?: string
   const isOnTop = useSelect(room, ({ dockOnTop }) => dockOnTop);
   return (
     // It stays the same element on both sides, unfolded or not.
-    <Chrome room={room} className={className} style={{ order: isOnTop ? -1 : undefined }}>
+    <FoldingControls room={room} className={className} style={{ order: isOnTop ? -1 : undefined }}>
       <LiveControlsDock
         controls={<DockButtons room={room} />}
         onMove={(up) => room.moveDock(up)}
         onOpen={() => void room.dismissChatFocus()}
       />
-    </Chrome>
+    </FoldingControls>
   );
 }

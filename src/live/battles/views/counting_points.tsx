@@ -1,14 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
-import { useGlide } from './gliding_value.ts';
+import { useGlidingValue } from './gliding_value.ts';
 
 const countingTime = 480;
 
 /** Points that count up as they come. */
 export function CountingPoints({ value }: { value: bigint }) {
   const number = useRef<HTMLSpanElement>(null);
-  useGlide(value, countingTime, countBetween, (now) => {
+  useGlidingValue(value, countingTime, countBetween, (now) => {
     number.current!.textContent = diamondLabel(now);
   });
   const tr = useTr();

@@ -6,7 +6,7 @@ import { prefersStillness } from '../../../toolkit/screen_settings.ts';
  * Shows a change little by little and past React: `show` gets how much of the way from what was shown to `value` is done.
  * A new value begins where the last one had come to.
  */
-export function useGlide<T>(
+export function useGlidingValue<T>(
   value: T,
   duration: number,
   between: (from: T, to: T, part: number) => T,

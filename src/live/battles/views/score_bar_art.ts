@@ -7,7 +7,7 @@ const corner = 4;
  * The rope that both sides pull: the own part in blue, the other one in red, and a light around the one that leads.
  * `progress` is where they meet. `leader` is 1 when the own side has more points, -1 when the other one has, else 0.
  */
-export function pkTrack(leader: number): Painter {
+export function scoreBarArt(leader: number): Painter {
   return {
     margin: glow,
     paint(context, width, height, progress) {

@@ -7,8 +7,8 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { CountingPoints } from './counting_points.tsx';
-import { useGlide } from './gliding_value.ts';
-import { pkTrack } from './score_bar_art.ts';
+import { useGlidingValue } from './gliding_value.ts';
+import { scoreBarArt } from './score_bar_art.ts';
 import styles from './scoreboard.module.css';
 
 const pullingTime = 650;
@@ -56,7 +56,7 @@ function Score({ value, leading, isRival }: { value: bigint; leading: boolean; i
 
 function Track({ fraction, leader }: { fraction: number; leader: number }) {
   const split = useMemo(() => new ValueNotifier(0.5), []);
-  useGlide(
+  useGlidingValue(
     fraction,
     pullingTime,
     (from, to, part) => from + (to - from) * part,
@@ -66,7 +66,7 @@ function Track({ fraction, leader }: { fraction: number; leader: number }) {
     0.5,
   );
   const painter = useMemo((): Painter => {
-    const track = pkTrack(leader);
+    const track = scoreBarArt(leader);
     return {
       ...track,
       paint: (context, width, height) => track.paint(context, width, height, split.value),

@@ -83,7 +83,7 @@ function HostSummary({ controller }: { controller: LiveController }) {
   const reason = useSelect(controller, (controller) => endingText(controller));
   const figures = useSelect(
     controller,
-    ({ room, events }) => endedFigures({ room, summary: events.summary }),
+    ({ room, facts }) => endedFigures({ room, summary: facts.summary }),
     sameShallow,
   );
   const { inDiamonds } = figures;
@@ -113,11 +113,11 @@ function HostSummary({ controller }: { controller: LiveController }) {
   );
 }
 
-function endingText({ room, events }: LiveController): string {
+function endingText({ room, facts }: LiveController): string {
   if (room?.endReason === 'demo_time_limit') {
     return 'A demonstração foi encerrada ao atingir o limite de transmissão.';
   }
-  if (events.safety.endedReason === 'inactivity') return 'A transmissão foi encerrada por inatividade.';
+  if (facts.safety.endedReason === 'inactivity') return 'A transmissão foi encerrada por inatividade.';
   return 'Obrigado por compartilhar seu momento.';
 }
 

@@ -3,7 +3,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { RankEntry } from '../../rankings/ranking_button.tsx';
+import { RankingButton } from '../../rankings/ranking_button.tsx';
 import type { RoomPage } from '../room_page_types.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
@@ -61,7 +61,7 @@ function SecondRow({ room }: { room: RoomPage }) {
     <div className={styles.row} data-crowded={isCrowded || undefined}>
       {follow === 'below' && <FollowButton room={room} />}
       {donors === 'below' && <TopDonors room={room} />}
-      <RankEntry room={room} />
+      <RankingButton room={room} />
       <span className={styles.gap} />
       {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
       {explore && (

@@ -1,16 +1,16 @@
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { ChestElsewhere, FestivalBanner, RoomChest } from '../../gifts/festivals_and_chests_row.tsx';
-import { RankEntry } from '../../rankings/ranking_button.tsx';
+import { RankingButton } from '../../rankings/ranking_button.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './duo_events.module.css';
 
 /** What leads from a duo to rankings and events lies over its pictures, which need all the room there is. */
-export function StageEntries({ room }: { room: LiveRoomPage }) {
+export function DuoEvents({ room }: { room: LiveRoomPage }) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (
     <div className={styles.entries} inert={!shown}>
       <div className={styles.spare}>
-        <RankEntry room={room} />
+        <RankingButton room={room} />
         <FestivalBanner room={room} />
       </div>
       <RoomChest room={room} />

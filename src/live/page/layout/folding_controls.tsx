@@ -3,7 +3,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { RoomPage } from '../room_page_types.ts';
 import styles from './folding_controls.module.css';
 
-interface ChromeProps {
+interface FoldingControlsProps {
   room: RoomPage;
   className?: string;
   style?: CSSProperties;
@@ -13,10 +13,10 @@ interface ChromeProps {
 }
 
 /** Stands beside the pictures and folds away with the controls: the pictures get its room. */
-export function Chrome({ room, className = '', style, inPlace, children }: ChromeProps) {
+export function FoldingControls({ room, className = '', style, inPlace, children }: FoldingControlsProps) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (
-    <div className={`${styles.chrome} ${className}`} style={style} data-in-place={inPlace} inert={!shown}>
+    <div className={`${styles.folding} ${className}`} style={style} data-in-place={inPlace} inert={!shown}>
       <div className={styles.content}>{children}</div>
     </div>
   );

@@ -4,7 +4,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
+import { FestivalsAndChestsRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
@@ -32,7 +32,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
         <SoloHeader room={room} complete={complete} />
         {complete && (
           <div className={styles.events}>
-            <GiftEventRow room={room} />
+            <FestivalsAndChestsRow room={room} />
             {!typing && <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />}
           </div>
         )}

@@ -10,10 +10,10 @@ import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
-import { StageShows } from '../stage/gifts_and_arrivals.tsx';
+import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import { StageEntries } from './duo_events.tsx';
-import { Chrome } from './folding_controls.tsx';
+import { DuoEvents } from './duo_events.tsx';
+import { FoldingControls } from './folding_controls.tsx';
 import styles from './phone_duo_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
@@ -25,8 +25,8 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
     above: <Above room={room} />,
     onStage: (
       <>
-        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <StageEntries room={room} />}
+        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <DuoEvents room={room} />}
       </>
     ),
     below: <Below room={room} />,
@@ -52,7 +52,7 @@ function Above({ room }: { room: LiveRoomPage }) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   const isTight = useTight();
   return (
-    <Chrome room={room}>
+    <FoldingControls room={room}>
       <div ref={room.anchors.mark('header')}>
         <PkStageHeading
           controller={controller}
@@ -64,7 +64,7 @@ function Above({ room }: { room: LiveRoomPage }) {
         />
       </div>
       <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
-    </Chrome>
+    </FoldingControls>
   );
 }
 
@@ -74,11 +74,11 @@ function Below({ room }: { room: LiveRoomPage }) {
   const dockOnTop = useSelect(room, (room) => room.dockOnTop);
   return (
     <>
-      <Chrome room={room} className={styles.score}>
+      <FoldingControls room={room} className={styles.score}>
         <PkScoreboard controller={controller} />
-      </Chrome>
+      </FoldingControls>
       <PkDock room={room} className={dockOnTop ? styles.dockOnTop : styles.dock} />
-      <Chrome room={room} className={styles.beside}>
+      <FoldingControls room={room} className={styles.beside}>
         <ConnectionNotice controller={controller} />
         <div className={styles.talk} data-tight={isTight}>
           <div className={styles.lines}>
@@ -88,7 +88,7 @@ function Below({ room }: { room: LiveRoomPage }) {
             <LiveChatComposer room={room} form="duo" tight={isTight} />
           </div>
         </div>
-      </Chrome>
+      </FoldingControls>
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
-import { StageShows } from '../stage/gifts_and_arrivals.tsx';
+import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { PhoneControls } from './phone_controls.tsx';
 import styles from './phone_layout.module.css';
@@ -15,7 +15,7 @@ export function phoneLayout({ room, complete, gifts }: LayoutParts): Surrounding
       <>
         <PhoneControls room={room} complete={complete} />
         {/* Over the shades that the controls lie on. */}
-        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         {complete && <StageLikes room={room} />}
       </>
     ),

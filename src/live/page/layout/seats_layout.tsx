@@ -5,11 +5,11 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { SeatControls } from '../../audio_room/views/seat_controls.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
+import { FestivalsAndChestsRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { SoloHeader } from '../header/solo_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
-import { StageShows } from '../stage/gifts_and_arrivals.tsx';
+import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { SilenceNotice } from '../stage/silence_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import styles from './seats_layout.module.css';
@@ -47,7 +47,7 @@ export function wideSeatsLayout(parts: LayoutParts): Surroundings {
 function seatsLayout({ room, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
   return {
     scene: 'seats',
-    onStage: <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />,
+    onStage: <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />,
     over: (
       <>
         <Light room={room} />
@@ -97,7 +97,7 @@ function Notices({ room: { controller } }: { room: LiveRoomPage }) {
 function Events({ room }: { room: LiveRoomPage }) {
   return (
     <div className={styles.events}>
-      <GiftEventRow room={room} />
+      <FestivalsAndChestsRow room={room} />
     </div>
   );
 }

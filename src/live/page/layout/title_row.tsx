@@ -11,13 +11,13 @@ import type { RoomPage } from '../room_page_types.ts';
 import styles from './title_row.module.css';
 
 /** Title of the live and the person's own balance, below the picture of the wide layout. */
-export function UnderStage({ room }: { room: RoomPage }) {
+export function TitleRow({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
   const { explore, share, openSafety, openWallet } = room.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const balance = useSelect(controller, ({ events }) => (events.balanceIsKnown ? diamondLabel(events.balance) : '…'));
+  const balance = useSelect(controller, ({ facts }) => (facts.balanceIsKnown ? diamondLabel(facts.balance) : '…'));
   return (
     <div className={styles.row}>
       <div className={styles.texts}>

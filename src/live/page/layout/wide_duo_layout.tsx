@@ -7,13 +7,13 @@ import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
-import { StageShows } from '../stage/gifts_and_arrivals.tsx';
+import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { ChatPanel } from './chat_panel.tsx';
-import { StageEntries } from './duo_events.tsx';
-import { Chrome } from './folding_controls.tsx';
+import { DuoEvents } from './duo_events.tsx';
+import { FoldingControls } from './folding_controls.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
-import { UnderStage } from './title_row.tsx';
+import { TitleRow } from './title_row.tsx';
 import styles from './wide_duo_layout.module.css';
 import { TopRow } from './wide_layout.tsx';
 
@@ -26,19 +26,19 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
     above: <Above room={room} />,
     onStage: (
       <>
-        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <StageEntries room={room} />}
+        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <DuoEvents room={room} />}
         <StageLikes room={room} />
       </>
     ),
     below: (
       <>
-        <Chrome room={room} className={styles.contest} inPlace>
+        <FoldingControls room={room} className={styles.contest} inPlace>
           <PkScoreboard controller={room.controller} />
-        </Chrome>
+        </FoldingControls>
         <PkDock room={room} />
         <ConnectionNotice controller={room.controller} />
-        <UnderStage room={room} />
+        <TitleRow room={room} />
         {complete && <GiftShelf room={room} />}
       </>
     ),
@@ -51,7 +51,7 @@ function Above({ room }: { room: LiveRoomPage }) {
   const { controller, actions } = room;
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (
-    <Chrome room={room} className={styles.contest} inPlace>
+    <FoldingControls room={room} className={styles.contest} inPlace>
       <div ref={room.anchors.mark('header')}>
         <PkStageHeading
           controller={controller}
@@ -61,6 +61,6 @@ function Above({ room }: { room: LiveRoomPage }) {
         />
       </div>
       <PkStatusPanel controller={controller} onOpen={actions.openBattle} />
-    </Chrome>
+    </FoldingControls>
   );
 }

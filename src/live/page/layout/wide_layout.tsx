@@ -4,20 +4,20 @@ import { useTr } from '../../../i18n/locale.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
-import { GiftEventRow } from '../../gifts/festivals_and_chests_row.tsx';
+import { FestivalsAndChestsRow } from '../../gifts/festivals_and_chests_row.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
-import { RankEntry } from '../../rankings/ranking_button.tsx';
+import { RankingButton } from '../../rankings/ranking_button.tsx';
 import { StageButtons } from '../controls/stage_buttons.tsx';
 import { LiveTag } from '../header/live_tag.tsx';
 import { TopDonors } from '../header/top_donors.tsx';
 import { WideHeader } from '../header/wide_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
-import { StageShows } from '../stage/gifts_and_arrivals.tsx';
+import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { ChatPanel } from './chat_panel.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
-import { UnderStage } from './title_row.tsx';
+import { TitleRow } from './title_row.tsx';
 import styles from './wide_layout.module.css';
 
 /** The picture stands in a card, with the conversation beside it. */
@@ -27,7 +27,7 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
     top: <TopRow room={room} />,
     onStage: (
       <>
-        <StageShows room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         <StageControls room={room} />
         {/* Within the card it scrolls along with the picture. */}
         <StageLikes room={room} />
@@ -35,7 +35,7 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
     ),
     below: (
       <>
-        <UnderStage room={room} />
+        <TitleRow room={room} />
         {complete && <GiftShelf room={room} />}
       </>
     ),
@@ -67,9 +67,9 @@ function StageControls({ room }: { room: LiveRoomPage }) {
           <WideHeader room={room} />
           <div className={styles.donors}>
             <TopDonors room={room} />
-            <RankEntry room={room} />
+            <RankingButton room={room} />
           </div>
-          <GiftEventRow room={room} />
+          <FestivalsAndChestsRow room={room} />
           <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />
         </div>
         <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
-import { RunningLives } from '../../explore/explore_list.ts';
+import { ExploreList } from '../../explore/explore_list.ts';
 import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
 import { RoomDonors } from '../../rankings/room_donors.ts';
-import { invitationLink } from '../../sharing/live_link.ts';
+import { liveLink } from '../../sharing/live_link.ts';
 import type { RoomActions, RoomPage } from '../room_page_types.ts';
 import styles from './open_side_sheets.module.css';
 
@@ -16,22 +16,22 @@ const RankingSheet = lazyComponent(() =>
   import('../../rankings/donors_and_ranking_sheets.tsx').then((file) => file.RankingSheet),
 );
 const ExploreSheet = lazyComponent(() => import('../../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
-const Invitation = lazyComponent(() => import('../../sharing/share_live.tsx').then((file) => file.Invitation));
+const ShareLive = lazyComponent(() => import('../../sharing/share_live.tsx').then((file) => file.ShareLive));
 
 /** They open in an instant, because they are fetched while nothing else is. */
 export function prepareSideSheets(): void {
   requestIdleCallback(() => {
-    for (const sheet of [ViewersSheet, DonorsSheet, RankingSheet, ExploreSheet, Invitation]) void sheet.preload();
+    for (const sheet of [ViewersSheet, DonorsSheet, RankingSheet, ExploreSheet, ShareLive]) void sheet.preload();
   });
 }
 
 /** What opens beside a live. What was known there stays known for as long as somebody is in it. */
-export function sideSheets(
+export function openSideSheets(
   room: RoomPage,
 ): Pick<RoomActions, 'openViewers' | 'openSupporters' | 'openRankings' | 'explore' | 'share'> {
   const { controller } = room;
   const ranking = new LiveRanking(controller.api);
-  const otherLives = new RunningLives(controller.api);
+  const otherLives = new ExploreList(controller.api);
   let donors: RoomDonors | undefined;
 
   const open = (render: (route: StackRoute) => ReactNode) => {
@@ -61,10 +61,10 @@ export function sideSheets(
     share() {
       const live = controller.room;
       if (!live) return;
-      const link = invitationLink(controller.api, live.id);
+      const link = liveLink(controller.api, live.id);
       // It may fail before the invitation is there to say so.
       link.catch(() => {});
-      void room.openDialog((route) => <Invitation room={room} route={route} live={live} link={link} />);
+      void room.openDialog((route) => <ShareLive room={room} route={route} live={live} link={link} />);
     },
   };
 }

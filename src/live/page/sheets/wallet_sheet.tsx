@@ -48,7 +48,7 @@ const diamondMark = <Diamond className={styles.diamond} />;
 function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const { openGifts } = room.actions;
-  const balance = useSelect(room.controller, (controller) => controller.events.balance);
+  const balance = useSelect(room.controller, (controller) => controller.facts.balance);
   return (
     <div className={styles.sheet}>
       <h2 className={styles.title}>{tr('Sua carteira.')}</h2>
@@ -73,8 +73,8 @@ function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
 function HostEarnings({ room: { controller } }: { room: RoomPage }) {
   const tr = useTr();
   const room = useSelect(controller, (controller) => controller.room);
-  const balance = useSelect(controller, (controller) => controller.events.balance);
-  const coinBalance = useSelect(controller, (controller) => controller.events.coinBalance);
+  const balance = useSelect(controller, (controller) => controller.facts.balance);
+  const coinBalance = useSelect(controller, (controller) => controller.facts.coinBalance);
   const inDiamonds = room?.diamondRewards ?? false;
   return (
     <div className={styles.sheet}>

@@ -4,7 +4,7 @@ import { SvipArrivalOverlay } from '../../../svip/arrivals/arrival_overlay.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 
-interface StageShowsProps {
+interface GiftsAndArrivalsProps {
   room: LiveRoomPage;
   gifts: GiftShow | undefined;
   complete: boolean;
@@ -13,7 +13,7 @@ interface StageShowsProps {
 }
 
 /** Gifts and arrivals over the picture. They go with the controls: whoever hides those wants to see the picture. */
-export function StageShows({ room, gifts, complete, className }: StageShowsProps) {
+export function GiftsAndArrivals({ room, gifts, complete, className }: GiftsAndArrivalsProps) {
   const controlsShown = useSelect(room, (room) => room.showControls);
   const { svipArrivals, api } = room.controller;
   return (

@@ -2,7 +2,7 @@ import VideocamOutlined from '@mui/icons-material/VideocamOutlined';
 import { useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { Retold } from '../../../i18n/retold.tsx';
-import { SoundButton, VideoView } from '../../../media/video_view.tsx';
+import { TapForSound, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './picture_stage.module.css';
@@ -37,7 +37,7 @@ export function PictureStage({ room, cover, poster }: PictureStageProps) {
           />
         </div>
         {inDuo && <OpponentPicture room={room} onSoundBlocked={setOpponentBlocked} />}
-        {(ownBlocked || opponentBlocked) && <SoundButton />}
+        {(ownBlocked || opponentBlocked) && <TapForSound />}
       </div>
     </>
   );

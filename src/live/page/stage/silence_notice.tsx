@@ -1,4 +1,4 @@
-import { SoundButton } from '../../../media/video_view.tsx';
+import { TapForSound } from '../../../media/video_view.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 
@@ -8,5 +8,5 @@ export function SilenceNotice({ controller, inRow }: { controller: LiveControlle
     controller,
     ({ hosting, isOpen, media }) => !hosting && isOpen && media.sound.gaveWay && !media.sound.enabled,
   );
-  return isSilenced && <SoundButton inRow={inRow} onClick={() => controller.media.sound.toggle()} />;
+  return isSilenced && <TapForSound inRow={inRow} onClick={() => controller.media.sound.toggle()} />;
 }

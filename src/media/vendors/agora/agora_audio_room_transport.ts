@@ -1,9 +1,9 @@
 import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
-import { VoiceRoomTransport } from '../vendor_microphone_transport.ts';
+import { VendorMicrophoneTransport } from '../vendor_microphone_transport.ts';
 import { AgoraChannel } from './agora_channel.ts';
 
 /** An audio room over Agora. */
-export class AgoraAudioRoomTransport extends VoiceRoomTransport<number> {
+export class AgoraAudioRoomTransport extends VendorMicrophoneTransport<number> {
   protected readonly client: AgoraChannel;
 
   constructor(capture?: AudioRoomCapture, sdk?: unknown) {

@@ -1,13 +1,13 @@
 import { connectionFailure } from '../../../data/api_failure.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import { VideoTransport } from '../vendor_live_transport.ts';
+import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import { AgoraChannel } from './agora_channel.ts';
 
 /** The lives that are open now, and the one app to which all of them belong. */
 const open = { appId: '', count: 0 };
 
 /** A live over Agora. A battle receives the other live beside it, within the same app. */
-export class AgoraMediaTransport extends VideoTransport<number> {
+export class AgoraMediaTransport extends VendorLiveTransport<number> {
   protected readonly client: AgoraChannel;
   private counted = false;
 

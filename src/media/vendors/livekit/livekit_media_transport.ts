@@ -1,10 +1,10 @@
 import { connectionFailure } from '../../../data/api_failure.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import { VideoTransport } from '../vendor_live_transport.ts';
+import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import { LiveKitRoom } from './livekit_room.ts';
 
 /** A live over a LiveKit server. */
-export class LiveKitMediaTransport extends VideoTransport<string> {
+export class LiveKitMediaTransport extends VendorLiveTransport<string> {
   protected readonly client: LiveKitRoom;
 
   constructor(room?: unknown) {

@@ -1,10 +1,10 @@
 import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
-import { VoiceRoomTransport } from '../vendor_microphone_transport.ts';
+import { VendorMicrophoneTransport } from '../vendor_microphone_transport.ts';
 import type { ZegoEngineLease } from './zego_engine.ts';
 import { ZegoRoom } from './zego_room.ts';
 
 /** An audio room over ZEGO. */
-export class ZegoAudioRoomTransport extends VoiceRoomTransport<string> {
+export class ZegoAudioRoomTransport extends VendorMicrophoneTransport<string> {
   protected readonly client: ZegoRoom;
 
   constructor(capture?: AudioRoomCapture, lease?: ZegoEngineLease) {

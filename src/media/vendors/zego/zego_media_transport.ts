@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../../data/api_failure.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import { VideoTransport } from '../vendor_live_transport.ts';
+import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import type { ZegoEngineLease } from './zego_engine.ts';
 import { ZegoRoom } from './zego_room.ts';
 
@@ -8,7 +8,7 @@ import { ZegoRoom } from './zego_room.ts';
 const severalRoomsRefused = 1002036;
 
 /** A live over ZEGO. */
-export class ZegoMediaTransport extends VideoTransport<string> {
+export class ZegoMediaTransport extends VendorLiveTransport<string> {
   protected readonly client: ZegoRoom;
 
   constructor(lease?: ZegoEngineLease) {
