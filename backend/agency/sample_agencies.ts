@@ -1,6 +1,8 @@
+import { phrase } from '../i18n/phrases.ts';
 import { sampleId, stableId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
+import type { Team } from './coaches_and_goals.ts';
 
 /** Owners and members are sample people, by their number. Ana is in none yet. */
 const samples = [
@@ -33,6 +35,37 @@ const samples = [
     recruiting: false,
   },
 ];
+
+/** By the agency's code. An agency that somebody has founded here has nobody: its members hear from its owner. */
+export const sampleTeams: Record<string, Team> = {
+  482015: {
+    coachId: sampleId(19),
+    goal: {
+      minutes: 600,
+      days: 8,
+      diamonds: 5000,
+      guidance: phrase('Prefira três noites fixas na semana: quem gosta de você aprende quando voltar.'),
+    },
+  },
+  730118: {
+    coachId: sampleId(24),
+    goal: {
+      minutes: 180,
+      days: 4,
+      diamonds: 0,
+      guidance: phrase('Neste começo conta aparecer. Lives curtas valem tanto quanto as longas.'),
+    },
+  },
+  905533: {
+    coachId: sampleId(22),
+    goal: {
+      minutes: 0,
+      days: 0,
+      diamonds: 0,
+      guidance: phrase('Teste um jogo novo por semana e conte ao time como foi.'),
+    },
+  },
+};
 
 export function sampleAgencies({ people }: Service, agencies: Agencies): void {
   for (const { owner, members, recruiting = true, ...agency } of samples) {

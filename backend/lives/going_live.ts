@@ -5,22 +5,13 @@ import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import { isShowable } from '../people/picture_check.ts';
 import { textOf } from '../written_text.ts';
+import { games } from './games.ts';
 import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 const largestCover = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
-
-const games = [
-  'Neon Race',
-  'Bolhas Mágicas',
-  'Cidade Blocos',
-  'Futebol de Rua',
-  'Ilha dos Dragões',
-  'Xadrez Relâmpago',
-  'Outro jogo',
-];
 
 /** The three ways to go live. A live is seen by others once its host has joined it. */
 export function goingLive(lives: Lives): void {

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { highlightLength } from './chat_and_likes.ts';
+import { highlightLength } from './likes.ts';
 import type { Lives } from './lives.ts';
 import { type Clip, readClip } from './relay/clip.ts';
 import { ClipPlayer } from './relay/clip_player.ts';

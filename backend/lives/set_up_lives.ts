@@ -13,12 +13,13 @@ import { keepBattles } from './battles/battles_after_restart.ts';
 import { opponentMedia } from './battles/opponent_media.ts';
 import { sampleBattles } from './battles/sample_battles.ts';
 import { cameraEffects } from './camera_effects.ts';
-import { chatAndLikes } from './chat_and_likes.ts';
 import { followersAndSupporters } from './followers_and_supporters.ts';
 import { giftSending } from './gift_sending.ts';
 import { goingLive } from './going_live.ts';
 import { Presence } from './host_photo_checks.ts';
+import { likes } from './likes.ts';
 import { listsOfLives } from './lists_of_lives.ts';
+import { liveChat } from './live_chat.ts';
 import { Lives } from './lives.ts';
 import { keepRooms } from './lives_after_restart.ts';
 import { HeldLives } from './past_lives.ts';
@@ -80,7 +81,8 @@ export function setUpLives(service: Service): void {
   sampleRooms(audioRooms);
   speakingCompany(audioRooms);
   const audience = new Audience(lives, battles);
-  chatAndLikes(lives, (room) => audience.answer(room));
+  liveChat(lives, (room) => audience.answer(room));
+  likes(lives);
   service.dev.on(
     'POST',
     '/dev/audience',

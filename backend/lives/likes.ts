@@ -1,47 +1,22 @@
 import { ApiError, isWhole } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
-import { readableText } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
-import { type LikeEffect, likeView, lineView } from './room_events.ts';
-import { chatPresence } from './visit_routes.ts';
+import { type LikeEffect, likeView } from './room_events.ts';
 
-const longestLine = 56;
 const longestBatch = 10;
 /** Every so many likes a heart is a special one; the rarest puts the live in front for a while. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;
 export const highlightLength = 15 * 60_000;
 
-const chatTooFast = new ApiError(
-  429,
-  'LIVE_CHAT_TOO_FAST',
-  'Calma! Espere alguns segundos para enviar outra mensagem.',
-);
-const muted = new ApiError(403, 'LIVE_CHAT_MUTED', 'Seu chat está temporariamente silenciado nesta live.');
 const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
 
-const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
-
-/** Chat and likes. */
-export function chatAndLikes(lives: Lives, onLine: (room: Room) => void): void {
+/** The hearts that viewers send, and what many of them bring. */
+export function likes(lives: Lives): void {
   const { service } = lives;
   const { router, clock } = service;
-  const chatLines = new Attempts(clock, 8, 10_000, chatTooFast);
   const likeBatches = new Attempts(clock, 45, 60_000, likesTooFast);
-
-  router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
-    const room = lives.visit(params.id!, person);
-    const text = chatText(body.text);
-    lives.heardOf(room, person);
-    const message = await service.once(person.id, body.idempotencyKey, () => {
-      if (room.moderation.mutedUntil(person.id)) throw muted;
-      chatLines.count(person.id);
-      onLine(room);
-      return lineView(lives.say(room, { type: 'chat', text, person }));
-    });
-    return { message, chatPresence: chatPresence(room, clock.now()), serverTime: clock.iso() };
-  });
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {
     const room = lives.visit(params.id!, person);
@@ -80,13 +55,4 @@ function extendHighlight({ service }: Lives, room: Room): LikeEffect['highlight'
   const expiresAt = new Date(startsAt + highlightLength).toISOString();
   room.highlight = { startsAt: queued ? room.highlight!.startsAt : new Date(now).toISOString(), expiresAt };
   return { status: queued ? 'queued' : 'activated', startsAt: new Date(startsAt).toISOString(), expiresAt };
-}
-
-function chatText(value: unknown): string {
-  const text = typeof value === 'string' ? readableText(value.replace(/[\s\u0085]+/gu, ' ')) : '';
-  if (!text) throw new ApiError(422, 'INVALID_FIELD', 'Escreva uma mensagem.');
-  if (text.length > longestLine * 40 || [...graphemes.segment(text)].length > longestLine) {
-    throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${longestLine} caracteres por mensagem.`);
-  }
-  return text;
 }
