@@ -7,11 +7,13 @@ import { rechargeFor } from '../shop/confirm_purchase.tsx';
 import { Funds } from '../shop/funds.ts';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
 import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { diamondLabel, missingDiamonds } from '../widgets/money.ts';
 import styles from './confirm_plan.module.css';
-import { type MembershipController, offerChanged } from './membership_controller.ts';
+import { type MembershipController, offerChanged, refreshEvery } from './membership_controller.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
 import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_words.ts';
 
@@ -50,6 +52,8 @@ export async function confirmPlan(
 function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProps) {
   const tr = useTr();
   const isOffered = useSelect(controller, (controller) => controller.isOffered(offer));
+  // The page below stands still while this lies over it.
+  useInterval(() => void controller.load({ quiet: true }), useOnScreen() ? refreshEvery : undefined);
   if (!isOffered) {
     return (
       <>

@@ -23,6 +23,9 @@ export interface Appearance extends JsonMap {
   bubbleStyleLevel?: number | null;
 }
 
+/** Milliseconds between two looks at what the service says, while something of it is in front. */
+export const refreshEvery = 30_000;
+
 export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
 
 /** Somebody's membership: what they have, how they wear it, and the plans that they can buy. */

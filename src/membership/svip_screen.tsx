@@ -22,15 +22,13 @@ import { confirmPlan } from './confirm_plan.tsx';
 import { LevelCard } from './level_card.tsx';
 import { LevelChoice } from './level_choice.tsx';
 import { MemberHeader } from './member_header.tsx';
-import { MembershipController } from './membership_controller.ts';
+import { MembershipController, refreshEvery } from './membership_controller.ts';
 import { SvipPlanArea } from './plan_area.tsx';
 import { SvipPlanAttempt } from './plan_attempt.tsx';
 import type { SvipPlanOffer } from './plan_offer.ts';
 import { hasPrivilege } from './privileges.tsx';
 import styles from './svip_screen.module.css';
 import { SvipTransitionNotice, useLegacyNotice } from './transition_notice.tsx';
-
-const refreshEvery = 30_000;
 
 /** The membership: what one has of it, what ten levels look like, and how to get there. */
 export function SvipScreen() {
