@@ -8,13 +8,15 @@ import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';
 import type { ContentPreview } from './content_items.ts';
 import styles from './content_picture.module.css';
 
+const memberFrame = (level: number) => new AvatarFrame({ id: `svip-${level}`, source: 'svip' });
+
 /** What an item looks like when it is worn. */
 export function ContentPicture({ preview, api }: { preview: ContentPreview; api: OrvikApi }) {
   switch (preview.kind) {
     case 'frame':
       return <FramedAvatar api={api} name="" frame={preview.frame} size={52} />;
     case 'svipFrame':
-      return <FramedAvatar api={api} name="" frame={new AvatarFrame({ id: `svip-${preview.level}` })} size={52} />;
+      return <FramedAvatar api={api} name="" frame={memberFrame(preview.level)} size={52} />;
     case 'shopBubble':
       return (
         <span className={styles.bubbleArt}>

@@ -33,7 +33,7 @@ interface FramedAvatarProps extends PictureProps {
 
 /** The frames of the membership are drawn here, not loaded. */
 function memberLevel(frame: AvatarFrame | undefined): number | undefined {
-  return frame?.id.startsWith('svip-') ? Number.parseInt(frame.id.slice('svip-'.length), 10) || 1 : undefined;
+  return frame?.source === 'svip' ? Number.parseInt(frame.id.replace('svip-', ''), 10) || 1 : undefined;
 }
 
 /** A round picture of somebody in their frame. */

@@ -95,6 +95,21 @@ test('the card ends with the membership, whether or not the back-end can be aske
   expect(exits.onOpenProfile).toHaveBeenCalledOnce();
 });
 
+test('a card that stays open for days without the back-end ends on time too', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
+  try {
+    fake.backend.on('GET', path, () => new Promise(() => {}));
+    const day = 86_400_000;
+    await show({ svip: { ...answer.svip, expiresAt: new Date(Date.now() + 1.5 * day).toISOString() } });
+    await vi.advanceTimersByTimeAsync(day);
+    await says('Perfil SVIP');
+    await vi.advanceTimersByTimeAsync(day / 2);
+    await expect.element(page.getByText('Perfil SVIP')).not.toBeInTheDocument();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('a message opens its conversation; what keeps it from that is said', async () => {
   await show();
   fake.backend.on('POST', '/chat/conversations', () => {

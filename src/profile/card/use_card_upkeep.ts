@@ -24,9 +24,20 @@ export function useCardUpkeep(controller: LiveProfileCardController): void {
 
   const card = useSelect(controller, ({ data }) => data);
   useEffect(() => {
-    const left = (card.memberUntil ?? 0) - controller.now;
-    if (left <= 0) return;
-    const timer = setTimeout(() => controller.lookAtClock(), Math.min(left, longestSleep));
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const awaitEnd = () => {
+      const left = (card.memberUntil ?? 0) - controller.now;
+      if (left <= 0) return;
+      timer = setTimeout(
+        () => {
+          controller.lookAtClock();
+          // Not left to the answer, which may never come.
+          awaitEnd();
+        },
+        Math.min(left, longestSleep),
+      );
+    };
+    awaitEnd();
     return () => clearTimeout(timer);
   }, [controller, card]);
 }
