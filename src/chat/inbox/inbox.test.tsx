@@ -89,6 +89,14 @@ test('beside a conversation, too, a refused refresh is not taken for chats that 
   await expect.element(page.getByRole('region', { name: 'Bia' })).toBeVisible();
 });
 
+test('a declined request stays among the requests, says so, and can still be accepted', async () => {
+  await open({ ...request, requestStatus: 'declined', lastMessage: line(1) });
+  await expect.element(page.getByRole('button', { name: 'Solicitações', exact: true, pressed: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Bia.*Solicitação recusada/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Aceitar' })).toBeEnabled();
+  expect(page.getByRole('button', { name: 'Recusar' }).query()).toBeNull();
+});
+
 test('whoever reads further up learns of new messages, and finds the way back to them', async () => {
   await open(
     { id: 'c1', user: bia },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { HostSheetState } from './host_sheet_state.ts';
+import { pkDurations } from './pk_battle.ts';
 
 const now = '2026-12-30T12:00:00Z';
 const at = (seconds: number) => new Date(Date.parse(now) + seconds * 1000).toISOString();
@@ -168,4 +169,14 @@ test('whoever refuses an invitation can invite its sender at once', async () => 
   await settle();
   expect(sheet.candidates).toMatchObject([{ id: 'par' }]);
   sheet.dispose();
+});
+
+test('the service takes a round of every length that is offered', async () => {
+  live.controller.hosting = true;
+  live.backend.on('POST', '/lives/:id/pk/invite', ({ body }) => {
+    if (![180, 300, 600].includes(Number(body!.durationSeconds))) throw live.backend.refuse(422);
+    return {};
+  });
+  for (const duration of pkDurations) await battles().invitePk('par', duration, `${duration}`);
+  expect(live.count('POST', '/lives/:id/pk/invite')).toBe(3);
 });
