@@ -15,12 +15,12 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-async function enter(actions: RoomActions = {}) {
+async function enter(actions: Partial<RoomActions> = {}) {
   const live = new FakeLive();
   await live.watch();
   const notice = vi.fn();
   const newestHeight = vi.fn();
-  const room: Partial<RoomPage> = { controller: live.controller, draft: new ChatDraft(), actions, notice };
+  const room = { controller: live.controller, draft: new ChatDraft(), actions, notice };
   const parts = Object.assign(new Notifier(), room) as unknown as RoomPage;
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
@@ -28,7 +28,7 @@ async function enter(actions: RoomActions = {}) {
       <div style={{ width: 360, height: 160 }}>
         <LiveChatHistory room={parts} compact onNewestHeight={newestHeight} />
       </div>
-      <LiveChatComposer room={parts} form="overlay" />
+      <LiveChatComposer room={parts} form="phone" />
     </>,
   );
   const say = (...lines: object[]) => live.socket.say({ type: 'messages', messages: lines });

@@ -6,10 +6,10 @@ import { WideComposer } from './wide_composer.tsx';
 interface LiveChatComposerProps {
   room: RoomPage;
   /**
-   * 'overlay' over the picture, with the tiles for gifts, sharing and more; 'side' in the panel of the wide layout; 'duo'
+   * 'phone' over the picture, with the tiles for gifts, sharing and more; 'wide' in the panel of the wide layout; 'duo'
    * below two pictures, with the gifts.
    */
-  form: 'overlay' | 'side' | 'duo';
+  form: 'phone' | 'wide' | 'duo';
   /** There is little room above it. */
   tight?: boolean;
   /** Something else leads to the panel with more. */
@@ -21,7 +21,7 @@ export function LiveChatComposer({ room, form, tight, withoutMore }: LiveChatCom
   return (
     <>
       <MutedNotice controller={room.controller} />
-      {form === 'overlay' ? (
+      {form === 'phone' ? (
         <PhoneComposer room={room} withoutMore={withoutMore} />
       ) : (
         <WideComposer room={room} overPicture={form === 'duo'} tight={tight} />

@@ -52,7 +52,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
       ) : (
         <>
           <Speaker room={room} person={user} size={28} animate />
-          <Said onPress={actions.openSafety && (() => actions.openSafety?.({ message }))}>
+          <Said onPress={() => actions.openSafety({ message })}>
             {message.isGift && compact ? (
               <GivenGift room={room} message={message} decoration={decoration} />
             ) : (
@@ -88,7 +88,7 @@ function Speaker({
       person={person}
       size={size}
       animate={animate}
-      onPress={openProfile && (() => openProfile(person.id, person))}
+      onPress={() => openProfile(person.id, person)}
     />
   );
 }
@@ -108,7 +108,7 @@ function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & {
       compact={compact}
       animate={animate}
       hasArt={hasStayed}
-      onPress={openSafety && (() => openSafety({ message }))}
+      onPress={() => openSafety({ message })}
     />
   );
 }
@@ -125,9 +125,8 @@ function useHasStayed(): boolean {
   return hasStayed;
 }
 
-/** What was said leads to reporting it, once there is a way. */
-function Said({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
-  if (!onPress) return <p className={styles.text}>{children}</p>;
+/** What was said leads to reporting it. */
+function Said({ onPress, children }: { onPress: () => void; children: ReactNode }) {
   return (
     <button type="button" className={styles.text} onClick={onPress}>
       {children}

@@ -51,7 +51,7 @@ export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMo
         </button>
       </ChatField>
       {hasText || typing ? <ChatSendButton room={room} enabled={hasText} /> : <ActionTiles room={room} />}
-      {openMore && !withoutMore && (
+      {!withoutMore && (
         <Tile title={tr('Mais')} onPress={openMore}>
           <MoreHoriz />
         </Tile>
@@ -67,26 +67,24 @@ function ActionTiles({ room }: { room: RoomPage }) {
   const rose = useSelect(room.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
   return (
     <>
-      {openGifts && rose && !hosting && (
+      {rose && !hosting && (
         <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
           <GiftIcon gift={rose} api={room.controller.api} size={24} />
         </Tile>
       )}
-      {hosting && openWallet && (
+      {hosting && (
         <Tile title={tr('Ganhos')} onPress={openWallet}>
           <CardGiftcard className={styles.giftIcon} />
         </Tile>
       )}
-      {!hosting && openGifts && (
+      {!hosting && (
         <Tile title={tr('Presente')} onPress={() => openGifts()}>
           <CardGiftcard className={styles.giftIcon} />
         </Tile>
       )}
-      {share && (
-        <Tile title={tr('Compartilhar')} caption={shortOf(tr('Compartilhar'), tr('Enviar'))} onPress={share}>
-          <Reply className={styles.shareIcon} />
-        </Tile>
-      )}
+      <Tile title={tr('Compartilhar')} caption={shortOf(tr('Compartilhar'), tr('Enviar'))} onPress={share}>
+        <Reply className={styles.shareIcon} />
+      </Tile>
     </>
   );
 }

@@ -15,6 +15,7 @@ interface SideComposerProps {
   tight?: boolean;
 }
 
+/** In the panel of the wide layout, and below the two pictures of a duo. */
 export function WideComposer({ room, overPicture, tight }: SideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
@@ -49,7 +50,6 @@ function GiftButton({ room }: { room: RoomPage }) {
   const { openGifts, openWallet } = room.actions;
   const isAlone = useSelect(room.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
   const open = isAlone ? openWallet : openGifts;
-  if (!open) return null;
   const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
   return (
     <button type="button" className={styles.gift} title={label} aria-label={label} onClick={() => open()}>

@@ -18,7 +18,6 @@ export function GiftShelf({ room }: { room: RoomPage }) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const received = useSelect(controller, (controller) => controller.room?.giftCount ?? 0);
   const receivedText = received === 1 ? tr('1 presente nesta live') : tr('{0} presentes nesta live', [received]);
-  if (!actions.openGifts) return null;
   return (
     <section className={styles.shelf}>
       <div className={styles.texts}>
@@ -31,7 +30,7 @@ export function GiftShelf({ room }: { room: RoomPage }) {
           key={gift.id}
           className={styles.gift}
           aria-label={`${gift.name}, ${diamondWorth(gift.diamonds)}`}
-          onClick={() => actions.openGifts?.(gift.id)}
+          onClick={() => actions.openGifts(gift.id)}
         >
           <span className={styles.picture}>
             <GiftArtwork gift={gift} api={controller.api} />

@@ -28,7 +28,7 @@ export async function openFestival(
         api={controller.api}
         user={user}
         onTakePart={{
-          gifts: canGive && openGifts ? () => lead(route, openGifts) : undefined,
+          gifts: canGive ? () => lead(route, openGifts) : undefined,
           recharge: openRecharge ? () => lead(route, () => void recharge()) : undefined,
         }}
         onClose={() => route.close()}

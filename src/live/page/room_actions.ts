@@ -9,7 +9,7 @@ import type { RoomActions, RoomPage } from './room_page_types.ts';
 import { openSideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 
-/** Where this room leads; a feature that comes later adds its line. */
+/** Where the buttons of this live lead. */
 export function roomActions(room: RoomPage): RoomActions {
   const openPerson = personOpener(room);
   return {

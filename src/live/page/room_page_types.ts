@@ -74,29 +74,26 @@ export interface RoomSheetOptions {
   label?: string;
 }
 
-/**
- * Where the room leads. What a later feature brings is absent until then, and a control without an action isn't shown
- * (a picture or a count that would be a button stands there as plain picture or count).
- */
+/** Where the buttons of a live lead. */
 export interface RoomActions {
-  openMore?: () => void;
+  openMore: () => void;
   /** Balance of a viewer, earnings of the host. */
-  openWallet?: () => void;
+  openWallet: () => void;
   /** With a `person`, moderators get to what they can do about them. */
-  openProfile?: (userId: string, person?: LivePerson) => void;
-  openViewers?: () => void;
-  openSupporters?: () => void;
-  openRankings?: () => void;
+  openProfile: (userId: string, person?: LivePerson) => void;
+  openViewers: () => void;
+  openSupporters: () => void;
+  openRankings: () => void;
   /** Optionally with a gift chosen already. */
-  openGifts?: (giftId?: string) => void;
-  /** Buys diamonds. Done when the sheet is closed; the room's balances are fresh then. */
+  openGifts: (giftId?: string) => void;
+  /** Buys diamonds. Done when the sheet is closed; the room's balances are fresh then. Absent where nothing is sold. */
   openRecharge?: (options?: { overGifts?: boolean; onCredited?: () => void }) => Promise<void>;
-  openEffects?: () => void;
-  openBattle?: () => void;
+  openEffects: () => void;
+  openBattle: () => void;
   /** Reports and moderation: of the live, a line or a person. */
-  openSafety?: (about?: { message?: LiveMessage; person?: LivePerson }) => void;
+  openSafety: (about?: { message?: LiveMessage; person?: LivePerson }) => void;
   /** Goes on with a report that the end of the live has interrupted, if there is one. Done when its sheet is closed. */
-  unsentReport?: () => (() => Promise<void>) | undefined;
-  share?: () => void;
-  explore?: () => void;
+  unsentReport: () => (() => Promise<void>) | undefined;
+  share: () => void;
+  explore: () => void;
 }

@@ -11,7 +11,6 @@ import { DockButtons } from '../battles/dock/dock_buttons.tsx';
 import { EndedSummary } from './ended/ended_summary.tsx';
 import { SoloHeader } from './header/solo_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
-import type { RoomActions } from './room_page_types.ts';
 
 let root: Root;
 let live: FakeLive;
@@ -48,22 +47,12 @@ async function enter(details: JsonMap = {}, { hosting = false } = {}): Promise<v
   live.controller.notify();
 }
 
-const everything: RoomActions = {
-  openGifts() {},
-  openEffects() {},
-  openBattle() {},
-  openSupporters() {},
-  openRankings() {},
-  openSafety() {},
-};
-
 test.each([
   {
     who: 'a viewer',
     room: {},
     offers: ['Áudio da live', 'Carteira', 'Doadores desta sala', 'Denunciar e acompanhar'],
   },
-  { who: 'a viewer while only media and wallet exist', room: {}, actions: {}, offers: ['Áudio da live', 'Carteira'] },
   {
     who: 'the host of a camera live',
     room: {},
@@ -78,29 +67,24 @@ test.each([
     room: {},
     hosting: true,
     elsewhere: true,
-    actions: { openEffects() {} },
-    offers: ['Som dos presentes', 'Ganhos'],
+    offers: ['Som dos presentes', 'Batalha PK', 'Ganhos', 'Doadores desta sala', 'Moderação da sala'],
   },
   {
     who: 'the host of a game live',
     room: { source: 'mobile_screen' },
     hosting: true,
-    actions: { openEffects() {}, openBattle() {} },
-    offers: ['Microfone', 'Som dos presentes', 'Batalha PK', 'Ganhos'],
+    offers: ['Microfone', 'Som dos presentes', 'Batalha PK', 'Ganhos', 'Doadores desta sala', 'Moderação da sala'],
   },
   {
     who: 'the host of an audio room',
     room: { source: 'audio' },
     hosting: true,
-    actions: { openEffects() {}, openBattle() {} },
-    offers: ['Microfone', 'Som dos presentes', 'Ganhos'],
+    offers: ['Microfone', 'Som dos presentes', 'Ganhos', 'Doadores desta sala', 'Moderação da sala'],
   },
-])('the control panel of $who', async ({ room: details, hosting, elsewhere, actions = everything, offers }) => {
+])('the control panel of $who', async ({ room: details, hosting, elsewhere, offers }) => {
   await enter(details, { hosting });
   if (elsewhere) live.controller.peerId = undefined;
-  for (const name of Object.keys(everything)) delete room.actions[name as keyof RoomActions];
-  Object.assign(room.actions, actions);
-  room.actions.openMore!();
+  room.actions.openMore();
   await expect.element(page.getByRole('heading', { name: 'Controles da live' })).toBeVisible();
   const buttons = [...document.querySelectorAll('[role=dialog] button')].slice(1);
   const names = buttons.map(
@@ -119,7 +103,6 @@ test.each([
 ])('the dock of a battle has the buttons of $who', async ({ hosting, offers }) => {
   await enter({}, { hosting });
   live.joinDuo({ id: 'par' });
-  room.actions.openBattle = () => {};
   const place = document.body.appendChild(document.createElement('div'));
   const dock = createRoot(place);
   dock.render(<DockButtons room={room} />);
@@ -129,7 +112,7 @@ test.each([
 
 test('a switch leaves the panel open and shows its new state; the wallet takes its place', async () => {
   await enter({}, { hosting: true });
-  room.actions.openMore!();
+  room.actions.openMore();
   await page.getByRole('button', { name: 'Microfone Ligado' }).click();
   await expect.element(page.getByRole('button', { name: 'Microfone Desligado', pressed: false })).toBeVisible();
 

@@ -43,6 +43,6 @@ export function personOpener(room: RoomPage): (userId: string, person?: LivePers
 function showWithoutCard(room: RoomPage, userId: string, person: LivePerson | undefined): void {
   const { controller, actions } = room;
   const moderates = controller.chat.canModerate && userId !== controller.userId;
-  if (person && moderates && actions.openSafety) actions.openSafety({ person });
+  if (person && moderates) actions.openSafety({ person });
   else room.openPage(`/pessoa/${encodeURIComponent(userId)}`);
 }

@@ -68,7 +68,7 @@ function PersonCard({ room, route, card, person }: PersonCardProps) {
         onOpenConversation={(id) => goTo(`/conversa/${encodeURIComponent(id)}`)}
         onOpenProfile={() => goTo(`/pessoa/${encodeURIComponent(card.targetId)}`)}
         onEditCard={() => route.close(() => void showProfileCardEditor(navigator, session))}
-        onModerate={moderates && openSafety ? () => route.close(() => openSafety({ person })) : undefined}
+        onModerate={moderates ? () => route.close(() => openSafety({ person })) : undefined}
       />
     </SessionOnly>
   );

@@ -17,7 +17,7 @@ export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRout
   const people = useSelect(room.controller, (controller) => controller.facts.participants);
   const lead = (person: LivePerson) => {
     route.close();
-    openSafety?.({ person });
+    openSafety({ person });
   };
   return (
     <SideSheet route={route} title={tr('Estamos aqui.')}>
@@ -26,7 +26,7 @@ export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRout
       <ul className={styles.people}>
         {people.map((person, index) => (
           <li key={person.id || `hidden-${index}`}>
-            <Viewer room={room} person={person} onOpen={openSafety && person.id ? () => lead(person) : undefined} />
+            <Viewer room={room} person={person} onOpen={person.id ? () => lead(person) : undefined} />
           </li>
         ))}
       </ul>

@@ -100,7 +100,7 @@ export function DonorsSheet({ room, route, donors }: DonorsSheetProps) {
       route={route}
       list={donors}
       title={tr('Doadores desta sala')}
-      onOpenPerson={(id) => room.actions.openProfile?.(id)}
+      onOpenPerson={(id) => room.actions.openProfile(id)}
       onMore={() => void donors.loadMore()}
     >
       <p className={styles.about}>{tr('Apoios enviados nesta transmissão.')}</p>

@@ -10,7 +10,7 @@ export function RankingButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openRankings } = room.actions;
   const isOffered = useSelect(room.controller, ({ social }) => offeredPeriods(social).length > 0);
-  if (!isOffered || !openRankings) return null;
+  if (!isOffered) return null;
   return (
     <HeaderPill icon={Trophy} golden label={tr('Rank por horas')} onPress={openRankings}>
       <span data-spare="last">{tr('Rank por horas')}</span>

@@ -16,7 +16,7 @@ import { isSpeaking, VoiceRing } from './voice_ring.tsx';
 interface AudioRoomStageProps {
   controller: LiveController;
   seats: readonly AudioRoomSeat[];
-  onPerson?: (person: LivePerson) => void;
+  onPerson: (person: LivePerson) => void;
 }
 
 /** Who sits in the room. One sits alone in its middle, two side by side, three and four in two rows. */
@@ -88,13 +88,7 @@ function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
       aria-label={`${user.name}, ${status}`}
     >
       <VoiceRing levels={levels} userId={user.id} enabled={microphoneEnabled}>
-        <LiveAvatar
-          api={controller.api}
-          person={user}
-          size={size}
-          animate
-          onPress={onPerson && (() => onPerson(user))}
-        />
+        <LiveAvatar api={controller.api} person={user} size={size} animate onPress={() => onPerson(user)} />
       </VoiceRing>
       <bdi className={styles.name} aria-hidden>
         {user.name}

@@ -31,7 +31,7 @@ export function SeatControls({ room }: { room: LiveRoomPage }) {
     <div className={styles.controls} data-testid="audio-room-controls">
       <Microphone room={room} />
       {isHost ? <HostControls room={room} /> : <GuestControls room={room} />}
-      {actions.openMore && <GlassButton icon={MoreHoriz} label={tr('Mais')} onPress={actions.openMore} />}
+      <GlassButton icon={MoreHoriz} label={tr('Mais')} onPress={actions.openMore} />
     </div>
   );
 }

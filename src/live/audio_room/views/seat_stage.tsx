@@ -24,20 +24,16 @@ export function SeatStage({ room }: { room: LiveRoomPage }) {
     const isOnPerson = event.target instanceof Element && event.target.closest('button');
     if (!isOnPerson && !room.dismissChatFocus()) controller.likeSending.send();
   };
-  const { openProfile } = actions;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the heart beside it does the same for everybody else
     <div className={styles.stage} onDoubleClick={like}>
       <AudioRoomStage
         controller={controller}
         seats={seats}
-        onPerson={
-          openProfile &&
-          ((person) => {
-            const moderates = controller.chat.canModerate && person.id !== controller.userId;
-            openProfile(person.id, moderates ? person : undefined);
-          })
-        }
+        onPerson={(person) => {
+          const moderates = controller.chat.canModerate && person.id !== controller.userId;
+          actions.openProfile(person.id, moderates ? person : undefined);
+        }}
       />
     </div>
   );

@@ -57,7 +57,7 @@ function Seated({ room, seat: { user, isHost } }: { room: RoomPage; seat: AudioR
   if (isHost) return <li className={styles.person}>{person}</li>;
   return (
     <li className={styles.person}>
-      <PressArea className={styles.open} disabled={!openSafety} onClick={() => openSafety?.({ person: user })}>
+      <PressArea className={styles.open} onClick={() => openSafety({ person: user })}>
         {person}
       </PressArea>
       <IconButton

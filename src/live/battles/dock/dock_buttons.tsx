@@ -26,12 +26,8 @@ export function DockButtons({ room }: { room: RoomPage }) {
           onPress={() => void controller.media.switchCamera()}
         />
       )}
-      {isHost && inDuo && actions.openBattle && (
-        <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />
-      )}
-      {actions.openWallet && (
-        <GlassButton icon={Wallet} label={isHost ? tr('Ganhos') : tr('Carteira')} onPress={actions.openWallet} />
-      )}
+      {isHost && inDuo && <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle} />}
+      <GlassButton icon={Wallet} label={isHost ? tr('Ganhos') : tr('Carteira')} onPress={actions.openWallet} />
     </>
   );
 }

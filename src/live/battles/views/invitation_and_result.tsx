@@ -14,7 +14,7 @@ import styles from './invitation_and_result.module.css';
 interface PkStatusPanelProps {
   controller: LiveController;
   /** Leads to what the host can do about it. */
-  onOpen?: () => void;
+  onOpen: () => void;
 }
 
 /** The battle that there is something to say about between two rounds. Invitations are for hosts only. */
@@ -88,7 +88,7 @@ export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
           <Close />
         </IconButton>
       )}
-      {onOpen && (pk.pending || (isHost && inDuo)) && (
+      {(pk.pending || (isHost && inDuo)) && (
         <Button className={styles.action} variant="outlined" size="small" fullWidth onClick={onOpen}>
           {action}
         </Button>

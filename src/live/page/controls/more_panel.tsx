@@ -31,13 +31,11 @@ export function openMorePanel(room: RoomPage): Promise<void> {
 function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const state = useSelect(room.controller, panelState, sameShallow);
-  /** The panel makes room for what opens next. Without something to open there is no action. */
-  const leadingTo = (open: (() => void) | undefined) =>
-    open &&
-    (() => {
-      route.close();
-      open();
-    });
+  /** The panel makes room for what opens next. */
+  const leadingTo = (open: () => void) => () => {
+    route.close();
+    open();
+  };
   return (
     <>
       <SheetInvitation controller={room.controller} onOpen={leadingTo(room.actions.openBattle)} />
@@ -69,16 +67,13 @@ function panelState(controller: LiveController) {
   };
 }
 
-/** An action whose feature isn't there has no `onTap`. */
-type Offer = Omit<LiveControlAction, 'onTap'> & { onTap: (() => void) | undefined };
+type Offers = Array<LiveControlAction | false>;
 
-function available(offers: ReadonlyArray<Offer | false>): LiveControlAction[] {
-  return offers.filter((offer): offer is LiveControlAction => offer !== false && offer.onTap !== undefined);
-}
+const available = (offers: Offers) => offers.filter((offer) => offer !== false);
 
-type LeadingTo = (open: (() => void) | undefined) => (() => void) | undefined;
+type LeadingTo = (open: () => void) => () => void;
 
-function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {
+function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
   const { controller, actions } = room;
   const { hosting, sentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
   return [
@@ -128,7 +123,7 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
   ];
 }
 
-function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Array<Offer | false> {
+function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
   const { openSupporters, openRankings, openSafety } = room.actions;
   return [
     { id: 'supporters', icon: Donors, label: tr('Doadores desta sala'), onTap: leadingTo(openSupporters) },
@@ -142,7 +137,7 @@ function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lea
       id: 'safety',
       icon: Shield,
       label: state.canModerate ? tr('Moderação da sala') : tr('Denunciar e acompanhar'),
-      onTap: leadingTo(openSafety && (() => openSafety())),
+      onTap: leadingTo(() => openSafety()),
     },
   ];
 }

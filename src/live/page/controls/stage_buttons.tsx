@@ -14,7 +14,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
   const canWearEffects = useSelect(controller, ({ features }) => features.effects.supported);
   return (
     <>
-      {isHost && actions.openBattle && (
+      {isHost && (
         <GlassButton icon={Bolt} label={tr('Batalha PK')} onPress={actions.openBattle}>
           PK
         </GlassButton>
@@ -22,9 +22,7 @@ export function StageButtons({ room }: { room: RoomPage }) {
       <SoundButton controller={controller} />
       <MicrophoneButton controller={controller} />
       <CameraButton controller={controller} label={tr('Câmera')} />
-      {canWearEffects && actions.openEffects && (
-        <GlassButton icon={Face} label={tr('Efeitos')} onPress={actions.openEffects} />
-      )}
+      {canWearEffects && <GlassButton icon={Face} label={tr('Efeitos')} onPress={actions.openEffects} />}
     </>
   );
 }

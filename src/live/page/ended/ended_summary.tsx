@@ -65,11 +65,11 @@ function Title({ children }: { children: ReactNode }) {
 /** Whoever was writing a report when the live ended still wants to send it. */
 function UnsentReport({ room }: { room: RoomPage }) {
   const tr = useTr();
-  const [goOn, setGoOn] = useState(() => room.actions.unsentReport?.());
+  const [goOn, setGoOn] = useState(() => room.actions.unsentReport());
   if (!goOn) return null;
   const open = async () => {
     await goOn();
-    setGoOn(() => room.actions.unsentReport?.());
+    setGoOn(() => room.actions.unsentReport());
   };
   return (
     <Button className={styles.unsent} variant="outlined" startIcon={<Flag />} onClick={() => void open()}>

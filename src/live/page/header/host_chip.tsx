@@ -36,7 +36,7 @@ export function HostChip({ room }: { room: RoomPage }) {
       </span>
     </>
   );
-  if (!openProfile || !host?.id) return <div className={styles.chip}>{content}</div>;
+  if (!host?.id) return <div className={styles.chip}>{content}</div>;
   return (
     <button type="button" className={styles.chip} disabled={!isThere} onClick={() => openProfile(host.id)}>
       {content}

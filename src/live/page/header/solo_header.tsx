@@ -64,11 +64,9 @@ function SecondRow({ room }: { room: RoomPage }) {
       <RankingButton room={room} />
       <span className={styles.gap} />
       {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
-      {explore && (
-        <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
-          <span data-spare="first">{tr('Explorar')}</span>
-        </HeaderPill>
-      )}
+      <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
+        <span data-spare="first">{tr('Explorar')}</span>
+      </HeaderPill>
     </div>
   );
 }

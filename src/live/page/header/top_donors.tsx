@@ -36,8 +36,8 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
     localizedInteger(String(diamonds)),
   ]);
   const amount = compactAmount(diamonds);
-  const content = (
-    <>
+  return (
+    <button type="button" className={styles.donor} aria-label={label} title={label} onClick={openSupporters}>
       <RoomAvatar room={room} person={person} size={38} />
       <span className={styles.crown}>
         <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
@@ -45,15 +45,6 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
       <span className={styles.amount} style={{ '--letters': amount.length } as React.CSSProperties}>
         {amount}
       </span>
-    </>
-  );
-  return openSupporters ? (
-    <button type="button" className={styles.donor} aria-label={label} title={label} onClick={openSupporters}>
-      {content}
     </button>
-  ) : (
-    <span className={styles.donor} role="img" aria-label={label} title={label}>
-      {content}
-    </span>
   );
 }

@@ -6,7 +6,6 @@ import { compactAmount } from '../pieces/compact_amount.ts';
 import { GlassButton } from '../pieces/glass_button.tsx';
 import type { RoomPage } from '../room_page_types.ts';
 import { HeaderPill } from './header_pill.tsx';
-import styles from './viewer_chip.module.css';
 
 interface ViewerChipProps {
   room: RoomPage;
@@ -21,19 +20,10 @@ export function ViewerChip({ room, exact }: ViewerChipProps) {
   const count =
     useSelect(room.controller, (controller) => controller.room?.viewerCount) ?? room.expected?.viewerCount ?? 0;
   const shown = exact ? localizedInteger(String(count)) : compactAmount(count);
-  if (openViewers) {
-    const Button = exact ? GlassButton : HeaderPill;
-    return (
-      <Button icon={People} label={`${tr('Ver espectadores')}: ${shown}`} onPress={openViewers}>
-        {shown}
-      </Button>
-    );
-  }
-  const label = count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))]);
+  const Button = exact ? GlassButton : HeaderPill;
   return (
-    <span className={styles.viewers} data-large={exact} role="img" aria-label={label} title={label}>
-      <People className={styles.icon} />
+    <Button icon={People} label={`${tr('Ver espectadores')}: ${shown}`} onPress={openViewers}>
       {shown}
-    </span>
+    </Button>
   );
 }

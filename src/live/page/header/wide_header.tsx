@@ -41,7 +41,7 @@ export function WideHeader({ room }: { room: RoomPage }) {
   return (
     <div className={styles.header}>
       <div className={styles.host}>
-        {openProfile && host?.id ? (
+        {host?.id ? (
           <button type="button" className={styles.person} disabled={!isThere} onClick={() => openProfile(host.id)}>
             {person}
           </button>

@@ -20,7 +20,7 @@ export function ChatPanel({ room }: { room: RoomPage }) {
         <LiveChatHistory room={room} />
       </div>
       <div ref={room.anchors.mark('composer')}>
-        <LiveChatComposer room={room} form="side" />
+        <LiveChatComposer room={room} form="wide" />
       </div>
       <p className={styles.note}>{tr('Respeito faz parte da nossa comunidade.')}</p>
     </section>

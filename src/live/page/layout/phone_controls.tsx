@@ -46,7 +46,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
             <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
           </div>
           <div className={styles.composer} ref={room.anchors.mark('composer')}>
-            <LiveChatComposer room={room} form="overlay" />
+            <LiveChatComposer room={room} form="phone" />
           </div>
         </div>
       )}

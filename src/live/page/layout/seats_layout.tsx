@@ -113,7 +113,7 @@ function Talk({ room, isWide }: { room: LiveRoomPage; isWide?: boolean }) {
       </div>
       {(!isHost || isCommenting) && (
         <div ref={room.anchors.mark('composer')}>
-          <LiveChatComposer room={room} form="overlay" withoutMore />
+          <LiveChatComposer room={room} form="phone" withoutMore />
         </div>
       )}
     </div>

@@ -24,32 +24,24 @@ export function TitleRow({ room }: { room: RoomPage }) {
         <h1 dir="auto">{title ?? room.expected?.title ?? tr('Conectando sua live…')}</h1>
         <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
       </div>
-      {explore && (
-        <IconButton title={tr('Explorar')} onClick={explore}>
-          <Explore />
-        </IconButton>
-      )}
-      {share && (
-        <IconButton title={tr('Compartilhar')} onClick={share}>
-          <Share className={styles.share} />
-        </IconButton>
-      )}
-      {openSafety && (
-        <IconButton title={tr('Segurança da live')} onClick={() => openSafety()}>
-          <Shield />
-        </IconButton>
-      )}
-      {openWallet && (
-        <Button
-          variant="outlined"
-          startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
-          // A number alone doesn't say what it counts.
-          aria-label={isHost ? undefined : `${tr('Carteira')}: ${balance}`}
-          onClick={openWallet}
-        >
-          {isHost ? tr('Seus ganhos') : balance}
-        </Button>
-      )}
+      <IconButton title={tr('Explorar')} onClick={explore}>
+        <Explore />
+      </IconButton>
+      <IconButton title={tr('Compartilhar')} onClick={share}>
+        <Share className={styles.share} />
+      </IconButton>
+      <IconButton title={tr('Segurança da live')} onClick={() => openSafety()}>
+        <Shield />
+      </IconButton>
+      <Button
+        variant="outlined"
+        startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
+        // A number alone doesn't say what it counts.
+        aria-label={isHost ? undefined : `${tr('Carteira')}: ${balance}`}
+        onClick={openWallet}
+      >
+        {isHost ? tr('Seus ganhos') : balance}
+      </Button>
     </div>
   );
 }

@@ -54,18 +54,16 @@ function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
       <h2 className={styles.title}>{tr('Sua carteira.')}</h2>
       <p className={styles.intro}>{tr('Transforme seus diamantes em apoio para quem está ao vivo.')}</p>
       <AmountCard caption={tr('SEUS DIAMANTES DISPONÍVEIS')} amount={diamondLabel(balance)} mark={diamondMark} />
-      {openGifts && (
-        <Button
-          variant="contained"
-          startIcon={<Gift />}
-          onClick={() => {
-            route.close();
-            openGifts();
-          }}
-        >
-          {tr('Escolher um presente')}
-        </Button>
-      )}
+      <Button
+        variant="contained"
+        startIcon={<Gift />}
+        onClick={() => {
+          route.close();
+          openGifts();
+        }}
+      >
+        {tr('Escolher um presente')}
+      </Button>
     </div>
   );
 }
