@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { LiveRoom } from './live_room.ts';
 import { endUnendedRooms } from './room_ending.ts';
 
 let live: FakeLive;
@@ -245,6 +246,21 @@ test('a closed page leaves the room, and joins again when the browser brings it 
   dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
   await settle();
   expect(live.media.opened).toEqual(['peer-2']);
+});
+
+test('a host whose page is loaded anew reads that the live was interrupted, not that it runs elsewhere', async () => {
+  live.live = { id: 'reloaded', host: person('me') };
+  live.join = { role: 'publisher' };
+  live.controller.room = new LiveRoom(live.live);
+  await live.controller.joinAndConnect();
+  dispatchEvent(new PageTransitionEvent('pagehide'));
+  live.controller.dispose();
+  dispatchEvent(new PageTransitionEvent('pageshow'));
+  const again = new FakeLive();
+  again.live = live.live;
+  await again.controller.watch('reloaded');
+  expect(again.controller.statusMessage).toContain('foi interrompida');
+  again.controller.dispose();
 });
 
 test('a live that ends elsewhere ends here, once, with its numbers', async () => {

@@ -27,7 +27,7 @@ import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
 import { SupportersAndFollowing } from './supporters_and_following.ts';
-import { unendedRoom } from './unended_room.ts';
+import { lostRoom, unendedRoom } from './unended_room.ts';
 
 /** What is known of a live before it is entered. */
 export interface KnownLive {
@@ -221,7 +221,10 @@ export class LiveController extends Notifier implements LiveCore {
       if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
       this.phase = this.room.ended ? 'ended' : 'failed';
       if (!this.room.ended) {
-        this.statusMessage = tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
+        this.statusMessage =
+          lostRoom.read() === this.room.id
+            ? tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.')
+            : tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
       }
       this.notify();
       await this.dropPeer();
@@ -367,6 +370,7 @@ export class LiveController extends Notifier implements LiveCore {
   private followApp(): void {
     if (appLifecycle.state === 'detached') {
       if (this.peerId === undefined || !this.room) return;
+      if (this.hosting) lostRoom.write(this.room.id);
       this.releasePeer(this.room.id, this.peerId);
       this.leftWithPage = true;
     } else if (this.leftWithPage) {

@@ -21,3 +21,23 @@ export const unendedRoom = {
     }
   },
 };
+
+const lostKey = 'orvik.live.lost.v1';
+
+/** The id of the live that this tab sent when its page was closed or loaded anew: nobody sends it any more. */
+export const lostRoom = {
+  read(): string | undefined {
+    try {
+      return sessionStorage.getItem(lostKey) ?? undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  write(id: string): void {
+    try {
+      sessionStorage.setItem(lostKey, id);
+    } catch {
+      // A browser that keeps nothing: its host reads that the live runs elsewhere, until it ends.
+    }
+  },
+};
