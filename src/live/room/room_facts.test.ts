@@ -57,6 +57,18 @@ test('gifts play in order, once, and only those given while the user is here', a
   expect(giftPlayback.current).toBeUndefined();
 });
 
+test('a gift whose line was in the chat before plays when its turn comes; without a list of gifts the line is enough', async () => {
+  const { giftPlayback } = live.controller;
+  const given = { ...gift(105), createdAt: '2026-12-30T11:59:40Z' };
+  live.socket.say({ type: 'messages', messages: [given] });
+  await poll({ cursor: '105', messages: [given], giftEffects: [given] });
+  expect(giftPlayback.current?.id).toBe('105');
+  giftPlayback.complete('105');
+
+  await poll({ cursor: '106', messages: [gift(106)] });
+  expect(giftPlayback.current?.id).toBe('106');
+});
+
 test('gifts that found no room are fetched again when there is some', async () => {
   const gifts = Array.from({ length: 258 }, (_, i) => gift(1_000 + i));
   await poll({ giftEffects: gifts });

@@ -20,7 +20,8 @@ interface FactTakers {
 }
 
 /**
- * Lays the back-end's room objects over the state. They come from polls, heartbeats, socket frames and answers, whole
+ * What is known of a live beside the live itself: who is there, the own balance, warnings, how it went. It lays the
+ * back-end's room objects over all state of the live. They come from polls, heartbeats, socket frames and answers, whole
  * or in part: what isn't in one stays as it was. Neither notifies nor asks anything itself.
  */
 export class RoomFacts {
@@ -71,6 +72,8 @@ export class RoomFacts {
 
     if (Array.isArray(object.messages)) {
       this.applyArrivals(object.messages, animateGifts || fromSocket);
+      // Gifts play from `giftEffects`. A frame of the socket has neither: the next answer brings its gifts, and one that
+      // the queue had seen here, without playing it, would never play. Only an answer without the list has them here.
       const playsGifts = 'cursor' in object && !('giftEffects' in object);
       this.applyMessages(object.messages, playsGifts, animateGifts);
     }
