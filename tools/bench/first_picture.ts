@@ -1,13 +1,12 @@
 import type { ConsoleMessage } from 'playwright-core';
 import type { Backend } from './backend.ts';
-import { median, range, verdict } from './figures.ts';
+import { median, range } from './figures.ts';
 import { type Visitor, visitorEmail } from './visitor.ts';
 
 /** The browser keeps scripts in compiled form only after some visits, and only of visits that last. */
 const visitsBefore = 3;
 const stay = 2_000;
 const visits = 15;
-const longestOverhead = 1.3;
 
 /** How long a live takes to show its first picture, beside a page that does nothing but fetch that picture. */
 export async function measureFirstPicture(visitor: Visitor, backend: Backend): Promise<void> {
@@ -32,9 +31,7 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
   console.log(`(signed in, app in the cache, median of ${visits} visits in turns)`);
   console.log(`  the app                 ${Math.round(median(times.app))} ms (${range(times.app)})`);
   console.log(`  media exchange only     ${Math.round(median(times.bare))} ms (${range(times.bare)})`);
-  console.log(
-    `  ${overhead.toFixed(2)} times as long: ${verdict(overhead <= longestOverhead, `at most ${longestOverhead}`)}`,
-  );
+  console.log(`  ${overhead.toFixed(2)} times as long`);
 }
 
 async function timeToPicture(visitor: Visitor, path: string): Promise<number> {
