@@ -3,8 +3,8 @@ import { LiveAvatar } from '../../people/live_avatar.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import { GiftIcon } from '../gift_icon.tsx';
 import styles from './gift_banner.module.css';
-import { compactGiftQuantity, giftQuantity } from './gift_quantity.ts';
 import type { GiftShow, ShownGift } from './gift_show.ts';
+import { compactGiftQuantity, giftQuantity } from './shown_quantity.ts';
 
 /** Who has given what, and how many. */
 export function GiftBanner({ show, shown: { message, gift } }: { show: GiftShow; shown: ShownGift }) {

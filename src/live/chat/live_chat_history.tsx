@@ -6,7 +6,7 @@ import type { LiveMessage } from '../../people/live_message.ts';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
-import { moveWithArrows } from './line_keys.ts';
+import { moveWithArrows } from './arrow_keys.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
 

@@ -14,7 +14,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import { LiveLikeHostNotice } from '../likes/supreme/host_notice.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
-import { leaveToArrows } from './line_keys.ts';
+import { leaveToArrows } from './arrow_keys.ts';
 import styles from './live_chat_row.module.css';
 
 interface LiveChatRowProps {

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeLimit } from '../../device/time_limit.ts';
-import type { EffectProvider } from './effect_catalog.ts';
+import type { EffectProvider } from './effect_engines.ts';
 
 const patience = 15_000;
 const largest = 20 * 1024 * 1024;

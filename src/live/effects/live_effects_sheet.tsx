@@ -6,7 +6,7 @@ import { LineProgress } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceChips } from '../../widgets/choice.tsx';
 import type { LiveController } from '../room/live_controller.ts';
-import { EffectCatalog } from './effect_catalog_view.tsx';
+import { EffectCatalog } from './effect_catalog.tsx';
 import styles from './live_effects_sheet.module.css';
 
 const shown = ({ features: { effects } }: LiveController) => ({

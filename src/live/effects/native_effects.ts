@@ -1,6 +1,6 @@
 import { deviceChannel } from '../../device/device_channel.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
-import type { EffectProvider } from './effect_catalog.ts';
+import type { EffectProvider } from './effect_engines.ts';
 
 const channel = deviceChannel('orvik/live_effects');
 

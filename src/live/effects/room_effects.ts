@@ -10,7 +10,7 @@ import {
   type EffectProvider,
   effectApplicationQuery,
   effectIdAllowed,
-} from './effect_catalog.ts';
+} from './effect_engines.ts';
 import { fetchEffectFile } from './effect_file.ts';
 import { NativeEffects } from './native_effects.ts';
 

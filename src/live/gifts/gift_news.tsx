@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { giftQuantity } from '../../gifts/playing/gift_quantity.ts';
+import { giftQuantity } from '../../gifts/playing/shown_quantity.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Spoken } from '../../toolkit/spoken.tsx';
 import { useHeard } from '../../toolkit/use_heard.ts';

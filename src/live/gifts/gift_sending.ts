@@ -10,7 +10,7 @@ import type { LiveRoom } from '../room/live_room.ts';
 import type { RoomFacts } from '../room/room_facts.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
-import type { GiftCatalog } from './gift_catalog.ts';
+import type { GiftCatalog } from './gifts_on_offer.ts';
 import {
   askAboutGift,
   type LiveGiftAttempt,

@@ -14,9 +14,9 @@ import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LivePhase } from '../room/live_room.ts';
+import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
-import { askBeforeEnding, showRestWarning } from './room_dialogs.tsx';
 import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page_types.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
 

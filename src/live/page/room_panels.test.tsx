@@ -9,7 +9,7 @@ import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../tool
 import { useSelect } from '../../toolkit/use_select.ts';
 import { DockButtons } from '../battles/dock/dock_buttons.tsx';
 import { EndedSummary } from './ended/ended_summary.tsx';
-import { SoloHeader } from './header/solo_header.tsx';
+import { SoloHeader } from './header/phone_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';
 
 let root: Root;

@@ -6,7 +6,7 @@ import { LivePerson } from '../../people/live_person.ts';
 import { FrameAvatars } from '../../people/worn_frame_cache.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { GiftCatalog } from '../gifts/gift_catalog.ts';
+import type { GiftCatalog } from '../gifts/gifts_on_offer.ts';
 import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';

@@ -5,7 +5,7 @@ import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import { FestivalsAndChestsRow } from '../../gifts/festivals_and_chests_row.tsx';
-import { SoloHeader } from '../header/solo_header.tsx';
+import { SoloHeader } from '../header/phone_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { DevicesOff } from '../stage/devices_off.tsx';

@@ -6,13 +6,13 @@ import { SeatControls } from '../../audio_room/views/seat_controls.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import { FestivalsAndChestsRow } from '../../gifts/festivals_and_chests_row.tsx';
-import { SoloHeader } from '../header/solo_header.tsx';
+import { SoloHeader } from '../header/phone_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { SilenceNotice } from '../stage/silence_notice.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
-import styles from './seats_layout.module.css';
+import styles from './audio_room_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** An audio room on a phone: its people in the middle, everything else above and below them. */

@@ -4,7 +4,7 @@ import {
   chooseEffectProvider,
   effectApplicationQuery,
   effectIdAllowed,
-} from './effect_catalog.ts';
+} from './effect_engines.ts';
 import { fetchEffectFile } from './effect_file.ts';
 
 afterEach(() => {

@@ -9,7 +9,7 @@ import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
 import { HeaderPill } from './header_pill.tsx';
 import { HostChip } from './host_chip.tsx';
-import styles from './solo_header.module.css';
+import styles from './phone_header.module.css';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 

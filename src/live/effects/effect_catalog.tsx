@@ -5,8 +5,8 @@ import { useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChipStrip } from '../../widgets/chip_strip.tsx';
-import type { EffectChoice } from './effect_catalog.ts';
-import styles from './effect_catalog_view.module.css';
+import styles from './effect_catalog.module.css';
+import type { EffectChoice } from './effect_engines.ts';
 import { builtInEffects, effectCategoryName, effectName } from './effect_names.ts';
 
 const everything = 'Todos';

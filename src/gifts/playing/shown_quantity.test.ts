@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { OrvikLocale } from '../../i18n/locale.ts';
-import { compactGiftQuantity } from './gift_quantity.ts';
+import { compactGiftQuantity } from './shown_quantity.ts';
 
 afterEach(() => {
   OrvikLocale.instance.code = 'pt-BR';

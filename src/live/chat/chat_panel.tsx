@@ -1,10 +1,10 @@
-import { localizedInteger } from '../../../i18n/format.ts';
-import { useTr } from '../../../i18n/locale.ts';
-import { useSelect } from '../../../toolkit/use_select.ts';
-import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
-import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
-import type { RoomPage } from '../room_page_types.ts';
+import { localizedInteger } from '../../i18n/format.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import styles from './chat_panel.module.css';
+import { LiveChatComposer } from './live_chat_composer.tsx';
+import { LiveChatHistory } from './live_chat_history.tsx';
 
 /** The conversation beside the picture of the wide layout. */
 export function ChatPanel({ room }: { room: RoomPage }) {
