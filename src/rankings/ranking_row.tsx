@@ -7,6 +7,7 @@ import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { Spoken } from '../toolkit/spoken.tsx';
 import { OrvikCoinMark } from '../widgets/coin_mark.tsx';
 import { medalPlaces, RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
@@ -30,14 +31,15 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
     'data-testid': `ranking-entry-${rank}`,
     'data-rank': rank,
     style: { '--face': `${faceSize}px` } as CSSProperties,
-    'aria-label': [tr('{0}º lugar', [rank]), name, ...(level ? [`SVIP ${level}`] : []), entry.scoreSemantics].join(
-      ', ',
-    ),
   };
+  const words = [tr('{0}º lugar', [rank]), name, ...(level ? [`SVIP ${level}`] : []), entry.scoreSemantics];
   const content = (
     <>
-      <span className={styles.rank}>{rank <= medalPlaces ? <RankingMedal place={rank} size={34} /> : rank}</span>
-      <span className={styles.face} data-bare={isBare(entry) || undefined}>
+      <Spoken>{words.join(', ')}</Spoken>
+      <span className={styles.rank} aria-hidden>
+        {rank <= medalPlaces ? <RankingMedal place={rank} size={34} /> : rank}
+      </span>
+      <span className={styles.face} data-bare={isBare(entry) || undefined} aria-hidden>
         {winner && rank === 1 && (
           <span className={styles.crown}>
             <RankingCrown size={40} />
@@ -45,7 +47,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
         )}
         <Face entry={entry} size={faceSize} />
       </span>
-      <span className={styles.texts}>
+      <span className={styles.texts} aria-hidden>
         <SvipLiveName className={styles.name} decoration={entry.badge} name={name} maxLines={2} />
         <span className={styles.details}>
           <SvipLiveBadge decoration={entry.badge} />
@@ -55,11 +57,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
     </>
   );
   if (!id) {
-    return (
-      <div role="img" {...row}>
-        {content}
-      </div>
-    );
+    return <div {...row}>{content}</div>;
   }
   return (
     <PressArea {...row} onClick={() => void navigator.open(`/pessoa/${encodeURIComponent(id)}`)}>

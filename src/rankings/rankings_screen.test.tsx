@@ -43,11 +43,12 @@ beforeEach(() => {
 });
 afterEach(() => root.unmount());
 
-const places = () => [...document.querySelectorAll('[data-testid^="ranking-entry-"]')].map((row) => row.ariaLabel);
+const places = () =>
+  [...document.querySelectorAll('[data-testid^="ranking-entry-"]')].map((row) => row.firstChild!.textContent);
 const refresh = () => page.getByRole('button', { name: 'Atualizar ranking' }).click();
 
 test('thirty places are shown as they were sent, and whoever hides among them can’t be opened', async () => {
-  await expect.element(page.getByText('Bia')).toBeVisible();
+  await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const many = Array.from({ length: 40 }, (_, index) => person(index + 2, `P${index}`));
   answers['streamers daily'] = () => ({
     entries: [person(0, 'Zero'), person(1, 'Bia'), person(1, 'Caio', { anonymous: true }), ...many],
@@ -67,21 +68,21 @@ test('thirty places are shown as they were sent, and whoever hides among them ca
 });
 
 test('another ranking empties the list at once, and the answer of the one before comes too late', async () => {
-  await expect.element(page.getByText('Bia')).toBeVisible();
+  await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   let answerWeek = (_: unknown) => {};
   answers['streamers weekly'] = () => new Promise((resolve) => (answerWeek = resolve));
   answers['streamers monthly'] = () => ({ entries: [person(1, 'Mês')] });
   await page.getByRole('button', { name: 'Semanal' }).click();
   expect(places()).toEqual([]);
   await page.getByRole('button', { name: 'Mensal' }).click();
-  await expect.element(page.getByText('Mês')).toBeVisible();
+  await expect.element(page.getByText('Mês', { exact: true })).toBeVisible();
   answerWeek({ entries: [person(1, 'Semana')] });
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(places()).toEqual(['1º lugar, Mês, 999 OrvikCoins']);
 });
 
 test('a list stays in sight when a refresh fails, unless it is closed to this person', async () => {
-  await expect.element(page.getByText('Bia')).toBeVisible();
+  await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const refuse = (status: number) => () => {
     throw backend.refuse(status, 'NO', `Recusa ${status}`);
   };
@@ -96,7 +97,7 @@ test('a list stays in sight when a refresh fails, unless it is closed to this pe
 });
 
 test('prizes of another ranking are promised to nobody; the right ones are exact, each frame counted once', async () => {
-  await expect.element(page.getByText('Bia')).toBeVisible();
+  await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const rewards = [
     { rank: 1, diamonds: '1234567890123456789012345', frameIds: ['lion', 'lion', ' '] },
     { rank: 2, diamonds: 0, frameIds: [] },

@@ -83,7 +83,7 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
             </span>
           )}
         </span>
-        <bdi className={styles.name}>{gift.name}</bdi>
+        <bdi className={styles.name}>{gift.name}</bdi>{' '}
         <span className={styles.worth}>
           {owned === undefined ? <DiamondAmount amount={gift.diamonds} /> : `×${owned}`}
         </span>

@@ -35,8 +35,7 @@ export function GiftShelf({ room }: { room: RoomPage }) {
           <span className={styles.picture}>
             <GiftArtwork gift={gift} api={controller.api} />
           </span>
-          <bdi>{gift.name}</bdi>
-          <DiamondAmount amount={gift.diamonds} />
+          <bdi>{gift.name}</bdi> <DiamondAmount amount={gift.diamonds} />
         </PressArea>
       ))}
     </section>

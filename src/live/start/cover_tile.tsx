@@ -19,7 +19,7 @@ export function CoverTile({ preparation, disabled }: { preparation: GamePreparat
         className={styles.pick}
         disabled={disabled}
         onClick={() => void preparation.pickCover()}
-        aria-label={tr('Adicionar capa')}
+        aria-label={cover && tr('Adicionar capa')}
       >
         {cover ? (
           <img className={styles.picture} src={`data:${cover.mimeType};base64,${cover.dataBase64}`} alt="" />

@@ -29,8 +29,7 @@ export function ChoiceField({ label, value, options, nameOf = String, disabled, 
       disabled={disabled}
       onClick={(event) => void choose(event.currentTarget)}
     >
-      <span className={styles.label}>{label}</span>
-      <span className={styles.value}>{nameOf(value)}</span>
+      <span className={styles.label}>{label}</span> <span className={styles.value}>{nameOf(value)}</span>
       <ExpandMore className={styles.mark} />
     </PressArea>
   );

@@ -4,6 +4,7 @@ import type { CSSProperties } from 'react';
 import { jsonAmount } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
+import { Spoken } from '../../toolkit/spoken.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import styles from './recharge_package_card.module.css';
 
@@ -44,20 +45,20 @@ export function RechargePackageCard({
   return (
     <PressArea
       className={styles.card}
-      aria-label={`${spoken.join('. ')}.`}
       aria-pressed={selected}
       disabled={!onTap}
       data-testid={`recharge-package-${id}`}
       onClick={onTap}
     >
-      <span className={styles.strip}>
+      <Spoken>{spoken.join('. ')}.</Spoken>
+      <span className={styles.strip} aria-hidden>
         {jsonAmount(bonusDiamonds) > 0n && <Fitted className={styles.bonus} text={`${base} + ${bonus}`} />}
       </span>
-      <span className={styles.total}>
+      <span className={styles.total} aria-hidden>
         <Mark />
         <Fitted className={styles.number} text={total} />
       </span>
-      <span className={styles.price}>
+      <span className={styles.price} aria-hidden>
         <bdi>{priceLabel}</bdi>
       </span>
     </PressArea>

@@ -1,6 +1,7 @@
 import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
+import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveSupporter } from '../../room/live_room.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
@@ -30,20 +31,29 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
   const tr = useTr();
   const { openSupporters } = room.actions;
   const { rank, person, diamonds } = donor;
-  const label = tr(diamonds === 1n ? '{0}º apoio · {1} · {2} diamante' : '{0}º apoio · {1} · {2} diamantes', [
-    rank,
-    person.name,
-    localizedInteger(String(diamonds)),
-  ]);
+  const words = (amount: string) =>
+    tr(diamonds === 1n ? '{0}º apoio · {1} · {2} diamante' : '{0}º apoio · {1} · {2} diamantes', [
+      rank,
+      person.name,
+      amount,
+    ]);
   const amount = compactAmount(diamonds);
   return (
-    <button type="button" className={styles.donor} aria-label={label} title={label} onClick={openSupporters}>
-      <RoomAvatar room={room} person={person} size={38} />
-      <span className={styles.crown}>
-        <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
-      </span>
-      <span className={styles.amount} style={{ '--letters': amount.length } as React.CSSProperties}>
-        {amount}
+    <button
+      type="button"
+      className={styles.donor}
+      title={words(localizedInteger(String(diamonds)))}
+      onClick={openSupporters}
+    >
+      <Spoken>{words(amount)}</Spoken>
+      <span aria-hidden className={styles.look}>
+        <RoomAvatar room={room} person={person} size={38} />
+        <span className={styles.crown}>
+          <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
+        </span>
+        <span className={styles.amount} style={{ '--letters': amount.length } as React.CSSProperties}>
+          {amount}
+        </span>
       </span>
     </button>
   );
