@@ -104,6 +104,17 @@ test('whoever speaks in an audio room goes on hearing it, and can answer once th
   MediaCaptureLock.releaseAudioRoom(seat);
 });
 
+test('a guest of an audio room leaves the seat for a call that they wanted to answer', async () => {
+  const seat = { leaveSeat: vi.fn(async () => MediaCaptureLock.releaseAudioRoom(seat)) };
+  MediaCaptureLock.acquireAudioRoom(seat);
+  ring();
+  expect(calls.canLeaveSeat).toBe(false);
+  await calls.accept();
+  expect([calls.canLeaveSeat, seat.leaveSeat.mock.calls.length]).toEqual([true, 0]);
+  await calls.leaveSeatAndAccept();
+  expect([calls.error, seat.leaveSeat.mock.calls.length, actions()]).toEqual([undefined, 1, ['accept']]);
+});
+
 test.each([
   ['an older record', { status: 'ringing', revision: 2 }, 'active'],
   ['the same revision', { status: 'ended', revision: 3 }, 'ended'],

@@ -4,8 +4,10 @@ import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
+import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { logFailure } from '../toolkit/step_log.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { CallRequests } from './call_requests.ts';
@@ -214,6 +216,19 @@ export class ChatCallController extends Notifier {
     } finally {
       this.endAccepting(unmoved);
     }
+  }
+
+  /** Whoever wanted to answer from a seat of an audio room can leave it from here: the call lies over the room. */
+  get canLeaveSeat(): boolean {
+    return this.incoming && this.error !== undefined && MediaCaptureLock.audioRoomOwner?.leaveSeat !== undefined;
+  }
+
+  async leaveSeatAndAccept(): Promise<void> {
+    if (this.accepting) return;
+    const unmoved = this.beginAccepting();
+    await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: seat not left'));
+    this.endAccepting(unmoved);
+    if (unmoved()) await this.accept();
   }
 
   /** Takes a running call to this device. */

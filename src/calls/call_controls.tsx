@@ -38,15 +38,16 @@ export function CallControls({ calls, call }: CallControlsProps) {
 function IncomingControls({ calls, call }: CallControlsProps) {
   const tr = useTr();
   const isAccepting = useSelect(calls, (calls) => calls.accepting);
+  const isOnSeat = useSelect(calls, (calls) => calls.canLeaveSeat);
   return (
     <div className={styles.controls} data-choice>
       <CallButton label={tr('Recusar')} tone="end" onPress={() => void calls.end()}>
         <CallEnd />
       </CallButton>
       <CallButton
-        label={isAccepting ? tr('Preparando…') : tr('Atender')}
+        label={isAccepting ? tr('Preparando…') : isOnSeat ? tr('Sair do microfone') : tr('Atender')}
         tone="accept"
-        onPress={isAccepting ? undefined : () => void calls.accept()}
+        onPress={isAccepting ? undefined : () => void (isOnSeat ? calls.leaveSeatAndAccept() : calls.accept())}
       >
         {call.video ? <Videocam /> : <Phone />}
       </CallButton>

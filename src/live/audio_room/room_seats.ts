@@ -188,6 +188,7 @@ export class RoomSeats {
   private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
     if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
+    if (!this.core.hosting) capture.leaveSeat = () => this.leaveSeat();
     await capture.prepare();
     if (current()) return capture;
     await capture.close();

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { MediaCaptureLock } from '../capture/capture_lock.ts';
+import { MediaCaptureLock, type SeatHolder } from '../capture/capture_lock.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
 import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
 
@@ -15,12 +15,13 @@ const usualMusicVolume = 0.5;
  * The microphone of somebody who speaks in an audio room, and the music that a host mixes into it. For one seat and one
  * connection only: it is opened before the room is joined, and closed with it.
  */
-export class AudioRoomCapture implements AudioMusicOutput {
+export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   voiceVolume = 0;
   musicVolume = usualMusicVolume;
 
   /** The microphone went away and no other one took its place. Whoever switches the voice on later tries again. */
   onMicrophoneLost: (() => void) | undefined;
+  leaveSeat?: () => Promise<void>;
 
   private microphone: MediaStream | undefined;
   private mixer: VoiceMixer | undefined;

@@ -1,3 +1,9 @@
+/** Who speaks in an audio room. */
+export interface SeatHolder {
+  /** Leaves the seat when its person wants the microphone for something else. A host has no such way: the room would end. */
+  leaveSeat?: () => Promise<void>;
+}
+
 /**
  * Who holds the device's camera and microphone. Every user asks before it opens anything and is refused when a
  * conflicting one holds them; nothing is ever taken away from a holder.
@@ -9,7 +15,7 @@ export class CaptureLock {
   private readonly cameras = new Set<object>();
   private readonly calls = new Set<object>();
   private screen: object | undefined;
-  private audioRoom: object | undefined;
+  private audioRoom: SeatHolder | undefined;
 
   /** The shared screen that holds the lock: calls ask for it before they ring. */
   get screenOwner(): object | undefined {
@@ -17,7 +23,7 @@ export class CaptureLock {
   }
 
   /** The same for the microphone of an audio room. */
-  get audioRoomOwner(): object | undefined {
+  get audioRoomOwner(): SeatHolder | undefined {
     return this.audioRoom;
   }
 
@@ -33,7 +39,7 @@ export class CaptureLock {
     return true;
   }
 
-  acquireAudioRoom(owner: object): boolean {
+  acquireAudioRoom(owner: SeatHolder): boolean {
     if (this.screen || this.calls.size > 0 || this.cameras.size > 0) return false;
     if (this.audioRoom && this.audioRoom !== owner) return false;
     this.audioRoom = owner;
