@@ -6,9 +6,9 @@ import type { JsonMap } from '../data/json.ts';
 import { Drafts } from '../session/drafts.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SnackBarHost } from '../toolkit/snack_bar.tsx';
-import { AgencyRequest } from './agency_request.ts';
-import { TicketWithAgency } from './agency_ticket.ts';
-import { AgencyWork } from './agency_work.ts';
+import { AgencyWork } from './journey/journey.ts';
+import { TicketWithAgency } from './tickets/agency_ticket.ts';
+import { AgencyRequest } from './tickets/new_agency_ticket.ts';
 
 let backend: FakeBackend;
 beforeEach(() => {

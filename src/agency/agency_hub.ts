@@ -6,8 +6,8 @@ import { tr } from '../i18n/locale.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { type AgencyApplication, loadApplication } from './agency_application.ts';
 import { type AgencyMembership, readMembership } from './agency_membership.ts';
+import { type AgencyApplication, loadApplication } from './founding/founding_application.ts';
 
 /** The agency that somebody runs, and its team in figures as the service writes them. */
 export interface OwnAgency {

@@ -14,11 +14,11 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { InfoNotice } from '../widgets/common.tsx';
 import { AgencyHub } from './agency_hub.ts';
-import { showAgencyJoinSheet } from './agency_join_sheet.tsx';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
 import styles from './agency_screen.module.css';
-import { ApplicationCard, OwnAgencyCard } from './application_card.tsx';
 import { confirmEnd } from './confirm_end.tsx';
+import { ApplicationCard, OwnAgencyCard } from './founding/own_agency_card.tsx';
+import { showAgencyJoinSheet } from './joining/join_sheet.tsx';
 import { MemberCard } from './member_card.tsx';
 import { MembershipHistory, SpokenEnd } from './membership_history.tsx';
 

@@ -2,7 +2,7 @@ import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react
 import type { OrvikApi } from '../data/api.ts';
 import { moveWhileSeen } from '../films/frames/moving_art.ts';
 import { useTr } from '../i18n/locale.ts';
-import { svipPortraitOpening } from '../svip/art/approved_format.ts';
+import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { useStillness } from '../toolkit/screen_settings.ts';
 import type { AvatarFrame } from './frame_record.ts';

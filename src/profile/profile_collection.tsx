@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
-import { ContentSheet } from '../content/content_sheet.tsx';
 import { type GiftInventoryItem, giftInventory } from '../gifts/owned_gifts.ts';
 import { useTr } from '../i18n/locale.ts';
+import { ContentSheet } from '../my_content/my_content_sheet.tsx';
 import { useApi } from '../scopes.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikModalBottomSheet } from '../widgets/modals.tsx';

@@ -7,7 +7,7 @@ import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
 import { cosmeticName } from '../shop/cosmetic_name.ts';
 import { useSvipDecoration } from '../svip/decoration.ts';
-import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble.ts';
+import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble_looks.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { ChoiceChips } from '../widgets/choice.tsx';

@@ -175,7 +175,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     noticeLabel: 'Ver molduras',
   },
   '/svip': {
-    page: screen(() => import('../membership/svip_screen.tsx'), 'SvipScreen'),
+    page: screen(() => import('../svip_page/svip_screen.tsx'), 'SvipScreen'),
     parent: '/perfil',
   },
   '/denuncias': {
@@ -235,14 +235,14 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
   },
   '/agencia/solicitar': {
-    content: screen(() => import('../agency/agency_form_screen.tsx'), 'AgencyFormScreen'),
+    content: screen(() => import('../agency/founding/founding_form_screen.tsx'), 'AgencyFormScreen'),
     closedInDemo: moneyIsSimulated,
     header: 'withoutBack',
     parent: '/agencia',
     tab: '/perfil',
   },
   '/agencia/jornada': {
-    content: screen(() => import('../agency/agency_workspace.tsx'), 'AgencyWorkspace'),
+    content: screen(() => import('../agency/journey/journey_screen.tsx'), 'AgencyWorkspace'),
     closedInDemo: moneyIsSimulated,
     header: 'withoutBack',
     fills: true,

@@ -9,7 +9,7 @@ import { membershipOf } from './decoration.ts';
 import { laidWords } from './laid_words.ts';
 import { levelLook } from './level_looks.ts';
 import { PackedPicture } from './packed_picture.tsx';
-import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble.ts';
+import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble_looks.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
 import { shiningLevel, TextSheen } from './text_sheen.tsx';

@@ -1,10 +1,10 @@
 import type { Painter } from '../toolkit/painting.tsx';
 import { untilLoaded } from '../toolkit/until_loaded.ts';
-import { approvedFormat } from './art/approved_format.ts';
+import { approvedFormat } from './art/art_measures.ts';
 import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
-import { type Frame, type LevelArt, lateArt, latePainter } from './art/late_art.ts';
+import { type Frame, type LevelArt, lateArt, latePainter } from './art/load_level_art.ts';
 import { OnDemand } from './art/on_demand.ts';
 import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
 
@@ -164,14 +164,14 @@ const creatureFrames = {
 
 /** That of the others is loaded when somebody of such a level is first seen. */
 const rareArt: Readonly<Record<number, RareArt>> = {
-  3: { load: () => import('./art/svip_emerald_art.ts').then(({ emeraldArt }) => emeraldArt) },
-  4: { load: () => import('./art/svip_crystal_art.ts').then(({ crystalArt }) => crystalArt) },
+  3: { load: () => import('./art/level_3_emerald.ts').then(({ emeraldArt }) => emeraldArt) },
+  4: { load: () => import('./art/level_4_crystal.ts').then(({ crystalArt }) => crystalArt) },
   5: {
-    load: () => import('./art/svip_amethyst_art.ts').then(({ amethystArt }) => amethystArt),
+    load: () => import('./art/level_5_amethyst.ts').then(({ amethystArt }) => amethystArt),
     frames: { trim: { compact: { overhang: petalsOverhang }, regular: { overhang: petalsOverhang } } },
   },
   6: {
-    load: () => import('./art/svip_coral_art.ts').then(({ coralArt }) => coralArt),
+    load: () => import('./art/level_6_coral.ts').then(({ coralArt }) => coralArt),
     frames: {
       trim: {
         compact: { overhang: { ...petalsOverhang, top: 7.5 } },
@@ -180,19 +180,19 @@ const rareArt: Readonly<Record<number, RareArt>> = {
     },
   },
   7: {
-    load: () => import('./art/svip_auric_art.ts').then(({ auricArt }) => auricArt),
+    load: () => import('./art/level_7_feathers.ts').then(({ auricArt }) => auricArt),
     frames: { trim: creatureFrames },
   },
   8: {
-    load: () => import('./art/svip_rose_dragon_art.ts').then(({ roseDragonArt }) => roseDragonArt),
+    load: () => import('./art/level_8_rose_dragon.ts').then(({ roseDragonArt }) => roseDragonArt),
     frames: { trim: creatureFrames },
   },
   9: {
-    load: () => import('./art/svip_celestial_dragon_art.ts').then(({ celestialDragonArt }) => celestialDragonArt),
+    load: () => import('./art/level_9_celestial_dragon.ts').then(({ celestialDragonArt }) => celestialDragonArt),
     frames: { trim: creatureFrames },
   },
   10: {
-    load: () => import('./art/svip_imperial_dragon_art.ts').then(({ imperialDragonArt }) => imperialDragonArt),
+    load: () => import('./art/level_10_imperial_dragon.ts').then(({ imperialDragonArt }) => imperialDragonArt),
     frames: { trim: creatureFrames, portrait: { steps: movingPortrait.frames } },
   },
 };

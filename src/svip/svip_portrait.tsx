@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { svipPortraitOpening } from './art/approved_format.ts';
+import { svipPortraitOpening } from './art/art_measures.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
 import styles from './svip_portrait.module.css';

@@ -1,7 +1,7 @@
-import { ContentSheet } from '../../content/content_sheet.tsx';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { useTr } from '../../i18n/locale.ts';
+import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';

@@ -1,8 +1,8 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import type { ShopBubbleLook } from '../shop_bubble.ts';
+import type { ShopBubbleLook } from '../shop_bubble_looks.ts';
 import { bubbleCorner } from './bubble_trims.ts';
 import { blend, type Canvas, faint, fullTurn, pulse, withStops } from './canvas_tools.ts';
-import { FrameSheet } from './frame_sheet.ts';
+import { FrameSheet } from './film_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 
 /** How wide the art is at the right end of a bubble. */

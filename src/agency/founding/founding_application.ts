@@ -1,0 +1,75 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { readDate } from '../../data/instant.ts';
+import { type JsonMap, requiredMap, requiredText, textOrNothing } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+
+const applicationLabels: Record<string, string> = {
+  pending: 'Em análise',
+  approved: 'Agência aprovada',
+  changes_requested: 'Ajustes solicitados',
+  rejected: 'Não aprovada',
+  cancelled: 'Solicitação cancelada',
+};
+
+/** The person's own application to run an agency. */
+export class AgencyApplication {
+  constructor(readonly json: JsonMap) {}
+
+  get status(): string {
+    return requiredText(this.json, 'status');
+  }
+
+  get kind(): string {
+    return requiredText(this.json, 'kind');
+  }
+
+  get name(): string {
+    return requiredText(this.json, 'name');
+  }
+
+  get version(): number {
+    const version = this.json.version ?? 1;
+    if (!Number.isInteger(version)) throw new TypeError('version must be a whole number');
+    return version as number;
+  }
+
+  get reviewReason(): string {
+    return textOrNothing(this.json.reviewReason, 'reviewReason') ?? '';
+  }
+
+  /** When it was sent. */
+  get createdAt(): Date | undefined {
+    return readDate(this.json.createdAt);
+  }
+
+  get canSubmit(): boolean {
+    return ['changes_requested', 'rejected', 'cancelled'].includes(this.status);
+  }
+
+  get statusLabel(): string {
+    return tr(this.statusText);
+  }
+
+  /** The source text of the label. */
+  get statusText(): string {
+    const { status } = this;
+    return Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento';
+  }
+
+  /** Fails when anything can't be read that pages show: one that is drawn would break. */
+  check(): this {
+    for (const part of ['status', 'kind', 'name', 'version', 'reviewReason'] as const) void this[part];
+    return this;
+  }
+}
+
+/** The person's application, or nothing when they have never made one. */
+export async function loadApplication(api: OrvikApi): Promise<AgencyApplication | undefined> {
+  const { application } = await api.request('GET', '/agency/applications/me');
+  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application')).check();
+}
+
+export async function submitApplication(api: OrvikApi, body: JsonMap): Promise<AgencyApplication> {
+  const { application } = await api.request('POST', '/agency/applications', { body });
+  return new AgencyApplication(requiredMap(application, 'application'));
+}

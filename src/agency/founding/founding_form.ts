@@ -1,0 +1,230 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { Drafts } from '../../session/drafts.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { type AgencyApplication, loadApplication, submitApplication } from './founding_application.ts';
+
+const nothingYet = {
+  name: '',
+  kind: 'new',
+  country: 'BR',
+  contactEmail: '',
+  description: '',
+  /** One a line, as they were chosen. */
+  platforms: '',
+  otherPlatform: '',
+  yearsOperating: '',
+  streamerCount: '',
+  references: '',
+  migrationPlan: '',
+};
+export type AgencyFields = typeof nothingYet;
+type Problems = Partial<Record<keyof AgencyFields, string>>;
+
+export const otherPlatform = 'Outra';
+const mostReferences = 10;
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+/** The form with which somebody applies to run an agency. What they write lives among the drafts until it is sent. */
+export class AgencyForm extends Notifier {
+  application: AgencyApplication | undefined;
+  loading = true;
+  submitting = false;
+  confirmed = false;
+  error: string | undefined;
+  /** What is wrong with the fields, since they were last to be sent. */
+  problems: Problems = {};
+
+  /** What stands in the fields before anything is written. */
+  private beginning: AgencyFields;
+  private draft = 'agency.application';
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+    contactEmail: string,
+  ) {
+    super();
+    this.beginning = { ...nothingYet, contactEmail };
+  }
+
+  get fields(): AgencyFields {
+    return { ...this.beginning, ...this.drafts.read(this.draft) };
+  }
+
+  get isRevision(): boolean {
+    return this.application?.status === 'changes_requested';
+  }
+
+  async load(): Promise<void> {
+    try {
+      this.application = await loadApplication(this.api);
+      if (this.isRevision) this.revise(this.application!);
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível carregar a solicitação.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+
+  edit(field: keyof AgencyFields, text: string): void {
+    this.drafts.write(this.draft, { [field]: text });
+    const { [field]: _, ...others } = this.problems;
+    this.problems = others;
+    this.notify();
+  }
+
+  togglePlatform(platform: string): void {
+    const chosen = linesOf(this.fields.platforms);
+    const others = chosen.filter((other) => other !== platform);
+    this.edit('platforms', (others.length < chosen.length ? others : [...chosen, platform]).join('\n'));
+  }
+
+  confirm(confirmed: boolean): void {
+    this.confirmed = confirmed;
+    this.notify();
+  }
+
+  /** Tells whether the application has arrived. */
+  async submit(): Promise<boolean> {
+    if (this.submitting) return false;
+    const { fields } = this;
+    this.problems = problemsOf(fields);
+    if (Object.keys(this.problems).length > 0) {
+      this.notify();
+      return false;
+    }
+    const body = bodyOf(fields);
+    if (!this.confirmed) return this.refuse(tr('Confirme as informações antes de enviar.'));
+    if (fields.kind === 'existing' && jsonList(body.platforms).length === 0) {
+      return this.refuse(tr('Selecione pelo menos uma plataforma.'));
+    }
+    this.submitting = true;
+    this.error = undefined;
+    const attempt = this.drafts.requestKey(this.draft, JSON.stringify(body));
+    this.notify();
+    try {
+      await this.send(body);
+      this.drafts.sent(this.draft, attempt);
+      return true;
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível enviar. Confira sua solicitação e tente novamente.'));
+      return false;
+    } finally {
+      this.submitting = false;
+      this.notify();
+    }
+  }
+
+  /** An answer may be lost on its way back: when just this is under review now, it has arrived all the same. */
+  private async send(body: JsonMap): Promise<void> {
+    try {
+      await submitApplication(this.api, body);
+    } catch (error) {
+      const known = await loadApplication(this.api).catch(() => undefined);
+      const isThis = known?.name === body.name && known?.json.description === body.description;
+      if (known?.status !== 'pending' || !isThis) throw error;
+    }
+  }
+
+  private refuse(error: string): false {
+    this.error = error;
+    this.notify();
+    return false;
+  }
+
+  /** What is written here belongs to this round of the review, and is no draft for another agency. */
+  private revise({ json, version }: AgencyApplication): void {
+    const text = (key: string) => jsonText(json[key]) ?? '';
+    const lines = (key: string) => jsonList(json[key]).map(jsonText).filter(Boolean).join('\n');
+    this.draft = `agency.application:${version}`;
+    this.beginning = {
+      name: text('name'),
+      kind: json.kind === 'existing' ? 'existing' : 'new',
+      country: text('country') || nothingYet.country,
+      contactEmail: text('contactEmail') || this.beginning.contactEmail,
+      description: text('description'),
+      platforms: lines('platforms'),
+      otherPlatform: '',
+      yearsOperating: text('yearsOperating'),
+      streamerCount: text('streamerCount'),
+      references: lines('references'),
+      migrationPlan: text('migrationPlan'),
+    };
+  }
+}
+
+/** The lines of a text that hold something. */
+export function linesOf(text: string): string[] {
+  return text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+}
+
+function problemsOf(fields: AgencyFields): Problems {
+  const problems: Problems = {
+    name: tooShort(fields.name, 2),
+    contactEmail: emailPattern.test(fields.contactEmail.trim()) ? undefined : tr('Informe um e-mail válido.'),
+    description: tooShort(fields.description, 20),
+    ...(fields.kind === 'existing' && {
+      otherPlatform: linesOf(fields.platforms).includes(otherPlatform) ? tooShort(fields.otherPlatform, 2) : undefined,
+      yearsOperating: isWithin(fields.yearsOperating, 0, 100) ? undefined : tr('Informe um número entre 0 e 100.'),
+      streamerCount: isWithin(fields.streamerCount, 1, 1_000_000)
+        ? undefined
+        : tr('Informe uma quantidade entre 1 e 1.000.000.'),
+      references: referencesProblem(linesOf(fields.references)),
+    }),
+  };
+  return Object.fromEntries(Object.entries(problems).filter(([, problem]) => problem !== undefined));
+}
+
+function tooShort(text: string, least: number): string | undefined {
+  return text.trim().length < least ? tr('Informe pelo menos {0} caracteres.', [least]) : undefined;
+}
+
+function isWithin(text: string, least: number, most: number): boolean {
+  const number = /^\d+$/.test(text.trim()) ? Number(text) : Number.NaN;
+  return number >= least && number <= most;
+}
+
+function referencesProblem(links: string[]): string | undefined {
+  if (links.length === 0) return tr('Adicione ao menos uma referência pública.');
+  if (links.length > mostReferences) return tr('Adicione no máximo 10 referências.');
+  return links.every(isPublicLink) ? undefined : tr('Informe um link seguro e válido, sem dados de acesso.');
+}
+
+/** The browser would mend "https:site" and "https:///site": what is sent has to be an address as it stands. */
+function isPublicLink(text: string): boolean {
+  if (!/^https:\/\/[^/\s]+\S*$/i.test(text) || !URL.canParse(text)) return false;
+  const { hostname, username, password } = new URL(text);
+  return hostname !== '' && username === '' && password === '';
+}
+
+function bodyOf(fields: AgencyFields): JsonMap {
+  const { kind, country } = fields;
+  const isExisting = kind === 'existing';
+  return {
+    name: fields.name.trim(),
+    kind,
+    country,
+    contactEmail: fields.contactEmail.trim(),
+    description: fields.description.trim(),
+    platforms: isExisting ? platformsOf(fields) : [],
+    ...(isExisting && {
+      yearsOperating: Number(fields.yearsOperating),
+      streamerCount: Number(fields.streamerCount),
+      migrationPlan: fields.migrationPlan.trim(),
+      references: linesOf(fields.references),
+    }),
+  };
+}
+
+function platformsOf(fields: AgencyFields): string[] {
+  const chosen = linesOf(fields.platforms);
+  const named = chosen.filter((platform) => platform !== otherPlatform);
+  const other = chosen.includes(otherPlatform) ? fields.otherPlatform.trim() : '';
+  return other === '' || named.includes(other) ? named : [...named, other];
+}

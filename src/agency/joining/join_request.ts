@@ -1,0 +1,126 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { type JsonMap, jsonMap, jsonText, requiredMap } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import { digitsIn } from '../../i18n/typed_digits.ts';
+import type { Drafts } from '../../session/drafts.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { readMembership } from '../agency_membership.ts';
+
+const form = 'agency.join';
+const shortestCode = 4;
+const longestCode = 18;
+const shortestMessage = 5;
+
+/** An agency as strangers see it. */
+export interface FoundAgency {
+  name: string;
+  /** Goes back as it came. */
+  code: unknown;
+  country: string;
+  ownerName: string;
+  description: string;
+  isRecruiting: boolean;
+}
+
+/** Finding an agency by its code, and asking to join it. What was written lives among the drafts until it is sent. */
+export class AgencyJoin extends Notifier {
+  agency: FoundAgency | undefined;
+  error: string | undefined;
+  busy = false;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+  ) {
+    super();
+  }
+
+  get fields() {
+    return { code: '', message: '', whatsapp: '', ...this.drafts.read(form) };
+  }
+
+  /** Whoever changes the code means another agency. */
+  editCode(text: string): void {
+    this.drafts.write(form, { code: digitsIn(text).slice(0, longestCode) });
+    this.agency = undefined;
+    this.notify();
+  }
+
+  edit(field: 'message' | 'whatsapp', text: string): void {
+    this.drafts.write(form, { [field]: text });
+    this.notify();
+  }
+
+  async search(): Promise<void> {
+    if (this.busy) return;
+    const { code } = this.fields;
+    if (code.length < shortestCode) {
+      this.refuse(tr('Informe o código recebido da agência.'));
+      return;
+    }
+    this.agency = undefined;
+    await this.run(async () => {
+      const answer = await this.api.request('GET', `/agency/directory/${encodeURIComponent(code)}`);
+      const agency = requiredMap(answer.agency, 'agency');
+      this.agency = {
+        name: jsonText(agency.name) ?? '',
+        code: agency.code,
+        country: jsonText(agency.country) ?? '',
+        ownerName: jsonText(agency.ownerName) ?? '',
+        description: jsonText(agency.description) ?? '',
+        isRecruiting: agency.recruiting === true,
+      };
+    });
+  }
+
+  /** Tells whether the agency has got the request. */
+  async join(): Promise<boolean> {
+    const { agency } = this;
+    if (this.busy || !agency) return false;
+    const message = this.fields.message.trim();
+    const whatsapp = this.fields.whatsapp.trim();
+    if (message.length < shortestMessage || whatsapp === '') {
+      this.refuse(tr('Preencha sua apresentação e o WhatsApp com código do país.'));
+      return false;
+    }
+    return this.run(async () => {
+      const body = { code: agency.code, message, whatsapp };
+      const attempt = this.drafts.requestKey(form, JSON.stringify(body));
+      await this.ask(body);
+      this.drafts.sent(form, attempt);
+    });
+  }
+
+  /** An answer may be lost on its way back: when just this agency is to decide now, it has been asked all the same. */
+  private async ask(body: JsonMap): Promise<void> {
+    try {
+      await this.api.request('POST', '/agency/membership', { body });
+    } catch (error) {
+      const { current } = await this.api.request('GET', '/agency/membership').catch(() => ({}) as JsonMap);
+      const { status, agency } = readMembership(jsonMap(current));
+      if (status !== 'pending' || agency.code !== jsonText(body.code)) throw error;
+    }
+  }
+
+  private refuse(error: string): void {
+    this.error = error;
+    this.notify();
+  }
+
+  private async run(work: () => Promise<void>): Promise<boolean> {
+    this.busy = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      return false;
+    } finally {
+      this.busy = false;
+      this.notify();
+    }
+  }
+}

@@ -1,0 +1,140 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { tr } from '../../i18n/locale.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_answer.ts';
+
+/** What the signed-in person has to do with agencies, and their answers to it. */
+export class AgencyWork extends Notifier {
+  /** Replaced as a whole. */
+  summary: WorkSummary | undefined;
+  loading = false;
+  /** An answer is on its way; at most one at a time. */
+  busy = false;
+  /** Why the last load failed. */
+  error: string | undefined;
+  private readonly loads = new Latest();
+  private readonly session: number;
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+    this.session = api.sessionGeneration;
+  }
+
+  async load(): Promise<void> {
+    if (!this.loading) await this.loadAnew();
+  }
+
+  async respond({ id, version }: AgendaItem, status: 'accepted' | 'declined' | 'completed'): Promise<void> {
+    await this.act(`/agency/agenda/${encodeURIComponent(id)}/respond`, { status, version }, ({ agenda }) =>
+      agenda.some((item) => item.id === id && item.status === status),
+    );
+  }
+
+  /** Whoever accepts has agreed to what the agency will see of them. */
+  async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
+    const consent = decision === 'accept' ? { consent: true } : {};
+    await this.act(
+      `/agency/invitations/${encodeURIComponent(id)}/respond`,
+      { decision, version, ...consent },
+      ({ invitations, membership }) => {
+        const hasJoined = membership?.agency === agency;
+        return decision === 'accept'
+          ? hasJoined
+          : !hasJoined && !invitations.some((invitation) => invitation.id === id);
+      },
+    );
+  }
+
+  /**
+   * Opens a ticket with the agency; tells whether it is there. Who has tried before names the tickets `before` that: one
+   * that arrived unseen isn't opened twice.
+   */
+  ask(
+    agencyId: string,
+    { subject, text }: { subject: string; text: string },
+    before?: readonly string[],
+  ): Promise<boolean> {
+    const known = new Set(before ?? this.summary?.tickets.map(({ id }) => id));
+    return this.act(
+      '/agency/support',
+      { agencyId, subject, text },
+      ({ tickets }) => tickets.some((ticket) => ticket.subject === subject && !known.has(ticket.id)),
+      { isRepeated: before !== undefined },
+    );
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  /** A load from before would show the old state. */
+  private async act(
+    path: string,
+    body: object,
+    isDone: (summary: WorkSummary) => boolean,
+    { isRepeated = false } = {},
+  ): Promise<boolean> {
+    if (this.busy) return false;
+    this.busy = true;
+    this.loads.end();
+    this.loading = false;
+    this.notify();
+    let done = true;
+    try {
+      const isThere = isRepeated && isDone(await this.read());
+      if (!isThere) await this.api.request('POST', path, { body: { ...body } });
+      await this.loadAnew();
+    } catch (error) {
+      done = await this.findOut(error, isDone);
+    }
+    this.busy = false;
+    this.notify();
+    return done;
+  }
+
+  /**
+   * What got no answer may have arrived all the same, and is then refused the next time. The cards stay if that can't be
+   * found out.
+   */
+  private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
+    await this.loadAnew({ quiet: true });
+    const done = this.summary !== undefined && isDone(this.summary);
+    if (!done) this.say(error);
+    return done;
+  }
+
+  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
+  private get isSameSession(): boolean {
+    return this.api.sessionGeneration === this.session;
+  }
+
+  private say(error: unknown): void {
+    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+  }
+
+  private async read(): Promise<WorkSummary> {
+    return readWorkSummary(await this.api.request('GET', '/agency/my-work'));
+  }
+
+  private async loadAnew({ quiet = false } = {}): Promise<void> {
+    if (!this.isSameSession) return;
+    const isCurrent = this.loads.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const summary = await this.read();
+      if (!isCurrent()) return;
+      this.summary = summary;
+      this.error = undefined;
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (!quiet) this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.loading = false;
+    this.notify();
+  }
+}

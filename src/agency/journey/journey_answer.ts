@@ -1,0 +1,114 @@
+import { readDate } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+
+export interface Invitation {
+  id: string;
+  /** Versions go back with an answer as they came: the service knows by them what the person saw. */
+  version: unknown;
+  agency: string;
+  message: string;
+  expiresAt: Date | undefined;
+}
+
+export interface AgendaItem {
+  id: string;
+  version: unknown;
+  title: string;
+  details: string;
+  startsAt: Date | undefined;
+  status: string;
+  canRespond: boolean;
+}
+
+/** What a member's lives have brought this month. */
+interface Performance {
+  minutes: string;
+  activeDays: string;
+  diamonds: string;
+  /** How many lives the figures lack; absent when they are whole. */
+  unmeasuredLives: string | undefined;
+}
+
+export interface WorkSummary {
+  /** What the person's way into the agencies' portal is called. */
+  portal: string | undefined;
+  invitations: readonly Invitation[];
+  /** How near the person is to the goal of the month, as the service tells it. */
+  progress: JsonMap | undefined;
+  coach: string | undefined;
+  membership: { agency: string; agencyId: string } | undefined;
+  performance: Performance;
+  goals: ReadonlyArray<{ period: string; minutes: string; days: string; diamonds: string; guidance: string }>;
+  agenda: readonly AgendaItem[];
+  tickets: ReadonlyArray<{ id: string; subject: string; agency: string; status: string }>;
+}
+
+const text = (value: unknown) => jsonText(value) ?? '';
+const maps = (value: unknown) => jsonList(value).filter(isJsonMap);
+
+export function readWorkSummary(answer: JsonMap): WorkSummary {
+  const { access, progress, coach, membership } = answer;
+  return {
+    portal: isJsonMap(access) ? text(access.name) : undefined,
+    invitations: maps(answer.invitations).map((invitation) => ({
+      id: text(invitation.id),
+      version: invitation.version,
+      agency: text(invitation.agency_name),
+      message: text(invitation.message),
+      expiresAt: readDate(invitation.expires_at),
+    })),
+    progress: isJsonMap(progress) ? { ...progress } : undefined,
+    coach: isJsonMap(coach) ? text(coach.display_name) : undefined,
+    membership: isJsonMap(membership)
+      ? { agency: text(membership.name), agencyId: text(membership.agency_id) }
+      : undefined,
+    performance: readPerformance(jsonMap(answer.performance)),
+    goals: maps(answer.goals).map((goal) => ({
+      period: text(goal.period).slice(0, 7),
+      minutes: text(goal.minutes),
+      days: text(goal.days),
+      diamonds: text(goal.diamonds),
+      guidance: text(goal.guidance),
+    })),
+    agenda: maps(answer.agenda).map((item) => ({
+      id: text(item.id),
+      version: item.version,
+      title: text(item.title),
+      details: text(item.details),
+      startsAt: readDate(item.starts_at),
+      status: text(item.status),
+      canRespond: item.can_respond !== false,
+    })),
+    tickets: maps(answer.tickets).map((ticket) => ({
+      id: text(ticket.id),
+      subject: text(ticket.subject),
+      agency: text(ticket.agency_name),
+      status: text(ticket.status),
+    })),
+  };
+}
+
+function readPerformance({ seconds, activeDays, diamonds, ...rest }: JsonMap): Performance {
+  return {
+    minutes: `${Math.floor(Number(seconds ?? 0) / 60) || 0}`,
+    activeDays: jsonText(activeDays) ?? '0',
+    diamonds: jsonText(diamonds) ?? '0',
+    unmeasuredLives: rest.measurementComplete === false ? (jsonText(rest.unmeasuredLiveCount) ?? '0') : undefined,
+  };
+}
+
+const states: Record<string, string> = {
+  pending: 'Aguardando resposta',
+  accepted: 'Aceito',
+  declined: 'Recusado',
+  completed: 'Concluído',
+  cancelled: 'Cancelado',
+  open: 'Aberto',
+  escalated: 'Com a administração',
+  closed: 'Encerrado',
+};
+
+/** How an appointment or a ticket stands, as source text. */
+export function stateLabel(status: string): string {
+  return Object.hasOwn(states, status) ? states[status]! : status;
+}

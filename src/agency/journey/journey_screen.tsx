@@ -1,0 +1,91 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { useApi, useSession } from '../../scopes.tsx';
+import { dismissKeyboard } from '../../toolkit/keyboard.ts';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { Spinner } from '../../toolkit/progress.tsx';
+import { glideTo } from '../../toolkit/scroll_to_end.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { useInterval } from '../../toolkit/visibility.ts';
+import { TitleBar } from '../../widgets/bar_page.tsx';
+import { RefreshButton } from '../../widgets/refresh_button.tsx';
+import { AgencyWork } from './journey.ts';
+import { FailureCard, WorkCards } from './journey_cards.tsx';
+import styles from './journey_screen.module.css';
+
+const refreshInterval = 20_000;
+
+/**
+ * What somebody has to do with agencies: invitations, goals, appointments and tickets. A notification opens it with the
+ * name of the part that it is about.
+ */
+export function AgencyWorkspace() {
+  const owner = useSelect(useSession(), (session) => session.owner);
+  const { argument } = useRoute();
+  return <Workspace key={owner} section={typeof argument === 'string' ? argument : undefined} />;
+}
+
+function Workspace({ section }: { section: string | undefined }) {
+  const tr = useTr();
+  const api = useApi();
+  const scroller = useRef<HTMLDivElement>(null);
+  const [work] = useState(() => new AgencyWork(api));
+  const summary = useSelect(work, (work) => work.summary);
+  const error = useSelect(work, (work) => work.error);
+  const busy = useSelect(work, (work) => work.busy);
+  useCurrentWork(work);
+  useScrollToSection(scroller, section, summary);
+  useEffect(() => () => work.dispose(), [work]);
+  return (
+    <section className={styles.page}>
+      <TitleBar
+        title={tr('Minha jornada na agência')}
+        actions={<RefreshButton label={tr('Atualizar')} busy={busy} onRefresh={() => void work.load()} />}
+      />
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
+      <div ref={scroller} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+        <div className={styles.cards}>
+          {error !== undefined ? (
+            <FailureCard message={error} onRetry={() => void work.load()} />
+          ) : summary ? (
+            <WorkCards work={work} summary={summary} />
+          ) : (
+            <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+              <Spinner size={28} />
+            </div>
+          )}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** Asks whenever the page comes into view, also from a ticket, and every 20 seconds while it stays there. */
+function useCurrentWork(work: AgencyWork): void {
+  const onScreen = useOnScreen();
+  const refresh = useEffectEvent(() => {
+    if (!work.busy) void work.load();
+  });
+  useEffect(() => {
+    if (onScreen) refresh();
+  }, [onScreen]);
+  useInterval(refresh, onScreen ? refreshInterval : undefined);
+}
+
+/** Once: as soon as there is such a card. */
+function useScrollToSection(
+  scroller: RefObject<HTMLElement | null>,
+  section: string | undefined,
+  summary: unknown,
+): void {
+  const isDone = useRef(section === undefined);
+  useLayoutEffect(() => {
+    const list = scroller.current;
+    if (isDone.current || !list || !summary) return;
+    const card = list.querySelector(`[data-section="${section === 'agenda' ? 'agenda' : 'progress'}"]`);
+    if (!card) return;
+    isDone.current = true;
+    glideTo(list, list.scrollTop + card.getBoundingClientRect().top - list.getBoundingClientRect().top, 350);
+  }, [scroller, section, summary]);
+}

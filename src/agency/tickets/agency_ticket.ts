@@ -1,0 +1,141 @@
+import type { OrvikApi } from '../../data/api.ts';
+import { failureText } from '../../data/api_failure.ts';
+import { isJsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { Drafts } from '../../session/drafts.ts';
+import { Latest } from '../../toolkit/latest.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+
+interface Ticket {
+  subject: string;
+  status: string;
+  /** Goes back with a reply as it came. */
+  version: unknown;
+  messages: ReadonlyArray<{ author: string; text: string }>;
+}
+
+const shortest = 3;
+
+/** One ticket between a member and their agency, and the reply to it. */
+export class TicketWithAgency extends Notifier {
+  /** Replaced as a whole. */
+  ticket: Ticket | undefined;
+  /** Why the last load failed. */
+  error: string | undefined;
+  busy = false;
+  private chosen: string | undefined;
+  private readonly session: number;
+  private readonly loads = new Latest();
+  private readonly path: string;
+  private readonly form: string;
+
+  constructor(
+    private readonly api: OrvikApi,
+    private readonly drafts: Drafts,
+    id: string,
+  ) {
+    super();
+    this.session = api.sessionGeneration;
+    this.path = `/agency/support/${encodeURIComponent(id)}`;
+    this.form = `agency.ticket:${id}`;
+  }
+
+  /** The reply being written; it lives among the drafts until it is sent. */
+  get reply(): string {
+    return this.drafts.read(this.form)?.reply ?? '';
+  }
+
+  writeReply(reply: string): void {
+    this.drafts.write(this.form, { reply });
+    this.notify();
+  }
+
+  /** How the ticket goes on with the reply: as it stands, unless the person has chosen. */
+  get status(): string {
+    return this.chosen ?? this.ticket?.status ?? 'open';
+  }
+
+  chooseStatus(status: string): void {
+    this.chosen = status;
+    this.notify();
+  }
+
+  /** `quiet` says nothing when it fails. */
+  async load({ quiet = false } = {}): Promise<void> {
+    if (!this.isSameSession) return;
+    const isCurrent = this.loads.begin();
+    try {
+      const answer = await this.api.request('GET', this.path);
+      if (!isCurrent()) return;
+      const { subject, status, version } = jsonMap(answer.ticket);
+      const messages = jsonList(answer.messages).filter(isJsonMap);
+      this.ticket = {
+        subject: jsonText(subject) ?? '',
+        status: jsonText(status) ?? '',
+        version,
+        messages: messages.map(({ display_name, text }) => ({
+          author: jsonText(display_name) ?? '',
+          text: jsonText(text) ?? '',
+        })),
+      };
+      this.error = undefined;
+      this.forgetArrived();
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (!quiet) this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+    }
+    this.notify();
+  }
+
+  async send(): Promise<void> {
+    const text = this.reply.trim();
+    if (this.busy || !this.ticket || text.length < shortest) return;
+    const { status } = this;
+    const { version } = this.ticket;
+    const isFirst = this.drafts.read(this.form)?.attempted !== text;
+    const attempt = this.drafts.requestKey(this.form, text);
+    if (isFirst) this.drafts.write(this.form, { known: `${this.ticket.messages.length}` });
+    this.busy = true;
+    this.notify();
+    try {
+      await this.api.request('POST', `${this.path}/reply`, { body: { text, status, version } });
+      this.sent(attempt);
+      await this.load();
+    } catch (error) {
+      this.chosen = status;
+      // Somebody may have answered meanwhile: no reply is taken before the person has seen that.
+      await this.load({ quiet: true });
+      if (this.drafts.read(this.form)?.requestKey === attempt) this.say(error);
+    }
+    this.busy = false;
+    this.notify();
+  }
+
+  dispose(): void {
+    this.loads.end();
+    this.clearListeners();
+  }
+
+  private sent(attempt: string): void {
+    this.drafts.sent(this.form, attempt);
+    this.chosen = undefined;
+  }
+
+  /** What got no answer may have arrived all the same, which may be seen only when the page is opened again. */
+  private forgetArrived(): void {
+    const { reply, attempted, known, requestKey } = this.drafts.read(this.form) ?? {};
+    if (requestKey === undefined || reply?.trim() !== attempted) return;
+    const news = this.ticket!.messages.slice(Number(known));
+    if (news.some(({ text }) => text === attempted)) this.sent(requestKey);
+  }
+
+  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
+  private get isSameSession(): boolean {
+    return this.api.sessionGeneration === this.session;
+  }
+
+  private say(error: unknown): void {
+    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir a solicitação.')));
+  }
+}

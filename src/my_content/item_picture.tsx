@@ -1,0 +1,37 @@
+import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
+import Person from '@mui/icons-material/PersonOutlineRounded';
+import type { OrvikApi } from '../data/api.ts';
+import { AvatarFrame } from '../people/frame_record.ts';
+import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
+import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';
+import styles from './item_picture.module.css';
+import type { ContentPreview } from './items_and_end_dates.ts';
+
+const memberFrame = (level: number) => new AvatarFrame({ id: `svip-${level}`, source: 'svip' });
+
+/** What an item looks like when it is worn. */
+export function ContentPicture({ preview, api }: { preview: ContentPreview; api: OrvikApi }) {
+  switch (preview.kind) {
+    case 'frame':
+      return <FramedAvatar api={api} name="" frame={preview.frame} size={52} />;
+    case 'svipFrame':
+      return <FramedAvatar api={api} name="" frame={memberFrame(preview.level)} size={52} />;
+    case 'shopBubble':
+      return (
+        <span className={styles.bubbleArt}>
+          <ShopBubbleArt id={preview.id} />
+        </span>
+      );
+    case 'svipBubble':
+      return <SvipBubbleSample level={preview.level} />;
+    case 'svipEntrance':
+      return <img className={styles.car} src={svipCarAsset(preview.level)} alt="" draggable={false} />;
+    case 'shopEntrance':
+      return <img className={styles.car} src={api.mediaUrl(preview.imageUrl)} alt="" draggable={false} />;
+    case 'plainBubble':
+      return <ChatBubble className={styles.plain} />;
+    case 'noEntrance':
+      return <Person className={styles.plain} />;
+  }
+}

@@ -1,0 +1,31 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { useSession } from '../scopes.tsx';
+import { lazyComponent } from '../toolkit/lazy_component.tsx';
+import type { ContentSection } from './items_and_end_dates.ts';
+import styles from './my_content_sheet.module.css';
+import { OwnContent } from './wearing_items.ts';
+
+const ContentPanel = lazyComponent(() => import('./my_content_panel.tsx').then((file) => file.ContentPanel));
+
+interface ContentSheetProps {
+  firstSection?: ContentSection;
+  gifts: ReactNode;
+  backLabel: string;
+  locked?: boolean;
+  onBack: () => void;
+  onClose: () => void;
+  onChanged?: () => void;
+}
+
+/** One's own looks and gifts, as the body of a sheet. */
+export function ContentSheet({ firstSection, onChanged, ...panel }: ContentSheetProps) {
+  const session = useSession();
+  const [content, setContent] = useState<OwnContent>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first section and the listener are those of the opening
+  useEffect(() => {
+    const opened = new OwnContent(session, firstSection, onChanged);
+    setContent(opened);
+    return () => opened.dispose();
+  }, [session]);
+  return <div className={styles.place}>{content && <ContentPanel content={content} {...panel} />}</div>;
+}

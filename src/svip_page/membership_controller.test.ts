@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { MembershipController } from './membership_controller.ts';
+import { svipWebPlans } from './plans/plan_offer.ts';
+import {
+  svipAcquisitionMode,
+  svipAfterwards,
+  svipCanAcquire,
+  svipLegacyTransition,
+  svipPendingTransition,
+} from './ways_to_a_level.ts';
+
+const now = Date.now();
+const at = (milliseconds: number) => new Date(now + milliseconds).toISOString();
+
+let svip: JsonMap;
+let backend: FakeBackend;
+let session: ReturnType<FakeBackend['session']>;
+let controller: MembershipController;
+beforeEach(async () => {
+  svip = {
+    enabled: true,
+    activeLevel: 6,
+    equippedLevel: 3,
+    preferences: { anonymousRanking: true, friendsOnly: true, showLiveBubble: false },
+    rankingPrivacy: { enabled: true, eligible: true },
+    acquisition: { displayMode: 'plan', globalMode: 'plan', canAcquire: true },
+    membership: {},
+    plans: {
+      revision: 1,
+      items: [{ id: 'daily', priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, enabled: true }],
+    },
+    serverTime: at(0),
+  };
+  backend = new FakeBackend()
+    .on('GET', '/svip', () => svip)
+    .on('GET', '/wallet', () => ({ wallet: { balance: '500' } }))
+    .on('PUT', '/svip/preferences', () => svip);
+  session = backend.session({ id: crypto.randomUUID() });
+  controller = new MembershipController(session);
+  await controller.purchase!.initialize();
+  await controller.load();
+});
+afterEach(() => controller.dispose());
+
+test('a changed look goes out with everything that stays as it is', async () => {
+  await controller.equip(3, { appearance: { showAvatarFrame: false } });
+  svip = { ...svip, rankingPrivacy: { enabled: true, eligible: false } };
+  await controller.load();
+  await controller.equip(3, { appearance: { frameStyleLevel: null } });
+  await controller.equip(5, { anonymous: false });
+  expect(backend.sent('PUT', '/svip/preferences').map(({ body }) => body)).toEqual([
+    { styleLevel: 3, anonymousRanking: true, friendsOnly: true, showAvatarFrame: false },
+    // Whoever may no longer hide doesn't ask for it either.
+    { styleLevel: 3, anonymousRanking: false, friendsOnly: true, frameStyleLevel: null },
+    { styleLevel: 5, anonymousRanking: false, friendsOnly: true },
+  ]);
+});
+
+test('a plan that changes while somebody reads its terms is not bought', async () => {
+  const [offer] = svipWebPlans(svip);
+  svip = { ...svip, plans: { ...(svip.plans as JsonMap), revision: 2 } };
+  await controller.buyPlan(offer!, async (balance) => {
+    expect(balance).toBe(500n);
+    expect(controller.isOffered(offer!)).toBe(true);
+    await controller.load({ quiet: true });
+    expect(controller.isOffered(offer!)).toBe(false);
+    return true;
+  });
+  expect(backend.sent('POST', '/svip/plan-purchases')).toEqual([]);
+  expect(controller).toMatchObject({ buying: false, busy: false });
+});
+
+test('what was asked before a purchase does not undo it', async () => {
+  const old = svip;
+  const late = Promise.withResolvers<JsonMap>();
+  backend.on('POST', '/svip/plan-purchases', () => {
+    svip = { ...svip, activeLevel: 8 };
+    return { purchase: {}, svip, wallet: {} };
+  });
+  const [offer] = svipWebPlans(svip);
+  let load: Promise<void> | undefined;
+  await controller.buyPlan(offer!, async () => {
+    backend.on('GET', '/svip', () => late.promise);
+    load = controller.load();
+    return true;
+  });
+  expect(controller.svip?.activeLevel).toBe(8);
+  backend.on('GET', '/svip', () => svip);
+  late.resolve(old);
+  await load;
+  expect(controller.svip?.activeLevel).toBe(8);
+});
+
+test('whoever leaves the page while a plan is bought sees the right balance all the same', async () => {
+  const wallet = SharedWallet.of(session.api);
+  await wallet.load(session.user!.id);
+  backend.on('POST', '/svip/plan-purchases', () => {
+    controller.dispose();
+    backend.on('GET', '/wallet', () => ({ wallet: { balance: '110' } }));
+    return { purchase: {}, svip, wallet: {} };
+  });
+  await controller.buyPlan(svipWebPlans(svip)[0]!, async () => true);
+  await expect.poll(() => wallet.label(session.user!.id)).toBe('110');
+});
+
+test('what runs out is not shown a moment longer, by the clock of the service', async () => {
+  // The device is two minutes behind.
+  svip = { ...svip, serverTime: at(120_000), styles: [{ level: 3, expiresAt: at(60_000) }], expiresAt: at(120_300) };
+  await controller.load();
+  const shown = controller.svip;
+  svip = { ...svip, activeLevel: 0, expiresAt: null };
+  expect(controller.svip).toBe(shown);
+  await expect.poll(() => controller.svip?.activeLevel).toBe(0);
+});
+
+test('the way to a level, and its changes', () => {
+  const acquisition = { displayMode: 'plan', globalMode: 'recharge', canAcquire: true };
+  const state = (changes: JsonMap = {}) => ({
+    enabled: true,
+    serverTime: at(0),
+    acquisition: { ...acquisition, ...changes },
+  });
+  expect(svipAcquisitionMode({ acquisitionMode: 'recharge' })).toBe('recharge');
+  expect(svipAcquisitionMode({ acquisitionMode: 'recharge', acquisition: {} })).toBeUndefined();
+  // Not while one's own is still of the old kind.
+  expect(['plan', 'recharge'].map((mode) => svipCanAcquire(state(), mode as 'plan'))).toEqual([false, false]);
+  expect(svipCanAcquire(state({ globalMode: 'plan' }), 'plan')).toBe(true);
+  expect(svipCanAcquire({ ...state({ globalMode: 'plan' }), enabled: 'true' }, 'plan')).toBe(false);
+
+  const transition = { id: 'a' };
+  expect(svipLegacyTransition(state({ transition, legacyUntil: at(1) }))).toEqual(transition);
+  expect(svipLegacyTransition(state({ transition, legacyUntil: at(0) }))).toBeUndefined();
+  expect(svipLegacyTransition(state({ transition: { id: 5 }, legacyUntil: at(1) }))).toBeUndefined();
+  const pendingTransition = { id: 'b', targetMode: 'plan', effectiveAt: at(1) };
+  expect(svipPendingTransition(state({ pendingTransition }))).toEqual(pendingTransition);
+  expect(
+    svipPendingTransition(state({ pendingTransition: { ...pendingTransition, targetMode: 'x' } })),
+  ).toBeUndefined();
+});
+
+test('after a short plan, what was there for longer goes on', () => {
+  const styles = [1, 2, 3, 4].map((level) => ({ level, expiresAt: at(level > 2 ? 5 : 60) }));
+  expect(svipAfterwards({ activeLevel: 4, expiresAt: at(5), styles })).toEqual(styles[1]);
+  expect(svipAfterwards({ activeLevel: 2, expiresAt: at(60), styles })).toBeUndefined();
+});

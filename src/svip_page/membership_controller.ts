@@ -1,0 +1,242 @@
+import { type ApiFailure, failureOf } from '../data/api_failure.ts';
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { ServerClock } from '../data/server_clock.ts';
+import { tr } from '../i18n/locale.ts';
+import { FrameAvatars, frameExpiryTimerDelay } from '../people/worn_frame_cache.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { savePreferences } from '../svip/save_preferences.ts';
+import { Latest } from '../toolkit/latest.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
+import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
+import { svipCanAcquire } from './ways_to_a_level.ts';
+
+/** What is chosen for one look alone. */
+export interface Appearance extends JsonMap {
+  showAvatarFrame?: boolean;
+  showLiveBubble?: boolean;
+  /** Null follows the looks that are worn. */
+  frameStyleLevel?: number | null;
+  bubbleStyleLevel?: number | null;
+}
+
+/** Milliseconds between two looks at what the service says, while something of it is in front. */
+export const refreshEvery = 30_000;
+
+export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
+
+/** Somebody's membership: what they have, how they wear it, and the plans that they can buy. */
+export class MembershipController extends Notifier {
+  /** Their state as the service tells it; nothing while it isn't known. */
+  svip: JsonMap | undefined;
+  error: ApiFailure | undefined;
+  loading = false;
+  saving = false;
+  /** The plan that is being bought: from the wish until that is settled or given up. */
+  wanted: SvipPlanOffer | undefined;
+  /** Sells plans; nothing in the public demonstration. */
+  readonly purchase: SvipPlanPurchase | undefined;
+
+  private readonly api;
+  private readonly owner: string | undefined;
+  private readonly userId: string;
+  private readonly clock = new ServerClock();
+  private readonly runs = new Latest();
+  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private accepted: JsonMap | undefined;
+  private wasPaying = false;
+  private disposed = false;
+
+  constructor(private readonly session: SessionController) {
+    super();
+    this.api = session.api;
+    this.owner = session.owner;
+    this.userId = session.user?.id ?? '';
+    if (this.isDemo) return;
+    this.purchase = new SvipPlanPurchase(this.api, {
+      userId: this.userId,
+      isCurrent: () => this.isOurs,
+      onOutcome: (failure) => this.tellOutcome(failure),
+    });
+    this.purchase.addListener(() => this.followPurchase());
+  }
+
+  get isDemo(): boolean {
+    return this.api.effectiveDemo.enabled;
+  }
+
+  get buying(): boolean {
+    return this.wanted !== undefined;
+  }
+
+  /** Something is on its way that the other actions have to wait for. */
+  get busy(): boolean {
+    return this.saving || this.buying || this.purchase?.busy === true;
+  }
+
+  /** `quiet` shows no failure: what is known stays. */
+  async load({ quiet = false } = {}): Promise<void> {
+    if (this.saving || this.purchase?.busy || this.loading || !this.isOurs) return;
+    const isCurrent = this.begin();
+    this.loading = true;
+    this.notify();
+    void this.purchase?.recall();
+    try {
+      const answer = await this.api.request('GET', '/svip');
+      if (isCurrent()) this.accept(answer);
+    } catch (error) {
+      if (isCurrent() && !quiet) this.error = failureOf(error, 'Não foi possível carregar o SVIP. Tente novamente.');
+    }
+    if (!isCurrent()) return;
+    this.loading = false;
+    this.notify();
+  }
+
+  /** Puts the looks of a level on, hides in rankings, or changes one look alone. Never fails. */
+  async equip(level: number, { anonymous, appearance = {} }: { anonymous?: boolean; appearance?: Appearance } = {}) {
+    if (this.busy || !this.svip || !this.isOurs) return;
+    const isCurrent = this.begin();
+    this.loading = false;
+    this.saving = true;
+    this.notify();
+    const preferences = jsonMap(this.svip.preferences);
+    const mayHide = jsonMap(this.svip.rankingPrivacy).eligible === true;
+    try {
+      const answer = await savePreferences(this.api, preferences, {
+        styleLevel: level,
+        anonymousRanking: anonymous ?? (mayHide && preferences.anonymousRanking === true),
+        ...appearance,
+      });
+      if (isCurrent()) {
+        this.accept(answer);
+        FrameAvatars.invalidate();
+      }
+    } catch {
+      if (isCurrent()) showSnackBar(tr('Não foi possível aplicar. Atualize e tente novamente.'));
+    }
+    this.saving = false;
+    this.notify();
+  }
+
+  /** Whether a plan can still be had as it was shown. */
+  isOffered(offer: SvipPlanOffer): boolean {
+    const { svip } = this;
+    const isOpen = svip !== undefined && svipCanAcquire(svip, 'plan') && !hasPlan(svip);
+    return isOpen && svipWebPlans(svip).some((now) => now.sameQuote(offer));
+  }
+
+  /** Buys a plan if `confirm`, which is told the balance, agrees. Never fails. */
+  async buyPlan(offer: SvipPlanOffer, confirm: (balance: bigint) => Promise<boolean>): Promise<void> {
+    const { purchase, svip } = this;
+    if (!purchase || !svip || this.busy || purchase.pending || !svipCanAcquire(svip, 'plan') || !this.isOurs) return;
+    this.wanted = offer;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', '/wallet');
+      if (!this.isOurs) return;
+      SharedWallet.of(this.api).sync(this.userId, answer);
+      if (!(await confirm(jsonAmount(jsonMap(answer.wallet).balance))) || !this.isOurs) return;
+      if (!this.isOffered(offer)) return showSnackBar(tr(offerChanged));
+      const isBought = await purchase.purchase(offer, svipWebPlans(this.svip!), true);
+      if (!isBought && !purchase.pending) await this.load();
+    } catch (error) {
+      if (this.isOurs) showSnackBar(failureOf(error, unconfirmed).message);
+    } finally {
+      this.wanted = undefined;
+      this.notify();
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.runs.end();
+    clearTimeout(this.expiryTimer);
+    this.purchase?.dispose();
+    this.clearListeners();
+  }
+
+  /** Only for the sign-in that opened it. */
+  private get isOurs(): boolean {
+    return !this.disposed && this.owner !== undefined && this.session.owner === this.owner;
+  }
+
+  private begin(): () => boolean {
+    const isLatest = this.runs.begin();
+    return () => isLatest() && this.isOurs;
+  }
+
+  private accept(svip: JsonMap): void {
+    this.svip = svip;
+    this.error = undefined;
+    this.clock.sync(svip.serverTime);
+    this.waitForEnd();
+  }
+
+  /** What runs out isn't shown a moment longer, whatever the device's clock says. */
+  private waitForEnd(): void {
+    clearTimeout(this.expiryTimer);
+    const now = this.clock.now ?? Date.now();
+    const end = Math.min(...datesOf(this.svip ?? {}).filter((date) => date > now));
+    if (end === Number.POSITIVE_INFINITY) return;
+    const check = () => {
+      if (end <= (this.clock.now ?? Date.now())) {
+        this.svip = undefined;
+        this.notify();
+      }
+      void this.load();
+    };
+    this.expiryTimer = setTimeout(check, frameExpiryTimerDelay(end, now) + 50);
+  }
+
+  private followPurchase(): void {
+    const { purchase } = this;
+    if (!purchase || !this.isOurs) return;
+    const { busy, result } = purchase;
+    if (busy && !this.wasPaying) {
+      // What is being read now may be from before the purchase.
+      this.runs.end();
+      this.loading = false;
+    }
+    const hasEnded = this.wasPaying && !busy;
+    this.wasPaying = busy;
+    if (result && result !== this.accepted) {
+      this.accepted = result;
+      this.accept(jsonMap(result.svip));
+    }
+    this.notify();
+    if (hasEnded) void this.load({ quiet: true });
+  }
+
+  /** Balance and looks are seen everywhere. Whoever has left the page hears there what became of their order. */
+  private tellOutcome(failure: ApiFailure | undefined): void {
+    if (this.session.owner !== this.owner) return;
+    if (!failure) {
+      FrameAvatars.invalidate();
+      void SharedWallet.of(this.api).load(this.userId);
+    }
+    if (this.disposed) showSnackBar(failure?.message ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
+  }
+}
+
+export const hasPlan = ({ membership }: JsonMap): boolean => Object.keys(jsonMap(membership)).length > 0;
+
+/** The looks that somebody owns. */
+export const ownedStyles = ({ styles }: JsonMap): JsonMap[] => jsonList(styles).map(jsonMap);
+
+export const styleOf = (svip: JsonMap, level: number): JsonMap | undefined =>
+  ownedStyles(svip).find((style) => jsonInt(style.level) === level);
+
+function datesOf(svip: JsonMap): number[] {
+  const { legacyUntil, transition, pendingTransition } = jsonMap(svip.acquisition);
+  return [
+    svip.expiresAt,
+    jsonMap(svip.membership).expiresAt,
+    legacyUntil,
+    jsonMap(transition).effectiveAt,
+    jsonMap(pendingTransition).effectiveAt,
+    ...ownedStyles(svip).map(({ expiresAt }) => expiresAt),
+  ].flatMap((date) => readInstant(date) ?? []);
+}

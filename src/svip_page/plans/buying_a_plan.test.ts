@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/recharge/recharge_store.ts';
+import { SvipPlanPurchase } from './buying_a_plan.ts';
+import { svipWebPlans } from './plan_offer.ts';
+
+const plan = { priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, progression: 'instant', enabled: true };
+const offers = svipWebPlans({ plans: { revision: 2, items: ['daily', 'weekly'].map((id) => ({ id, ...plan })) } });
+const [daily, weekly] = offers as [(typeof offers)[0], (typeof offers)[0]];
+
+/** The device outlives a test: each has a person of its own. */
+let people = 0;
+
+/** Sells plans like the service: one for each request key. */
+class Shop {
+  readonly backend = new FakeBackend().on('POST', '/svip/plan-purchases', ({ body }) => this.sell(body!));
+  readonly sold = new Map<unknown, unknown>();
+  readonly userId = `member-${people++}`;
+  readonly recordKey = `orvik.svip.plan.pending.v1.https%3A%2F%2Forvik.test.${this.userId}`;
+  /** What happens to the next order on its way. */
+  trouble: 'lost before' | 'lost after' | 'garbled' | [status: number, code: string] | undefined;
+
+  sell({ requestKey, planId }: JsonMap): JsonMap {
+    const { trouble } = this;
+    this.trouble = undefined;
+    if (trouble === 'lost before') throw this.backend.offline();
+    if (Array.isArray(trouble)) throw this.backend.refuse(trouble[0], trouble[1], 'Recusado.');
+    this.sold.set(requestKey, planId);
+    if (trouble === 'lost after') throw this.backend.offline();
+    return { purchase: {}, svip: {}, ...(trouble !== 'garbled' && { wallet: {} }) };
+  }
+
+  async tab(): Promise<SvipPlanPurchase> {
+    const tab = new SvipPlanPurchase(this.backend.api(), { userId: this.userId, isCurrent: () => true });
+    await tab.initialize();
+    return tab;
+  }
+
+  get plans(): unknown[] {
+    return [...this.sold.values()];
+  }
+}
+
+let shop: Shop;
+beforeEach(() => {
+  shop = new Shop();
+});
+afterEach(() => writeRechargeAttempt(shop.recordKey, undefined));
+
+test.each([
+  'lost before',
+  'lost after',
+  'garbled',
+  [429, 'TOO_MANY_REQUESTS'],
+  [500, 'INTERNAL'],
+  // One of the codes that are final, from something on the way that isn't the service.
+  [502, 'SVIP_PLAN_ACTIVE'],
+  [409, 'SOMETHING_NEW'],
+] as const)('a plan is bought once when its answer is %s, also after a reload', async (trouble) => {
+  for (const isReloaded of [false, true]) {
+    shop.sold.clear();
+    let tab = await shop.tab();
+    shop.trouble = trouble as Shop['trouble'];
+    expect(await tab.purchase(daily, offers, true)).toBe(false);
+    expect(tab).toMatchObject({ busy: false, error: expect.anything(), pending: { planId: 'daily', revision: 2 } });
+    if (isReloaded) {
+      tab.dispose();
+      tab = await shop.tab();
+    }
+    // Nothing else can be bought in its place.
+    expect(await tab.purchase(weekly, offers, true)).toBe(false);
+    expect(await tab.retry()).toBe(true);
+    expect(tab).toMatchObject({ pending: undefined, error: undefined, result: { svip: {} } });
+    expect(shop.plans).toEqual(['daily']);
+    expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
+  }
+});
+
+test('two tabs buy one plan: the second takes up the order of the first, and hears when that is settled', async () => {
+  const [one, other] = [await shop.tab(), await shop.tab()];
+  shop.trouble = 'lost after';
+  await one.purchase(daily, offers, true);
+  await other.purchase(weekly, offers, true);
+  expect(other.pending).toEqual(one.pending);
+  const third = await shop.tab();
+  await third.recall();
+  expect(third.pending).toEqual(one.pending);
+  await one.retry();
+  await third.recall();
+  expect(third.pending).toBeUndefined();
+  // Sent again now, it might be bought anew by a service that has forgotten it.
+  const sent = shop.backend.requests.length;
+  await other.retry();
+  expect(other.pending).toBeUndefined();
+  expect(shop.backend.requests).toHaveLength(sent);
+  expect(shop.plans).toEqual(['daily']);
+});
+
+test('a refusal frees the way, also for whoever has left: nothing is bought later that was refused', async () => {
+  const tab = await shop.tab();
+  shop.trouble = [409, 'INSUFFICIENT_BALANCE'];
+  const leaving = tab.purchase(daily, offers, true);
+  await expect.poll(() => shop.backend.requests.length).toBe(1);
+  tab.dispose();
+  await leaving;
+  const next = await shop.tab();
+  expect(next.pending).toBeUndefined();
+  expect(await next.purchase(weekly, offers, true)).toBe(true);
+  expect(new Set(shop.backend.requests.map(({ body }) => body!.requestKey)).size).toBe(2);
+});
+
+test('without a record on the device nothing is sent', async () => {
+  const tab = await shop.tab();
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  await tab.purchase(daily, offers, true);
+  put.mockRestore();
+  expect(tab).toMatchObject({ pending: undefined, error: { code: 'not_kept' } });
+  expect(shop.backend.requests).toEqual([]);
+  expect(await tab.purchase(daily, offers, true)).toBe(true);
+});
+
+test('a record that nobody understands may have been paid for: nothing is bought over it', async () => {
+  const order = { planId: 'daily', revision: 2, expectedPriceDiamonds: '390', requestKey: crypto.randomUUID() };
+  for (const wrong of [
+    { ...order, more: 1 },
+    { ...order, requestKey: order.requestKey.toUpperCase() },
+    'x'.repeat(5000),
+  ]) {
+    await writeRechargeAttempt(shop.recordKey, JSON.stringify(wrong));
+    const tab = await shop.tab();
+    expect(tab).toMatchObject({ ready: false, error: expect.anything() });
+    expect(await tab.purchase(daily, offers, true)).toBe(false);
+  }
+  await writeRechargeAttempt(shop.recordKey, JSON.stringify(order));
+  expect((await shop.tab()).pending).toEqual(order);
+});
+
+test('an offer that has changed since it was shown is not bought', async () => {
+  const tab = await shop.tab();
+  const [dearer] = svipWebPlans({ plans: { revision: 2, items: [{ id: 'daily', ...plan, priceDiamonds: '400' }] } });
+  expect(await tab.purchase(daily, [dearer!], true)).toBe(false);
+  expect(shop.backend.requests).toEqual([]);
+  const unsound = [{ priceDiamonds: '12.5' }, { initialLevel: 11 }, { durationSeconds: 0 }, { id: 'yearly' }];
+  expect(svipWebPlans({ plans: { items: unsound.map((wrong) => ({ id: 'daily', ...plan, ...wrong })) } })).toEqual([]);
+});

@@ -1,0 +1,41 @@
+import { createRoot } from 'react-dom/client';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
+import { FakeBackend } from '../../testing/fake_backend.ts';
+import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { MembershipController, offerChanged, refreshEvery } from '../membership_controller.ts';
+import { confirmPlan } from './confirm_plan.tsx';
+import { svipWebPlans } from './plan_offer.ts';
+
+test('a price that changes while somebody reads it can no longer be agreed to', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  let priceDiamonds = '390';
+  const backend = new FakeBackend().on('GET', '/svip', () => ({
+    enabled: true,
+    acquisition: { displayMode: 'plan', globalMode: 'plan', canAcquire: true },
+    plans: {
+      revision: 1,
+      items: [{ id: 'daily', priceDiamonds, durationSeconds: 86_400, initialLevel: 3, enabled: true }],
+    },
+  }));
+  const session = backend.session({ id: 'reader' });
+  const controller = new MembershipController(session);
+  await controller.load();
+  const navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => 'SVIP' }) });
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <AppScope value={{ session } as AppScopes}>
+      <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
+  const [offer] = svipWebPlans(controller.svip!);
+  void confirmPlan(navigator, session, { controller, offer: offer!, balance: 500n });
+  await expect.element(page.getByRole('button', { name: 'Confirmar compra' })).toBeVisible();
+  priceDiamonds = '790';
+  vi.advanceTimersByTime(refreshEvery);
+  await expect.element(page.getByText(offerChanged)).toBeVisible();
+  controller.dispose();
+  root.unmount();
+  vi.useRealTimers();
+});

@@ -1,0 +1,41 @@
+import { isJsonMap, type JsonMap } from '../../data/json.ts';
+import { PendingOrder } from '../../wallet/pending_order.ts';
+import { planIds } from './plan_offer.ts';
+
+/** What is sent for a plan, to the letter, however often that has to be said. */
+export interface PlanOrder {
+  readonly planId: string;
+  readonly revision: number;
+  readonly expectedPriceDiamonds: string;
+  readonly requestKey: string;
+}
+
+const longestRecord = 4096;
+const orderKey = /^[a-f0-9]{8}-[a-f0-9]{4}-4[a-f0-9]{3}-[89ab][a-f0-9]{3}-[a-f0-9]{12}$/;
+
+/** The one plan that a person is buying. */
+export class PendingPlan extends PendingOrder<PlanOrder> {
+  constructor(apiBase: string, userId: string) {
+    super(`orvik.svip.plan.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, { read, write: JSON.stringify });
+  }
+}
+
+/** A record that can't be understood may have been paid for: nothing is bought over it. */
+function read(text: string): PlanOrder {
+  if (text.length > longestRecord) throw new RangeError('pending limit');
+  const order: unknown = JSON.parse(text);
+  if (!isJsonMap(order) || !isOrder(order)) throw new TypeError('pending shape');
+  return order;
+}
+
+function isOrder(order: JsonMap): order is JsonMap & PlanOrder {
+  const { planId, revision, expectedPriceDiamonds, requestKey, ...more } = order;
+  return (
+    planIds.includes(String(planId)) &&
+    Number.isInteger(revision) &&
+    Number(revision) >= 0 &&
+    /^\d+$/.test(String(expectedPriceDiamonds)) &&
+    orderKey.test(String(requestKey)) &&
+    Object.keys(more).length === 0
+  );
+}

@@ -1,0 +1,120 @@
+import type { JsonMap } from '../../data/json.ts';
+import { jsonMap } from '../../data/json.ts';
+import { localizedInteger } from '../../i18n/format.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { SvipPortrait } from '../../svip/svip_portrait.tsx';
+import { Button } from '../../toolkit/button.tsx';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { hasPlan } from '../membership_controller.ts';
+import { OwnFace } from '../own_face.tsx';
+import { SvipWebSection } from '../page_section.tsx';
+import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition } from '../ways_to_a_level.ts';
+import type { SvipPlanPurchase } from './buying_a_plan.ts';
+import { OwnPlan } from './own_plan.tsx';
+import styles from './plan_list.module.css';
+import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_names.ts';
+import { type SvipPlanOffer, svipWebPlans } from './plan_offer.ts';
+import { PlanInsignia } from './plan_seal.tsx';
+
+interface SvipPlanAreaProps {
+  svip: JsonMap;
+  purchase: SvipPlanPurchase;
+  /** Something else is being bought or saved. */
+  busy: boolean;
+  /** The plan that is being bought. */
+  wantedId?: string;
+  onBuy: (offer: SvipPlanOffer) => void;
+  onExplore: () => void;
+}
+
+/** The plan that somebody has, and those that they can buy. */
+export function SvipPlanArea({ svip, purchase, busy, wantedId, onBuy, onExplore }: SvipPlanAreaProps) {
+  const tr = useTr();
+  const isOpen = useSelect(purchase, ({ ready, busy, pending }) => ready && !busy && !pending);
+  if (svipAcquisitionMode(svip) !== 'plan') return null;
+  const isSold = jsonMap(svip.acquisition).globalMode === 'plan' && !svipLegacyTransition(svip);
+  const canBuy = svipCanAcquire(svip, 'plan') && !hasPlan(svip) && !busy && isOpen;
+  const offers = svipWebPlans(svip);
+  return (
+    <>
+      {hasPlan(svip) && <OwnPlan membership={jsonMap(svip.membership)} onExplore={onExplore} />}
+      {isSold && (
+        <SvipWebSection
+          title={tr('Escolha seu plano')}
+          subtitle={tr('Pagamento único em diamantes. Sem renovação automática.')}
+        >
+          {offers.length === 0 ? (
+            <p className={styles.note}>{tr('Os planos por diamantes ainda não estão disponíveis.')}</p>
+          ) : (
+            <div className={styles.room}>
+              <div className={styles.plans}>
+                {offers.map((offer) => (
+                  <PlanCard
+                    key={offer.id}
+                    offer={offer}
+                    canBuy={canBuy}
+                    isWanted={offer.id === wantedId}
+                    onBuy={() => onBuy(offer)}
+                  />
+                ))}
+              </div>
+            </div>
+          )}
+          <p className={styles.note}>{tr('As missões não exigem presentes nem gastos adicionais.')}</p>
+          <p className={styles.note}>
+            {tr('As visitas contam após 3 minutos assistidos. Visite e curta lives de criadores diferentes.')}
+          </p>
+        </SvipWebSection>
+      )}
+    </>
+  );
+}
+
+interface PlanCardProps {
+  offer: SvipPlanOffer;
+  canBuy: boolean;
+  isWanted: boolean;
+  onBuy: () => void;
+}
+
+function PlanCard({ offer, canBuy, isWanted, onBuy }: PlanCardProps) {
+  const tr = useTr();
+  const animate = useOnScreen();
+  const { id, price, enabled, progression, initialLevel } = offer;
+  const name = svipPlanName(id);
+  return (
+    <article className={styles.plan} data-plan={id} data-testid={`svip-plan-${id}`} aria-label={name}>
+      <span className={styles.look}>
+        <SvipPortrait level={initialLevel} size={76} animate={animate}>
+          <OwnFace />
+        </SvipPortrait>
+      </span>
+      <header className={styles.name}>
+        <PlanInsignia id={id} className={styles.insignia} />
+        <h3>{name}</h3>
+      </header>
+      <p className={styles.duration}>{svipPlanDuration(offer)}</p>
+      <p className={styles.price}>
+        <b>{localizedInteger(price)}</b> <span>{tr('diamantes')}</span>
+      </p>
+      <p className={styles.start}>{svipPlanStart(offer)}</p>
+      <p className={styles.hint}>
+        {tr(
+          progression === 'instant'
+            ? 'Os privilégios duram pelo período do plano.'
+            : 'Visite lives, assista e curta para progredir.',
+        )}
+      </p>
+      <Button
+        variant="contained"
+        className={styles.choose}
+        busy={isWanted}
+        disabled={!enabled || !canBuy}
+        onClick={onBuy}
+      >
+        {tr(enabled ? 'Escolher plano' : 'Indisponível')}
+      </Button>
+    </article>
+  );
+}

@@ -1,0 +1,32 @@
+import { readDate } from '../../data/instant.ts';
+import { localizedInteger, mediumDate, timeOfDay } from '../../i18n/format.ts';
+import { tr } from '../../i18n/locale.ts';
+import type { SvipPlanOffer } from './plan_offer.ts';
+
+/** Source texts. */
+const names = new Map([
+  ['daily', 'Diário'],
+  ['weekly', 'Semanal'],
+  ['monthly', 'Mensal'],
+]);
+
+const day = 86_400;
+
+export const svipPlanName = (id: string): string => tr(names.get(id) ?? 'Plano');
+
+export function svipPlanDuration({ seconds }: SvipPlanOffer): string {
+  return seconds === day ? tr('24 horas') : tr('{0} dias', [localizedInteger(`${Math.floor(seconds / day)}`)]);
+}
+
+/** At which level a plan begins, and whether it stays there. */
+export function svipPlanStart({ progression, initialLevel }: SvipPlanOffer): string {
+  return progression === 'instant'
+    ? tr('SVIP {0} imediato', [initialLevel])
+    : tr('Comece no SVIP {0} e avance com missões.', [initialLevel]);
+}
+
+/** Day and hour in the device's zone. */
+export function formatSvipWebDate(value: unknown): string {
+  const date = readDate(value);
+  return date ? `${mediumDate(date)} · ${timeOfDay(date)}` : '—';
+}

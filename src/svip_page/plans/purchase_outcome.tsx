@@ -1,0 +1,59 @@
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
+import { useEffect, useRef } from 'react';
+import { useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
+import { glide } from '../../toolkit/screen_settings.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
+import { AnswerNotice } from '../../widgets/common.tsx';
+import type { SvipPlanPurchase } from './buying_a_plan.ts';
+import styles from './purchase_outcome.module.css';
+
+/** What has become of a purchase. It is always there, so that a screen reader hears what appears in it. */
+export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
+  const tr = useTr();
+  const loading = useSelect(purchase, ({ loading }) => loading);
+  const busy = useSelect(purchase, ({ busy }) => busy);
+  const ready = useSelect(purchase, ({ ready }) => ready);
+  const pending = useSelect(purchase, ({ pending }) => pending);
+  const error = useSelect(purchase, ({ error }) => error);
+  const result = useSelect(purchase, ({ result }) => result);
+  return (
+    <div className={styles.attempt}>
+      {(loading || busy) && <LineProgress aria-label={tr('Aguarde…')} />}
+      <div role="status">
+        {pending && !busy && (
+          <AnswerNotice
+            text={tr(
+              'Há uma compra aguardando confirmação. Verifique a mesma tentativa antes de escolher outro plano.',
+            )}
+          />
+        )}
+        {result && !pending && <Success />}
+      </div>
+      {error && <AnswerNotice error text={error.message} />}
+      {pending && (
+        <Button variant="outlined" busy={busy} onClick={() => void purchase.retry()}>
+          {tr('Verificar compra')}
+        </Button>
+      )}
+      {error && !ready && (
+        <Button disabled={loading} onClick={() => void purchase.initialize()}>
+          {tr('Tentar novamente')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function Success() {
+  const tr = useTr();
+  const place = useRef<HTMLParagraphElement>(null);
+  useEffect(() => void place.current!.scrollIntoView({ block: 'nearest', behavior: glide() }), []);
+  return (
+    <p ref={place} className={styles.success}>
+      <CheckCircle />
+      {tr('Compra confirmada. Seu SVIP foi atualizado.')}
+    </p>
+  );
+}

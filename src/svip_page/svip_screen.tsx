@@ -1,0 +1,165 @@
+import Diamond from '@mui/icons-material/DiamondRounded';
+import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
+import { type JsonMap, jsonInt } from '../data/json.ts';
+import { useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { levelLook } from '../svip/level_looks.ts';
+import { Button } from '../toolkit/button.tsx';
+import { useNavigator } from '../toolkit/navigator.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { BarPage } from '../widgets/bar_page.tsx';
+import { InfoNotice } from '../widgets/common.tsx';
+import { readableAccent } from '../widgets/readable_accent.ts';
+import { RefreshButton } from '../widgets/refresh_button.tsx';
+import { Unfolding } from '../widgets/unfolding.tsx';
+import { SvipWebChatPreview } from './chat_preview.tsx';
+import { LevelCard } from './level_card.tsx';
+import { LevelChoice } from './level_choice.tsx';
+import { AppearanceSettings, RankingPrivacy } from './looks_and_privacy.tsx';
+import { MemberHeader } from './member_header.tsx';
+import { MembershipController, refreshEvery } from './membership_controller.ts';
+import { confirmPlan } from './plans/confirm_plan.tsx';
+import { SvipPlanArea } from './plans/plan_list.tsx';
+import type { SvipPlanOffer } from './plans/plan_offer.ts';
+import { SvipPlanAttempt } from './plans/purchase_outcome.tsx';
+import { hasPrivilege } from './privilege_list.tsx';
+import styles from './svip_screen.module.css';
+import { SvipTransitionNotice, useLegacyNotice } from './transition_notice.tsx';
+import { svipAcquisitionMode, svipCanAcquire } from './ways_to_a_level.ts';
+
+/** The membership: what one has of it, what ten levels look like, and how to get there. */
+export function SvipScreen() {
+  const owner = useSelect(useSession(), (session) => session.owner);
+  return owner === undefined ? null : <MembershipPage key={owner} />;
+}
+
+function MembershipPage() {
+  const tr = useTr();
+  const session = useSession();
+  const [controller] = useState(() => new MembershipController(session));
+  const [level, setLevel] = useState(1);
+  const svip = useSelect(controller, ({ svip }) => svip);
+  const error = useSelect(controller, ({ error }) => error);
+  const saving = useSelect(controller, ({ saving }) => saving);
+  useFreshMembership(controller);
+  const { color } = levelLook(level);
+  const showNotice = useLegacyNotice(controller);
+  const actions = <RefreshButton label={tr('Atualizar')} busy={saving} onRefresh={() => void controller.load()} />;
+  return (
+    <BarPage title="SVIP" actions={actions}>
+      <div
+        className={styles.page}
+        style={{ '--level': color, '--level-accent': readableAccent(color) } as CSSProperties}
+      >
+        {svip && <SvipTransitionNotice svip={svip} onRead={showNotice} />}
+        {error && (
+          <p className={svip ? styles.error : styles.failure} role="alert">
+            {error.message}
+          </p>
+        )}
+        {svip ? (
+          <Membership controller={controller} svip={svip} level={level} onExplore={setLevel} />
+        ) : error ? (
+          <Button variant="contained" className={styles.again} onClick={() => void controller.load()}>
+            {tr('Tentar novamente')}
+          </Button>
+        ) : (
+          <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+            <Spinner size={36} />
+          </div>
+        )}
+      </div>
+    </BarPage>
+  );
+}
+
+/** Asks again while the page is in front, and whenever it comes there. */
+function useFreshMembership(controller: MembershipController): void {
+  const onScreen = useOnScreen();
+  const refresh = useEffectEvent(() => void controller.load({ quiet: controller.svip !== undefined }));
+  useEffect(() => {
+    void controller.purchase?.initialize();
+    return () => controller.dispose();
+  }, [controller]);
+  useEffect(() => {
+    if (onScreen) refresh();
+  }, [onScreen]);
+  useInterval(() => void controller.load({ quiet: true }), onScreen ? refreshEvery : undefined);
+}
+
+interface MembershipProps {
+  controller: MembershipController;
+  svip: JsonMap;
+  /** The one that is looked at. */
+  level: number;
+  onExplore: (level: number) => void;
+}
+
+function Membership({ controller, svip, level, onExplore }: MembershipProps) {
+  const tr = useTr();
+  const navigator = useNavigator();
+  const session = useSession();
+  const name = useSelect(session, ({ user }) => user?.displayName ?? '');
+  const isTaken = useSelect(controller, ({ saving, buying }) => saving || buying);
+  const wanted = useSelect(controller, ({ wanted }) => wanted);
+  const { purchase, isDemo } = controller;
+  const mode = svipAcquisitionMode(svip);
+  const buy = (offer: SvipPlanOffer) =>
+    void controller.buyPlan(offer, (balance) => confirmPlan(navigator, session, { controller, offer, balance }));
+  return (
+    <>
+      {isDemo ? (
+        <InfoNotice
+          text={tr('Explore os 10 níveis SVIP. Nesta demonstração, compras e mudanças de aparência estão desativadas.')}
+        />
+      ) : (
+        (svip.enabled !== true || !mode) && <InfoNotice text={tr('O SVIP ainda não está disponível.')} />
+      )}
+      <MemberHeader svip={svip} explored={level} />
+      {purchase && (
+        <>
+          <SvipPlanAttempt purchase={purchase} />
+          <SvipPlanArea
+            svip={svip}
+            purchase={purchase}
+            busy={isTaken}
+            wantedId={wanted?.id}
+            onBuy={buy}
+            onExplore={() => void navigator.open('/')}
+          />
+        </>
+      )}
+      {!isDemo && svipCanAcquire(svip, 'recharge') && (
+        <Button variant="contained" startIcon={<Diamond />} onClick={() => void navigator.open('/carteira')}>
+          {tr('Recarregar')}
+        </Button>
+      )}
+      <LevelChoice level={level} onChoose={onExplore} />
+      <SvipWebChatPreview
+        level={level}
+        name={name}
+        nickname={hasPrivilege(svip, 'nickname', level)}
+        privateBubble={hasPrivilege(svip, 'privateBubble', level)}
+      />
+      <LevelCard controller={controller} svip={svip} level={level} name={name} />
+      {!isDemo && jsonInt(svip.activeLevel) >= 1 && (
+        <>
+          <AppearanceSettings controller={controller} svip={svip} />
+          <RankingPrivacy controller={controller} svip={svip} />
+        </>
+      )}
+      {mode === 'recharge' && (
+        <Unfolding title={tr('Como funciona')} className={styles.rules}>
+          <p>
+            {tr(
+              'As recargas válidas do mês liberam níveis. Bônus, presentes e créditos administrativos não contam. A virada do mês zera os pontos de progresso, mas preserva os dias restantes dos níveis conquistados. Você pode usar uma aparência inferior sem perder os benefícios do maior nível ainda válido. Estornos e contestações retiram os pontos e podem cancelar benefícios e recompensas. O bônus configurado pelo administrador é entregue em diamantes no dia 1, conforme o nível do mês encerrado. Os descontos se aplicam às recargas web elegíveis; compras nas lojas seguem os preços da Apple e do Google.',
+            )}
+          </p>
+        </Unfolding>
+      )}
+    </>
+  );
+}
