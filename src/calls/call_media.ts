@@ -3,6 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
+import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';
@@ -15,7 +16,6 @@ const viewerPause = 2_000;
 const audioPriority = 10;
 
 const microphone = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
-const camera = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24, max: 30 } };
 
 /** What the media of a call need of the device. */
 export interface CallDevices {
@@ -75,7 +75,7 @@ export class WebRtcCallMedia extends Notifier {
     try {
       this.lease = await NativeRtcAudioSessions.shared.acquire({ speaker: this.video, priority: audioPriority });
       if (this.closed) return this.giveLeaseBack();
-      const video = this.video && { ...camera, facingMode: 'user' };
+      const video = this.video && { ...callCamera, facingMode: 'user' };
       const stream = await awaitCallCapture(() => this.devices.capture({ audio: microphone, video }));
       if (this.closed) return stopStream(stream);
       this.localStream = stream;
@@ -239,7 +239,7 @@ export class WebRtcCallMedia extends Notifier {
 
   private async openCamera(): Promise<MediaStreamTrack> {
     const facingMode = this.frontCamera ? 'user' : 'environment';
-    const stream = await this.devices.capture({ video: { ...camera, facingMode } });
+    const stream = await this.devices.capture({ video: { ...callCamera, facingMode } });
     return stream.getVideoTracks()[0]!;
   }
 

@@ -7,7 +7,10 @@ import type { LiveCatalogEntry } from './listed_live.ts';
 
 export const everyCategory = 'Todos';
 const following = 'Seguindo';
-/** Source texts, and the names by which the service knows them. */
+/**
+ * Source texts, and the names by which the service knows them. Hosts choose among those in
+ * live/start/camera_preparation.ts.
+ */
 const categories = [everyCategory, following, 'Jogos', 'Música', 'Conversa', 'Lifestyle', 'Talentos'];
 /** As they stand in a sentence: some languages write them small there, others don't. */
 export const categoriesWithinText: Readonly<Record<string, string>> = {

@@ -13,10 +13,10 @@ import { CategoryChips, categoriesWithinText, everyCategory, livesOfCategory } f
 import { DiscoveryEmptyState } from './heading_and_empty_state.tsx';
 import styles from './home_screen.module.css';
 import { BattleFeature, HomeHero } from './lazy_home_hero.ts';
-import { orderLiveCatalog } from './listed_live.ts';
 import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
+import { orderLiveCatalog } from './order_of_lives.ts';
 import { picturesInSight } from './pictures_in_sight.ts';
 
 /** As many lives as the first screen shows. It is drawn and seen, with its pictures, before what lies below it. */

@@ -2,12 +2,16 @@ import type { OrvikApi } from '../data/api.ts';
 import { CursorPager, type Page, pageQuery, readCursor } from '../data/cursor_pager.ts';
 import { readInstant } from '../data/instant.ts';
 import { tr } from '../i18n/locale.ts';
-import { LiveCatalogEntry, orderLiveCatalog } from './listed_live.ts';
+import { LiveCatalogEntry } from './listed_live.ts';
+import { orderLiveCatalog } from './order_of_lives.ts';
 
 /** The longest delay a browser's timer can hold; a longer one would fire at once. */
 const longestDelay = 2 ** 31 - 1;
 
-/** Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. */
+/**
+ * Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. How often it asks
+ * for them says data/cursor_pager.ts.
+ */
 export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
   private highlightTimer: ReturnType<typeof setTimeout> | undefined;
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { LiveCatalogEntry, orderLiveCatalog } from './listed_live.ts';
+import { LiveCatalogEntry } from './listed_live.ts';
+import { orderLiveCatalog } from './order_of_lives.ts';
 
 const now = Date.parse('2026-03-01T12:00:00Z');
 const minute = 60_000;

@@ -113,18 +113,6 @@ export class LiveCatalogEntry {
   }
 }
 
-/** Highlighted lives first, the latest highlight leading; then by viewers; then as the service listed them. */
-export function orderLiveCatalog(entries: readonly LiveCatalogEntry[]): readonly LiveCatalogEntry[] {
-  const now = Date.now();
-  const highlightStart = new Map(
-    entries.map((entry) => [entry, entry.highlight?.isActive(now) ? entry.highlight.startsAt : -Infinity]),
-  );
-  return entries.toSorted((a, b) => {
-    const [startA, startB] = [highlightStart.get(a)!, highlightStart.get(b)!];
-    return startA === startB ? b.viewerCount - a.viewerCount : startB > startA ? 1 : -1;
-  });
-}
-
 function section(of: JsonMap, key: string): JsonMap {
   const value = of[key] ?? {};
   if (!isJsonMap(value)) throw new TypeError(`${key} is not an object`);

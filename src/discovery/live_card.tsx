@@ -5,26 +5,13 @@ import MusicNote from '@mui/icons-material/MusicNoteRounded';
 import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
 import { type CSSProperties, memo } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { levelColors } from '../svip/level_colors.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
 import type { LiveCatalogEntry } from './listed_live.ts';
 import styles from './live_card.module.css';
 import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
-
-/** Border colours of the SVIP tiers 1 to 10. */
-const tierColors = [
-  '#d7ae80',
-  '#65d2e1',
-  '#66e5a2',
-  '#8ebcff',
-  '#c28af5',
-  '#f27e63',
-  '#ffc96b',
-  '#ff86d4',
-  '#83cfff',
-  '#ffbd69',
-];
 
 const categoryIcons: Record<string, typeof AutoAwesome> = { Música: MusicNote, Conversa: ChatBubble };
 
@@ -77,7 +64,7 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpe
 
 function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties | undefined {
   if (!liveFrame) return undefined;
-  return { '--border': `2px solid ${tierColors[styleLevel - 1] ?? '#2a2433'}` } as CSSProperties;
+  return { '--border': `2px solid ${levelColors[styleLevel - 1]?.[0] ?? '#2a2433'}` } as CSSProperties;
 }
 
 /** Where the card is narrow, both get smaller: half a number would be a wrong number. */

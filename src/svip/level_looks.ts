@@ -7,6 +7,7 @@ import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
 import { type Frame, type LevelArt, lateArt, latePainter } from './art/load_level_art.ts';
 import { OnDemand } from './art/on_demand.ts';
 import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
+import { levelColors } from './level_colors.ts';
 
 interface ChipColors {
   /** Its surface, from left to right. */
@@ -69,51 +70,6 @@ function roomOf(level: number): BubbleRoom {
   if (level === 6) return { end: [24, 30], above: [7, 9] };
   return { end: [37, 49], beside: [over.compact, over.regular], widest: [280, 346] };
 }
-
-type Colors = readonly [
-  color: string,
-  name: string,
-  chip: readonly string[],
-  surface: BubbleLook['surface'],
-  text?: string,
-];
-
-const colors: readonly Colors[] = [
-  ['#d7ae80', '#ffe4b0', ['#5a325f', '#241334', '#ceaa68', '#ffd98c'], ['#2b173ef0', '#130c21e5', '#231335e5']],
-  ['#65d2e1', '#9aeaff', ['#1c537d', '#0b2347', '#82dfff', '#d4f7ff'], ['#102850f0', '#081426ee', '#103348ee']],
-  ['#66e5a2', '#b4fad0', ['#176541', '#082d25', '#bfe9ad', '#e4ffd5'], ['#0b382af0', '#071b18ee', '#124132ee']],
-  ['#8ebcff', '#bceaff', ['#24569a', '#15294e', '#bceeff', '#e4f9ff'], ['#183264f0', '#0b142bee', '#182d55ee']],
-  ['#c28af5', '#e7c4ff', ['#7940a3', '#351a56', '#e6beff', '#f4dfff'], ['#191234f0', '#0b0c1aee', '#21153bee']],
-  ['#f27e63', '#ffcca1', ['#9a392c', '#3c151c', '#ffcb78', '#ffedc9'], ['#2e121bf0', '#140d13ee', '#391921ee']],
-  [
-    '#ffc96b',
-    '#ffd98b',
-    ['#86521e', '#372012', '#ffdf8e', '#fff0c7'],
-    ['#2d2013f0', '#14100eee', '#38200eee'],
-    '#ffe7b0',
-  ],
-  [
-    '#ff86d4',
-    '#ffb8e6',
-    ['#922e75', '#37132f', '#ffc9ee', '#ffe8f8'],
-    ['#2d142ef0', '#130d19ee', '#3c1535ee'],
-    '#ffe1f5',
-  ],
-  [
-    '#83cfff',
-    '#bcefff',
-    ['#275ea1', '#142a50', '#ffd494', '#e6f8ff'],
-    ['#122845f0', '#0b111eee', '#142d54ee'],
-    '#e1f7ff',
-  ],
-  [
-    '#ffbd69',
-    '#ffd48c',
-    ['#9e2d35', '#4a101b', '#ffcc76', '#ffedd0'],
-    ['#3c101af0', '#180a10ee', '#46151bee'],
-    '#ffebd1',
-  ],
-];
 
 /** What a level has until its own art is there. */
 const plainArt = (color: string, level: number): LevelArt => ({
@@ -205,33 +161,35 @@ const entrances: Readonly<Record<number, Painter>> = {
   10: latePainter(entranceArt, ({ celestialPortal }) => celestialPortal, nothing),
 };
 
-const looks = colors.map(([color, name, [from, to, border, text], surface, said = '#faf6ff'], index): LevelLook => {
-  const level = index + 1;
-  const plain = plainArt(color, level);
-  const rare = rareArt[level];
-  const { trim, ...art } =
-    firstArt[level] ?? (rare ? lateArt(() => untilLoaded(rare.load), plain, rare.frames) : plain);
-  return {
-    color,
-    name,
-    chip: { from, to, border, text } as ChipColors,
-    ...plain,
-    ...art,
-    // Rendered art has its own time.
-    portraitRound: level === 10 ? approvedFormat.portrait.round : svipRound,
-    entrance: entrances[level],
-    bubble: {
-      surface,
-      text: said,
-      trim,
-      room: roomOf(level),
-      round: level < 7 ? svipRound : approvedFormat.bubble.round,
-    },
-  };
-});
+const looks = levelColors.map(
+  ([color, name, [from, to, border, text], surface, said = '#faf6ff'], index): LevelLook => {
+    const level = index + 1;
+    const plain = plainArt(color, level);
+    const rare = rareArt[level];
+    const { trim, ...art } =
+      firstArt[level] ?? (rare ? lateArt(() => untilLoaded(rare.load), plain, rare.frames) : plain);
+    return {
+      color,
+      name,
+      chip: { from, to, border, text } as ChipColors,
+      ...plain,
+      ...art,
+      // Rendered art has its own time.
+      portraitRound: level === 10 ? approvedFormat.portrait.round : svipRound,
+      entrance: entrances[level],
+      bubble: {
+        surface,
+        text: said,
+        trim,
+        room: roomOf(level),
+        round: level < 7 ? svipRound : approvedFormat.bubble.round,
+      },
+    };
+  },
+);
 
 /** Levels that only a newer service knows have a plain frame. */
-const beyond: LevelLook = { ...looks.at(-1)!, portrait: levelRing(colors.at(-1)![0], looks.length + 1) };
+const beyond: LevelLook = { ...looks.at(-1)!, portrait: levelRing(levelColors.at(-1)![0], looks.length + 1) };
 
 /** A level beyond the ten looks like the nearest one. */
 export function levelLook(level: number): LevelLook {

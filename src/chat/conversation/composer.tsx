@@ -18,7 +18,10 @@ import { giveInChat } from '../gifts/chat_gift_picker.tsx';
 import styles from './composer.module.css';
 import { MessageQuote } from './message_quote.tsx';
 import { VoiceComposer } from './voice_composer.tsx';
-import { longestMessage, type WritingAndRecording } from './writing_and_recording.ts';
+import type { WritingAndRecording } from './writing_and_recording.ts';
+
+/** In UTF-16 units, as the back-end counts. */
+const longestMessage = 4_000;
 
 interface ComposerProps {
   pane: WritingAndRecording;

@@ -18,8 +18,8 @@ import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_content.module.css';
 import type { WritingAndRecording } from './writing_and_recording.ts';
 
-/** In lines. */
-const longestMessage = 20;
+/** A longer message is folded. */
+const shownLines = 20;
 
 interface ContentProps {
   pane: WritingAndRecording;
@@ -37,7 +37,7 @@ export function MessageContent({ pane, message, isOwn }: ContentProps) {
     case 'call':
       return <CallRecord message={message} />;
     default:
-      return <LongText className={styles.text} dir="auto" text={message.text} lines={longestMessage} />;
+      return <LongText className={styles.text} dir="auto" text={message.text} lines={shownLines} />;
   }
 }
 

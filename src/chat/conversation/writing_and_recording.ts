@@ -12,9 +12,6 @@ import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
 import { ConversationController } from './conversation_messages.ts';
 
-/** In UTF-16 units, as the back-end counts. */
-export const longestMessage = 4_000;
-
 export type CallKind = 'audio' | 'video';
 
 /** What a conversation asks of the calls, which stand on the chat. */

@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeLimit } from '../../device/time_limit.ts';
+import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
-import { sampleRate } from './wave_file.ts';
 
 const longestStart = 5_000;
 

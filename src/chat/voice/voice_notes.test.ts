@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { BrowserMicrophone, type Microphone, type MicrophoneEvents } from './microphone.ts';
+import { bytesPerSecond, longestRecording } from './recording_length.ts';
 import { ChatAudioPlayback } from './voice_playback.ts';
 import { ChatRecorder } from './voice_recorder.ts';
-import { bytesPerSecond, longestRecording } from './wave_file.ts';
 
 class FakeMicrophone implements Microphone {
   events: MicrophoneEvents | undefined;

@@ -5,11 +5,10 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { BrowserMicrophone, type Microphone } from './microphone.ts';
-import { bytesPerSecond, chatWaveBytes, longestRecording } from './wave_file.ts';
+import { bytesPerSecond, longestRecording, shortestRecording } from './recording_length.ts';
+import { chatWaveBytes } from './wave_file.ts';
 
-const shortestRecording = bytesPerSecond / 2;
-
-/** Records one voice note at a time, of half a second to two minutes. */
+/** Records one voice note at a time. */
 export class ChatRecorder extends Notifier {
   recording = false;
   /** A start, stop or cancellation is under way. */

@@ -1,7 +1,4 @@
-/** How voice notes are recorded: 16 bits a sample, one channel. */
-export const sampleRate = 24_000;
-export const bytesPerSecond = 2 * sampleRate;
-export const longestRecording = 120 * bytesPerSecond;
+import { bytesPerSecond, longestRecording, sampleRate } from './recording_length.ts';
 
 const headerSize = 44;
 

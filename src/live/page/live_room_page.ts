@@ -13,7 +13,7 @@ import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals
 import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LivePhase } from '../room/live_room.ts';
+import type { LivePhase } from '../room/live_phase.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';

@@ -11,7 +11,7 @@ import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import styles from './donors_and_ranking_sheets.module.css';
 import type { LiveRanking } from './live_ranking.ts';
 import type { RankedPeople } from './ranked_people.ts';
-import { placeKey } from './ranked_person.ts';
+import { placeKey } from './ranked_people.ts';
 import { RankedRow } from './ranked_row.tsx';
 import { RankingPeriods, RankingTerms } from './ranking_periods.tsx';
 import type { RoomDonors } from './room_donors.ts';

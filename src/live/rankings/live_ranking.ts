@@ -2,7 +2,7 @@ import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { LiveSupporter } from '../room/live_room.ts';
+import type { LiveSupporter } from '../room/live_supporter.ts';
 import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
 import { RankedPeople, withRows } from './ranked_people.ts';
 

@@ -4,8 +4,7 @@ import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { LiveSupporter } from '../room/live_room.ts';
-import { placeKey, readRankedPerson } from './ranked_person.ts';
+import { LiveSupporter } from '../room/live_supporter.ts';
 
 /**
  * People by what they gave or got. It lives as long as the stay in a live: a sheet that is opened again begins with what
@@ -67,4 +66,14 @@ export function withRows(known: readonly LiveSupporter[], rows: unknown, field: 
     if (key && !people.has(key)) people.set(key, ranked);
   }
   return [...people.values()];
+}
+
+/** Reads somebody's place in a list of those who gave or got most. `field` names where the person stands. */
+export function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter {
+  return new LiveSupporter({ ...row, person: { ...jsonMap(row[field]), ...('frame' in row && { frame: row.frame }) } });
+}
+
+/** What tells a place from the others; nothing for one that can't be shown. */
+export function placeKey({ person, rank, diamonds }: LiveSupporter): string {
+  return person.id || (rank > 0 && diamonds > 0n ? `anonymous-rank-${rank}` : '');
 }

@@ -9,7 +9,7 @@ import { diamondLabel } from '../../widgets/money.ts';
 import { crownOfRank } from '../page/header/donor_crown.ts';
 import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
-import type { LiveSupporter } from '../room/live_room.ts';
+import type { LiveSupporter } from '../room/live_supporter.ts';
 import styles from './ranked_row.module.css';
 
 interface RankedRowProps {

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { jsonList } from '../../data/json.ts';
-import type { LiveSupporter } from '../room/live_room.ts';
+import type { LiveSupporter } from '../room/live_supporter.ts';
 import { RankedPeople, withRows } from './ranked_people.ts';
 
 /** Everybody who has given something in one live, page by page. */

@@ -1,7 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import type { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
-import type { LivePhase, LiveRoom } from './live_room.ts';
+import type { LivePhase } from './live_phase.ts';
+import type { LiveRoom } from './live_room.ts';
 import type { RoomFeatures } from './room_features.ts';
 
 /** Whether the join that was current when the question was made still is, in a live neither closed nor disposed. */

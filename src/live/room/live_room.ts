@@ -122,32 +122,3 @@ export class LiveRoom {
 function isoText(instant: number | undefined): string | null {
   return instant === undefined ? null : new Date(instant).toISOString();
 }
-
-export class LiveSupporter {
-  readonly person: LivePerson;
-  readonly diamonds: bigint;
-  readonly rank: number;
-  /** Of their membership; 0 without one, and where it isn't told. */
-  readonly svipLevel: number;
-
-  constructor(json: JsonMap) {
-    const person = jsonMap(json.person);
-    const anonymous = json.anonymous === true || !jsonText(person.id);
-    this.person = new LivePerson({ ...person, anonymous });
-    this.diamonds = jsonAmount(json.diamonds);
-    this.rank = jsonInt(json.rank);
-    this.svipLevel = jsonInt(jsonMap(json.svip).level);
-  }
-}
-
-export type LivePhase = 'preparing' | 'connecting' | 'connected' | 'interrupted' | 'ended' | 'failed';
-
-/** Source texts of each phase; whoever shows them translates them. */
-export const livePhaseTexts: Readonly<Record<LivePhase, { label: string; detail: string }>> = {
-  preparing: { label: 'Preparando', detail: 'Preparando…' },
-  connecting: { label: 'Conectando…', detail: 'Conectando ao encontro…' },
-  connected: { label: 'AO VIVO', detail: 'Ao vivo' },
-  interrupted: { label: 'Aguardando conexão', detail: 'Restabelecendo conexão…' },
-  ended: { label: 'Encerrada', detail: 'Encerrada' },
-  failed: { label: 'Indisponível', detail: 'Não foi possível conectar à live. Tente novamente.' },
-};

@@ -1,6 +1,6 @@
 import { logFailure } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
-import type { LivePhase } from './live_room.ts';
+import type { LivePhase } from './live_phase.ts';
 
 const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
 

@@ -2,7 +2,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
-import { LiveSupporter } from './live_room.ts';
+import { LiveSupporter } from './live_supporter.ts';
 
 const shownSupporters = 3;
 const freshFor = 10_000;

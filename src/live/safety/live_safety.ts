@@ -6,7 +6,8 @@ import type { LivePerson } from '../../people/live_person.ts';
 import { firstReportCategory, reportLive, reportReceived } from '../../people/report_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { type ModerationAction, type RoomModeration, readRoomModeration } from './room_moderation.ts';
+import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';
+import { type RoomModeration, readRoomModeration } from './room_moderation.ts';
 
 /** What somebody wants to report or to see to: a line, a person, or without either the live itself. */
 export interface SafetySubject {
@@ -21,9 +22,6 @@ interface ActionForm {
 }
 
 type SafetyForm = { kind: 'report' } | ActionForm;
-
-export const shortestReason = 5;
-export const muteDurations = [300, 900, 3600];
 
 /**
  * Reports and moderation about one subject. It lives as long as the page is in the room, so that a form whose sheet was

@@ -20,7 +20,7 @@ import { AnswerNotice } from '../../widgets/common.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
-import { type ModerationAction, moderationActions } from './room_moderation.ts';
+import { type ModerationAction, moderationActions } from './moderation_rules.ts';
 import { RoomModerationLists } from './room_moderation_lists.tsx';
 import { SafetyForm } from './safety_form.tsx';
 

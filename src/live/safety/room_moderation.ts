@@ -2,19 +2,6 @@ import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { cutLongWords } from '../../people/long_words.ts';
 
-/** What hosts and moderators can do about somebody. Source texts. */
-export const moderationActions = {
-  mute: 'Silenciar chat',
-  unmute: 'Liberar chat',
-  remove: 'Remover por 5 minutos',
-  ban: 'Banir desta live',
-  unban: 'Liberar acesso à live',
-  promote: 'Tornar moderador',
-  demote: 'Retirar moderação',
-} as const;
-
-export type ModerationAction = keyof typeof moderationActions;
-
 interface Moderator {
   id: string;
   name: string;

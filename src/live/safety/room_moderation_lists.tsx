@@ -3,7 +3,8 @@ import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import type { LiveSafety } from './live_safety.ts';
-import { type ModerationAction, moderationActions, type RoomModeration } from './room_moderation.ts';
+import { type ModerationAction, moderationActions } from './moderation_rules.ts';
+import type { RoomModeration } from './room_moderation.ts';
 import styles from './room_moderation_lists.module.css';
 
 /** Source texts. */

@@ -5,11 +5,9 @@ import { reportCategories, reportPromise } from '../../people/report_live.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { type LiveSafety, muteDurations } from './live_safety.ts';
+import type { LiveSafety } from './live_safety.ts';
+import { longestDetails, longestReason, muteDurations } from './moderation_rules.ts';
 import styles from './safety_form.module.css';
-
-const longestDetails = 3000;
-const longestReason = 1000;
 
 /** Source texts. */
 const scopes = { room: 'Somente nesta sala', host: 'Em todas as minhas lives' };

@@ -5,7 +5,10 @@ import type { LiveController } from '../room/live_controller.ts';
 import { blockedCameraHelp } from './blocked_camera.ts';
 import { LivePreparation } from './live_preparation.ts';
 
-/** Source texts, and the names by which the back-end knows them. */
+/**
+ * What a host can choose. Source texts, and the names by which the back-end knows them; lists of lives have their own row
+ * of them in discovery/category_chips.tsx.
+ */
 export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 
 export class CameraPreparation extends LivePreparation {

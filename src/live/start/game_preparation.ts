@@ -5,7 +5,7 @@ import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { searchText } from '../../toolkit/search_text.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { type LiveCoverImage, readCover } from './live_cover.ts';
+import { coverTooLarge, type LiveCoverImage, readCover } from './live_cover.ts';
 import { type FormProblems, LivePreparation } from './live_preparation.ts';
 
 const mostSuggestions = 6;
@@ -53,7 +53,7 @@ export class GamePreparation extends LivePreparation {
       const file = await OrvikMediaPicker.pick(open);
       const cover = file && (await readCover(file));
       if (cover) this.cover = cover;
-      else if (file) this.coverError = tr('Escolha uma imagem de até 3 MB.');
+      else if (file) this.coverError = coverTooLarge();
     } catch {
       this.coverError = tr('Não foi possível abrir a imagem. Tente novamente.');
     }

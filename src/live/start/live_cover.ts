@@ -1,4 +1,5 @@
 import { base64 } from '../../data/base64.ts';
+import { tr } from '../../i18n/locale.ts';
 import { profileImageMime } from '../../people/photo/photo_header.ts';
 
 /** The image of a game live as it travels. */
@@ -8,6 +9,7 @@ export interface LiveCoverImage {
 }
 
 export const largestCover = 3 * 1024 * 1024;
+export const coverTooLarge = () => tr('Escolha uma imagem de até 3 MB.');
 const widest = 1280;
 const highest = 720;
 

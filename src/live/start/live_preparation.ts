@@ -1,7 +1,7 @@
-import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
+import { titleProblem } from './title_length.ts';
 
 export interface FormProblems {
   title?: string;
@@ -38,8 +38,8 @@ export abstract class LivePreparation extends Notifier {
   }
 
   protected findProblems(): FormProblems {
-    if (this.title.trim().length >= 3) return {};
-    return { title: tr('Escreva um título com pelo menos 3 caracteres.') };
+    const title = titleProblem(this.title);
+    return title === undefined ? {} : { title };
   }
 
   /** Goes live, and to the room. Nothing is waited for before `publish`, because browsers share a screen only in a tap. */

@@ -3,8 +3,8 @@ import { Retold } from '../../i18n/retold.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LivePreparation } from './live_preparation.ts';
+import { longestTitle } from './title_length.ts';
 
-const longestTitle = 100;
 const keyboard = { autoCapitalize: 'sentences', autoComplete: 'off', enterKeyHint: 'done' } as const;
 
 type TitleFieldProps = Pick<TextFieldProps, 'label' | 'placeholder' | 'disabled'> & {

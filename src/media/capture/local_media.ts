@@ -2,6 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
 
@@ -11,13 +12,6 @@ const microphoneConstraints: MediaTrackConstraints = {
   echoCancellation: true,
   noiseSuppression: true,
   autoGainControl: true,
-};
-
-/** A phone held upright turns the picture by itself: 1280 by 720 becomes 720 by 1280. */
-const cameraConstraints: MediaTrackConstraints = {
-  width: { ideal: 1280 },
-  height: { ideal: 720 },
-  frameRate: { ideal: 30, max: 30 },
 };
 
 const side = (front: boolean) => (front ? 'user' : 'environment');
@@ -83,7 +77,7 @@ export class LocalMedia extends Notifier {
       this.lease = lease;
       const stream = await navigator.mediaDevices.getUserMedia({
         audio: microphoneConstraints,
-        video: { ...cameraConstraints, facingMode: side(this.frontCamera) },
+        video: { ...liveCamera, facingMode: side(this.frontCamera) },
       });
       if (!current()) return stopStream(stream);
       this.stream = stream;
@@ -214,7 +208,7 @@ export class LocalMedia extends Notifier {
 
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const { stream } = this;
-    const common = kind === 'video' ? cameraConstraints : microphoneConstraints;
+    const common = kind === 'video' ? liveCamera : microphoneConstraints;
     const opened = await navigator.mediaDevices.getUserMedia({ [kind]: { ...common, ...device } });
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;

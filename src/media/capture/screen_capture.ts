@@ -2,6 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { deviceChannel } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { sharedScreen } from '../quality.ts';
 import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { stopStream } from './local_media.ts';
@@ -16,7 +17,7 @@ const microphoneConstraints: MediaTrackConstraints = {
 
 /** The game's own sound comes along where the browser can share it and the person allows it. */
 const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
-  video: { width: 1280, height: 720, frameRate: 30 },
+  video: sharedScreen,
   audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
   systemAudio: 'include',
 };

@@ -1,11 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-
-/** A picture that a phone can encode, and that a weak viewer can still decode. */
-const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
-
-/** Browsers give sound what suffices for speech. */
-const musicLimits = { maxBitrate: 128_000 } as const;
+import { musicLimits, uploadLimits } from '../quality.ts';
 
 /** Every browser decodes these, most phones in hardware. Newer ones warm the phone that has to encode them. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;

@@ -3,7 +3,7 @@ import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { LiveSupporter } from '../../room/live_room.ts';
+import type { LiveSupporter } from '../../room/live_supporter.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import type { RoomPage } from '../room_page_types.ts';

@@ -30,13 +30,3 @@ export function GlassButton({ icon: Icon, label, onPress, active, children }: Gl
     </button>
   );
 }
-
-/** A label with its value at the other end of the line. */
-export function StatLine({ label, value }: { label: string; value: ReactNode }) {
-  return (
-    <div className={styles.stat}>
-      <span className={styles.statLabel}>{label}</span>
-      <span className={styles.statValue}>{value}</span>
-    </div>
-  );
-}

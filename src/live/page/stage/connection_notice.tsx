@@ -6,7 +6,7 @@ import { Button } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
-import { livePhaseTexts } from '../../room/live_room.ts';
+import { livePhaseTexts } from '../../room/live_phase.ts';
 import styles from './connection_notice.module.css';
 
 /** Tells how the connection stands whenever it isn't simply there, and what went wrong with a device. */

@@ -6,13 +6,12 @@ import { SerialSteps } from '../../../toolkit/serial_steps.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import { AudioMix } from '../../capture/audio_mix.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
+import { zegoBitrate, zegoCamera } from '../../quality.ts';
 import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 
 const loginLimit = 20_000;
 const levelInterval = 500;
-const videoBitrate = 2500;
-const cameraQuality = { quality: 4, width: 1280, height: 720, frameRate: 30, optimizationMode: 'motion' } as const;
 const voiceQuality = { AEC: true, ANS: true, AGC: true };
 
 type LocalStream = Awaited<ReturnType<ZegoExpressEngine['createZegoStream']>>;
@@ -164,7 +163,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const video = { source, optimizationMode: 'motion' as const };
     const custom = { video, ...(this.sound && { audio: { source } }) };
     [this.ourPicture] = source.getVideoTracks();
-    await this.open({ custom, videoBitrate });
+    await this.open({ custom, videoBitrate: zegoBitrate });
     this.publish();
   }
 
@@ -200,8 +199,8 @@ export class ZegoRoom implements VoiceClient<string> {
       const facingMode = front ? 'user' : 'environment';
       // Both at once: what is missing at the start can't be added later.
       const own = await this.open({
-        camera: { video: { ...cameraQuality, facingMode }, audio: voiceQuality },
-        videoBitrate,
+        camera: { video: { ...zegoCamera, facingMode }, audio: voiceQuality },
+        videoBitrate: zegoBitrate,
       });
       if (!own) return;
       // Until the microphone is switched on nobody hears anything.
