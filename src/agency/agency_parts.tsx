@@ -4,7 +4,7 @@ import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Circle from '@mui/icons-material/RadioButtonUncheckedRounded';
 import type { ComponentType, ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
-import { IconTile } from '../widgets/common.tsx';
+import { IconTile } from '../widgets/cards_and_notices.tsx';
 import styles from './agency_parts.module.css';
 
 /** What stands at the top of the agency pages. A line break in the title stays one. */

@@ -12,7 +12,7 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
-import { InfoNotice } from '../widgets/common.tsx';
+import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { AgencyHub } from './agency_hub.ts';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
 import styles from './agency_screen.module.css';

@@ -5,7 +5,7 @@ import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { InfoNotice, SurfaceCard, Tag } from '../widgets/common.tsx';
+import { InfoNotice, SurfaceCard, Tag } from '../widgets/cards_and_notices.tsx';
 import styles from './agency_card.module.css';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';

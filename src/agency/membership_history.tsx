@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { type Translate, useTr } from '../i18n/locale.ts';
 import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { SurfaceCard } from '../widgets/common.tsx';
+import { SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';

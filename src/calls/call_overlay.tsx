@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { OrvikDarkSurface } from '../widgets/surfaces.tsx';
+import { OrvikDarkSurface } from '../widgets/always_dark.tsx';
 import type { ChatCallController } from './call_controller.ts';
 import styles from './call_overlay.module.css';
 import { ringWithCalls } from './call_ring.ts';

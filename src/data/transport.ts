@@ -1,6 +1,6 @@
 import { TimeLimitError, withTimeLimit } from '../device/time_limit.ts';
 import { connectionFailure } from './api_failure.ts';
-import { fetchOrPickUp } from './early_answers.ts';
+import { fetchOrPickUp } from './requests_of_index_html.ts';
 import type { UploadProgress } from './upload.ts';
 
 export interface SentRequest extends RequestInit {

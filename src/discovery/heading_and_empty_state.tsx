@@ -1,7 +1,7 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
-import { IconTile } from '../widgets/common.tsx';
+import { IconTile } from '../widgets/cards_and_notices.tsx';
 import styles from './heading_and_empty_state.module.css';
 
 // What the lists of lives and battles share. Texts are shown as they are given: the callers translate them.

@@ -3,7 +3,7 @@ import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { shortDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
-import type { AvatarFrame } from '../people/frame_record.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { RankingGem } from '../rankings/ranking_art.tsx';
 import { useApi, useSession } from '../scopes.tsx';

@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap } from '../data/json.ts';
-import { notKept } from '../data/not_kept.ts';
+import { notKept } from '../data/storage_full.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 interface KeptGift {

@@ -1,7 +1,7 @@
 import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
 import Person from '@mui/icons-material/PersonOutlineRounded';
 import type { OrvikApi } from '../data/api.ts';
-import { AvatarFrame } from '../people/frame_record.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';

@@ -2,7 +2,7 @@ import { readDate } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonText } from '../data/json.ts';
 import { mediumDate } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
-import type { AvatarFrame } from '../people/frame_record.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
 
 export type ContentSection = 'frames' | 'bubbles' | 'entrances' | 'badges' | 'gifts';
 

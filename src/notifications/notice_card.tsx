@@ -5,16 +5,16 @@ import { memo } from 'react';
 import { openAgencyPortal } from '../agency/open_agency_portal.ts';
 import { shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/worn_frame_cache.ts';
+import { FrameAvatars } from '../people/known_frames.ts';
 import { useApi } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { IconTile, SurfaceCard, Tag } from '../widgets/common.tsx';
-import { noticeAction, type PageLabel } from './notice_action.ts';
+import { IconTile, SurfaceCard, Tag } from '../widgets/cards_and_notices.tsx';
 import styles from './notice_card.module.css';
 import type { NotificationList } from './notification_list.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
+import { noticeAction, type PageLabel } from './where_notices_lead.ts';
 
 interface NoticeCardProps {
   notice: OrvikNotice;

@@ -4,7 +4,7 @@ import { useTr } from '../i18n/locale.ts';
 import type { PushController } from '../push/push_controller.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { InfoNotice, SurfaceCard } from '../widgets/common.tsx';
+import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import styles from './push_permission_card.module.css';
 
 /** Offers notifications on this device while the person hasn't decided, and says where a refusal is undone. */

@@ -5,7 +5,7 @@ import { useTr } from '../i18n/locale.ts';
 import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { useStillness } from '../toolkit/screen_settings.ts';
-import type { AvatarFrame } from './frame_record.ts';
+import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
 import { useWorn } from './worn_frame.ts';

@@ -4,8 +4,8 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { AvatarFrame } from './frame_record.ts';
-import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './worn_frame_cache.ts';
+import { AvatarFrame } from './avatar_frame.ts';
+import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './known_frames.ts';
 
 const refreshTime = 30_000;
 const gatherTime = 2_000;

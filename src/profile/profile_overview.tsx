@@ -7,10 +7,10 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { canRecharge } from '../wallet/recharge/use_recharge.ts';
-import { MobileProfileUniverseCard } from './mobile_profile_universe_card.tsx';
-import { MobileProfileWalletCard } from './mobile_profile_wallet_card.tsx';
+import { MobileProfileWalletCard } from './profile_balances.tsx';
 import styles from './profile_overview.module.css';
 import { MobileProfileAction, ProfilePanel } from './profile_panel.tsx';
+import { MobileProfileUniverseCard } from './svip_banner.tsx';
 
 interface ProfileOverviewProps {
   userId: string;

@@ -1,7 +1,7 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import type { ComponentType, ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
-import { IconTile } from '../widgets/common.tsx';
+import { IconTile } from '../widgets/cards_and_notices.tsx';
 import { ProfileArt } from './profile_art.tsx';
 import styles from './profile_panel.module.css';
 

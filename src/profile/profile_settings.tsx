@@ -17,7 +17,7 @@ import styles from './profile_settings.module.css';
 import { SignOutButton } from './sign_out_button.tsx';
 
 const PayAccess = lazyComponent(() =>
-  import('../wallet/access/pay_access_screen.tsx').then((file) => file.PayAccessPage),
+  import('../wallet/recharge_portal_access/pay_access_screen.tsx').then((file) => file.PayAccessPage),
 );
 
 interface ProfileSettingsProps {

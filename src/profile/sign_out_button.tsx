@@ -5,7 +5,7 @@ import { useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { BusyLabel } from '../widgets/common.tsx';
+import { BusyLabel } from '../widgets/cards_and_notices.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 
 export function SignOutButton({ className }: { className?: string }) {

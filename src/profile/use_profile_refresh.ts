@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/worn_frame_cache.ts';
+import { FrameAvatars } from '../people/known_frames.ts';
 import { useSession } from '../scopes.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';

@@ -1,6 +1,6 @@
 import { isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { AvatarFrame } from '../people/frame_record.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
 import { cutLongWords } from '../people/long_words.ts';
 import { orvikCoinLabel } from '../widgets/money.ts';
 

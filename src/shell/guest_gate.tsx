@@ -3,7 +3,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { EmptyPanel } from '../widgets/common.tsx';
+import { EmptyPanel } from '../widgets/cards_and_notices.tsx';
 
 /** Stands in the place of a page that is for members. */
 export function GuestGate() {

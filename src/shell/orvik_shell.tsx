@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/worn_frame_cache.ts';
+import { FrameAvatars } from '../people/known_frames.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
@@ -13,8 +13,8 @@ import { useMedia } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle, useInterval } from '../toolkit/visibility.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
-import { OrvikContentTransition } from '../widgets/layout.tsx';
 import { renderFailure } from '../widgets/page_failure.tsx';
+import { OrvikContentTransition } from '../widgets/page_parts.tsx';
 import { BottomNavigation } from './bottom_navigation.tsx';
 import { GuestGate } from './guest_gate.tsx';
 import styles from './orvik_shell.module.css';

@@ -94,7 +94,7 @@ const moneyIsSimulated = 'Demonstração pública: os saldos e presentes são si
 
 const Notifications = screen(() => import('../notifications/notifications_screen.tsx'), 'NotificationsScreen');
 const LegalDocument = screen(() => import('../session/legal/legal_document_screen.tsx'), 'LegalDocumentScreen');
-const SupportTicket = screen(() => import('../support/support_ticket_page.tsx'), 'SupportTicketPage');
+const SupportTicket = screen(() => import('../support/ticket_page.tsx'), 'SupportTicketPage');
 const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 'ChatMessagesScreen');
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
 const Wallet = screen(() => import('../wallet/overview/wallet_screen.tsx'), 'WalletScreen');
@@ -221,7 +221,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
   },
   '/pay-acesso': {
-    content: screen(() => import('../wallet/access/pay_access_screen.tsx'), 'PayAccessScreen'),
+    content: screen(() => import('../wallet/recharge_portal_access/pay_access_screen.tsx'), 'PayAccessScreen'),
     closedInDemo: moneyIsSimulated,
     fills: true,
     transition: 'slide',

@@ -10,7 +10,7 @@ import { NavigatorView } from '../toolkit/navigator.tsx';
 import { followBrowserHistory } from '../toolkit/page_history.ts';
 // On a busy machine its code takes longer to come than a test may last.
 import '../session/sign_in/auth_screen.tsx';
-import '../widgets/material.tsx';
+import '../widgets/material_setup.tsx';
 
 let session: SessionController;
 let state: OrvikAppState;

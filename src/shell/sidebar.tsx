@@ -6,7 +6,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { OrvikBrand } from '../widgets/common.tsx';
+import { OrvikBrand } from '../widgets/cards_and_notices.tsx';
 import { linksOf } from './route_table.tsx';
 import { type IconType, UserAvatar } from './shell_parts.tsx';
 import styles from './sidebar.module.css';

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { AvatarFrame } from '../people/frame_record.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
 import { decorationOf, effectiveDecoration, membershipOf } from './decoration.ts';
 
 afterEach(() => {

@@ -2,9 +2,9 @@ import type { RefObject } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
-import type { AvatarFrame } from '../people/frame_record.ts';
+import type { AvatarFrame } from '../people/avatar_frame.ts';
+import { nextEnd } from '../people/known_frames.ts';
 import { useWorn, type WornFrame } from '../people/worn_frame.ts';
-import { nextEnd } from '../people/worn_frame_cache.ts';
 
 const nothing: JsonMap = {};
 /** What was worked out lasts until the next part of it runs out. */

@@ -3,7 +3,7 @@ import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
 import { tr } from '../i18n/locale.ts';
-import { FrameAvatars, frameExpiryTimerDelay } from '../people/worn_frame_cache.ts';
+import { FrameAvatars, frameExpiryTimerDelay } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';

@@ -11,7 +11,7 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useInterval } from '../toolkit/visibility.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
-import { InfoNotice } from '../widgets/common.tsx';
+import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useNavigator } from './navigator.tsx';
-import { RoomPopups } from './own_popups.ts';
+import { RoomPopups } from './room_popups.ts';
 
 /** For menus and dialogs that have nothing left to say once the view that opened them is gone. */
 export function useOwnPopups(): RoomPopups {

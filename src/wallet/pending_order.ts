@@ -1,4 +1,4 @@
-import { alone, readRechargeAttempt, writeRechargeAttempt } from './recharge/recharge_store.ts';
+import { alone, readRechargeAttempt, writeRechargeAttempt } from './orders_on_device.ts';
 
 interface Keyed {
   readonly requestKey: string;

@@ -4,7 +4,7 @@ import { useTr } from '../i18n/locale.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import styles from './bar_page.module.css';
-import { useOrvikBack } from './layout.tsx';
+import { useOrvikBack } from './page_parts.tsx';
 
 interface TitleBarProps {
   /** Already translated. */

@@ -2,7 +2,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { type LazyComponent, lazyComponent } from '../toolkit/lazy_component.tsx';
 
 async function loadMaterial() {
-  const { Material, prepareDirection } = await import('./material.tsx');
+  const { Material, prepareDirection } = await import('./material_setup.tsx');
   await prepareDirection();
   return Material;
 }

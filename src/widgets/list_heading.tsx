@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { SectionHeading } from './common.tsx';
+import { SectionHeading } from './cards_and_notices.tsx';
 import styles from './list_heading.module.css';
 import { RefreshButton } from './refresh_button.tsx';
 

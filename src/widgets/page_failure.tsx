@@ -7,7 +7,7 @@ import { Button } from '../toolkit/button.tsx';
 import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
-import { EmptyPanel } from './common.tsx';
+import { EmptyPanel } from './cards_and_notices.tsx';
 import { isReplaced } from './new_release.ts';
 import styles from './page_failure.module.css';
 

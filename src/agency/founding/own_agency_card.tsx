@@ -10,7 +10,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice, SurfaceCard, Tag } from '../../widgets/common.tsx';
+import { InfoNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import styles from '../agency_card.module.css';
 import type { AgencyHub, OwnAgency } from '../agency_hub.ts';

@@ -12,7 +12,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { type PageNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, InfoNotice, SurfaceCard, Tag } from '../../widgets/common.tsx';
+import { AnswerNotice, InfoNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { AgencyJoin, type FoundAgency } from './join_request.ts';

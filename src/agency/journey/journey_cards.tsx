@@ -11,7 +11,7 @@ import { Button, PressArea } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { SurfaceCard } from '../../widgets/common.tsx';
+import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { askForConsent, writeToAgency } from '../joining/join_consent.tsx';
 import { openAgencyPortal } from '../open_agency_portal.ts';
 import { openTicket } from '../tickets/agency_ticket_page.tsx';

@@ -9,7 +9,7 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { PresentationCamera } from './presentation_camera.ts';
 import styles from './presentation_camera_page.module.css';
 

@@ -10,7 +10,7 @@ import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { type PageNavigator, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { AnswerNotice } from '../../widgets/common.tsx';
+import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
 import { PresentationCameraPage } from './presentation_camera_page.tsx';

@@ -9,7 +9,7 @@ import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { TicketWithAgency } from './agency_ticket.ts';
 import styles from './agency_ticket_page.module.css';

@@ -7,7 +7,7 @@ import { IconButton, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { useOrvikBack } from '../../widgets/layout.tsx';
+import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { ChatAvatar } from '../chat_avatar.tsx';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';

@@ -11,7 +11,7 @@ import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { ChatEmpty, ChatRefreshFailed, ChatUnavailable } from '../chat_empty.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import type { ChatConversation, ChatMessage } from '../conversation_types.ts';

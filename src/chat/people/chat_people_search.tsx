@@ -7,7 +7,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import styles from './people.module.css';

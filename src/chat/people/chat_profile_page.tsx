@@ -16,7 +16,7 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';

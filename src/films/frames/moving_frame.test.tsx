@@ -1,6 +1,6 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { AvatarFrame } from '../../people/frame_record.ts';
+import { AvatarFrame } from '../../people/avatar_frame.ts';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { rectShape, svgaFile } from '../../testing/svga_file.ts';

@@ -6,7 +6,7 @@ import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { RoomPopups } from '../../toolkit/own_popups.ts';
+import { RoomPopups } from '../../toolkit/room_popups.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';

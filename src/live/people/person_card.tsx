@@ -1,8 +1,8 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { LivePerson } from '../../people/live_person.ts';
-import { levelArt } from '../../profile/card/level_colors.ts';
-import { LiveProfileCardController } from '../../profile/card/live_profile_card_controller.ts';
-import { SvipProfileCard } from '../../profile/card/svip_profile_card.tsx';
+import { levelArt } from '../../profile/card_in_lives/level_colors.ts';
+import { LiveProfileCardController } from '../../profile/card_in_lives/live_profile_card_controller.ts';
+import { SvipProfileCard } from '../../profile/card_in_lives/svip_profile_card.tsx';
 import { prepareCountryNames } from '../../profile/country_names.ts';
 import { showProfileCardEditor } from '../../profile/editing/open_editors.tsx';
 import { useSession } from '../../scopes.tsx';

@@ -1,9 +1,9 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
+import { FrameAvatars } from '../../people/known_frames.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
-import { FrameAvatars } from '../../people/worn_frame_cache.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gifts_on_offer.ts';

@@ -3,7 +3,7 @@ import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
-import { firstReportCategory, reportLive, reportReceived } from '../../people/report_live.ts';
+import { firstReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';

@@ -16,7 +16,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/common.tsx';
+import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';

@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { reportCategories, reportPromise } from '../../people/report_live.ts';
+import { reportCategories, reportPromise } from '../../people/report_reasons.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';

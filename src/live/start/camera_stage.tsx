@@ -11,7 +11,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { useOrvikBack } from '../../widgets/layout.tsx';
+import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { showLiveEffects } from '../effects/open_effects.tsx';
 import { GlassButton } from '../page/pieces/glass_button.tsx';
 import { type CameraPreparation, hasPicture } from './camera_preparation.ts';

@@ -5,7 +5,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { IconTile } from '../../widgets/common.tsx';
+import { IconTile } from '../../widgets/cards_and_notices.tsx';
 import styles from './live_creation_screen.module.css';
 
 const camera = {

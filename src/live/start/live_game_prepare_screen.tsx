@@ -7,7 +7,7 @@ import { canShareScreen } from '../../media/capture/screen_capture.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { EmptyPanel } from '../../widgets/common.tsx';
+import { EmptyPanel } from '../../widgets/cards_and_notices.tsx';
 import { CoverTile } from './cover_tile.tsx';
 import { GameField } from './game_field.tsx';
 import { GamePreparation } from './game_preparation.ts';

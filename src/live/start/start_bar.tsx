@@ -3,7 +3,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import type { LivePreparation } from './live_preparation.ts';
 import { startFrom } from './preparation_form.tsx';
 import styles from './start_bar.module.css';

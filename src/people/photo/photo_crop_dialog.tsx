@@ -12,7 +12,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { PaintedCanvas, type Painter } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice } from '../../widgets/common.tsx';
+import { BusyLabel, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { largestZoom, PhotoCrop } from './photo_crop.ts';
 import styles from './photo_crop_dialog.module.css';
 import { followHands } from './photo_crop_gestures.ts';

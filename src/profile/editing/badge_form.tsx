@@ -12,7 +12,7 @@ import { useApi } from '../../scopes.tsx';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './badge_form.module.css';
 import type { CardEditing } from './card_editing.ts';
 import { FormHeading } from './form_heading.tsx';

@@ -5,7 +5,7 @@ import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, InfoNotice } from '../../widgets/common.tsx';
+import { AnswerNotice, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
 import styles from './card_editor.module.css';

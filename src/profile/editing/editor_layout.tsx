@@ -5,7 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { BusyLabel } from '../../widgets/common.tsx';
+import { BusyLabel } from '../../widgets/cards_and_notices.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import styles from './editor_layout.module.css';
 

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { IconTile } from '../../widgets/common.tsx';
+import { IconTile } from '../../widgets/cards_and_notices.tsx';
 import styles from './form_heading.module.css';
 
 interface FormHeadingProps {

@@ -10,7 +10,7 @@ import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/common.tsx';
+import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { EditorLayout } from './editor_layout.tsx';
 import { FixedValue } from './fixed_value.tsx';

@@ -9,7 +9,7 @@ import { useApi, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, IconTile, InfoNotice } from '../../widgets/common.tsx';
+import { BusyLabel, IconTile, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { AccessContact, contactForm } from './access_contact.ts';
 import styles from './access_review_screen.module.css';

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { SurfaceCard } from '../../widgets/common.tsx';
+import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import styles from './account_deletion_receipt.module.css';
 import { deletionDetail } from './deletion_details.ts';
 

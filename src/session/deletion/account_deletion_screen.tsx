@@ -8,7 +8,7 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/common.tsx';
+import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { AccountDeletion, type IdentityMethod, identityMethods } from './account_deletion.ts';
 import { AccountDeletionReceipt, DeletionDetailList } from './account_deletion_receipt.tsx';
 import styles from './account_deletion_screen.module.css';

@@ -12,7 +12,7 @@ import { LineProgress } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { SurfaceCard } from '../../widgets/common.tsx';
+import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';

@@ -1,6 +1,6 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import { useTr } from '../../i18n/locale.ts';
-import { OrvikBrand, Tag } from '../../widgets/common.tsx';
+import { OrvikBrand, Tag } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_artwork.module.css';
 
 /** The brand's pane beside the sign-in column; dark in every appearance, and only there when there is room. */

@@ -10,10 +10,10 @@ import { type InputHTMLAttributes, type ReactNode, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { InfoNotice } from '../../widgets/common.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_fields.module.css';
-import { type AuthField, countries } from './auth_steps.ts';
 import type { SignInFlow } from './sign_in_flow.ts';
+import { type AuthField, countries } from './step_texts.ts';
 
 interface AuthFieldsProps {
   flow: SignInFlow;

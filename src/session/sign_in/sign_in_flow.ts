@@ -3,6 +3,8 @@ import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from './auth_challenge.ts';
+import type { FirebasePhoneTicket } from './phone_verification.ts';
+import { AuthProviders, providerError } from './sign_in_providers.ts';
 import {
   type AuthField,
   type AuthStep,
@@ -11,9 +13,7 @@ import {
   fieldError,
   isCodeStep,
   stepFields,
-} from './auth_steps.ts';
-import type { FirebasePhoneTicket } from './phone_verification.ts';
-import { AuthProviders, providerError } from './sign_in_providers.ts';
+} from './step_texts.ts';
 
 const longestPhone = 14;
 const codeLength = 6;

@@ -9,12 +9,12 @@ import { useSession } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, BusyLabel, InfoNotice, OrvikBrand } from '../../widgets/common.tsx';
-import { useCompactLayout } from '../../widgets/layout.tsx';
+import { AnswerNotice, BusyLabel, InfoNotice, OrvikBrand } from '../../widgets/cards_and_notices.tsx';
+import { useCompactLayout } from '../../widgets/page_parts.tsx';
 import { AuthFields } from './auth_fields.tsx';
-import { type AuthField, isCodeStep, stepFields, stepTexts } from './auth_steps.ts';
 import type { SignInFlow } from './sign_in_flow.ts';
 import styles from './sign_in_form.module.css';
+import { type AuthField, isCodeStep, stepFields, stepTexts } from './step_texts.ts';
 
 interface SignInFormProps {
   flow: SignInFlow;

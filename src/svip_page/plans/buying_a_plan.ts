@@ -1,8 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureOf } from '../../data/api_failure.ts';
 import { type JsonMap, requiredMap } from '../../data/json.ts';
-import { notKept } from '../../data/not_kept.ts';
 import { requestId } from '../../data/request_id.ts';
+import { notKept } from '../../data/storage_full.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingPlan, type PlanOrder } from './pending_plan.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';

@@ -5,7 +5,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/common.tsx';
+import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import type { SvipPlanPurchase } from './buying_a_plan.ts';
 import styles from './purchase_outcome.module.css';
 

@@ -5,9 +5,9 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceField } from './choice_field.tsx';
+import { OrderCard } from './order_history.tsx';
 import styles from './package_list.module.css';
 import type { RechargeController } from './recharge_controller.ts';
-import { OrderCard } from './recharge_orders.tsx';
 import type { RechargePackage } from './recharge_package.ts';
 import { RechargePackageCard } from './recharge_package_card.tsx';
 

@@ -1,8 +1,8 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from '../orders_on_device.ts';
 import { RechargeController } from './recharge_controller.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from './recharge_store.ts';
 
 const offer = (id: string, diamonds: number) => ({
   id,

@@ -1,8 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import { notKept } from '../../data/not_kept.ts';
 import { requestId } from '../../data/request_id.ts';
+import { notKept } from '../../data/storage_full.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';

@@ -5,7 +5,7 @@ import { Tooltip } from '@mui/material';
 import { copyText } from '../../device/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SessionOnly } from '../../session/session_only.tsx';
-import { SupportCreatePage } from '../../support/support_create_page.tsx';
+import { SupportCreatePage } from '../../support/new_ticket_page.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { type PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';

@@ -5,8 +5,8 @@ import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
-import type { Payout } from './payout.ts';
 import { centsLabel, methodNames } from './payout_labels.ts';
+import type { Payout } from './same_payout.ts';
 
 /** Asks whether exactly this is meant. */
 export function confirmPayout(navigator: PageNavigator, payout: Payout): Promise<boolean | undefined> {

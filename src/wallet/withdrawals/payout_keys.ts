@@ -2,8 +2,8 @@ import { isJsonMap, jsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import type { SecureStore } from '../../device/secure_store.ts';
 import { type PendingKey, PendingKeys } from '../pending_keys.ts';
-import { type Payout, signatureOf, timesListed } from './payout.ts';
-import type { PayoutSnapshot } from './payout_snapshot.ts';
+import type { PayoutSnapshot } from './payout_answer.ts';
+import { type Payout, signatureOf, timesListed } from './same_payout.ts';
 
 interface KeptKey extends PendingKey {
   payout: Payout;

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
-import type { PayoutMethod } from './payout_snapshot.ts';
+import type { PayoutMethod } from './payout_answer.ts';
 
 /** Something that was typed can't be sent as it is. The message is for the person, translated. */
 export class InputProblem extends Error {

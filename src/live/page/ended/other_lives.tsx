@@ -5,7 +5,7 @@ import { LiveGrid } from '../../../discovery/live_grid.tsx';
 import { useTr } from '../../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../../toolkit/navigator.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { useCompactLayout } from '../../../widgets/layout.tsx';
+import { useCompactLayout } from '../../../widgets/page_parts.tsx';
 import styles from './other_lives.module.css';
 
 interface OtherLivesProps {

@@ -1,0 +1,51 @@
+import { DialogActions, DialogContent } from '@mui/material';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { type StackRoute, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { RoomPopups } from '../../toolkit/room_popups.ts';
+import { showOrvikDialog } from '../../widgets/modals.tsx';
+import type { LiveProfileCardController } from './live_profile_card_controller.ts';
+
+/** What a card opens over itself. It goes when the card goes. */
+export interface CardDialogs {
+  show<T>(render: (route: StackRoute) => ReactNode): Promise<T | undefined>;
+  /** Says one thing, unless the person has gone on to something else. */
+  notice(text: string): void;
+  /** Says why an action failed. */
+  refusal(error: unknown): void;
+}
+
+export function useCardDialogs(controller: LiveProfileCardController): CardDialogs {
+  const navigator = useNavigator();
+  const card = useRoute();
+  const popups = useMemo(() => new RoomPopups(navigator), [navigator]);
+  useEffect(() => () => popups.closeAll(), [popups]);
+  return useMemo(() => {
+    const show = <T,>(render: (route: StackRoute) => ReactNode) =>
+      popups.record((navigator) => showOrvikDialog<T>(navigator, render));
+    const notice = (text: string) => {
+      if (controller.active && card.isTop) void show((route) => <Notice text={text} onClose={() => route.close()} />);
+    };
+    return { show, notice, refusal: (error) => notice(refusalText(error)) };
+  }, [popups, controller, card]);
+}
+
+function Notice({ text, onClose }: { text: string; onClose: () => void }) {
+  const tr = useTr();
+  return (
+    <>
+      <DialogContent>{text}</DialogContent>
+      <DialogActions>
+        <Button onClick={onClose}>{tr('Entendi')}</Button>
+      </DialogActions>
+    </>
+  );
+}
+
+/** What the back-end says about its own trouble helps nobody. */
+function refusalText(error: unknown): string {
+  if (error instanceof ApiFailure && error.status < 500) return error.message;
+  return tr('Não foi possível concluir a solicitação.');
+}

@@ -1,0 +1,103 @@
+import { DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
+import { useState } from 'react';
+import { failureText } from '../../data/api_failure.ts';
+import { useTr } from '../../i18n/locale.ts';
+import { Retold } from '../../i18n/retold.tsx';
+import {
+  firstReportCategory,
+  reportCategories,
+  reportLive,
+  reportPromise,
+  reportReceived,
+} from '../../people/report_reasons.ts';
+import { Button } from '../../toolkit/button.tsx';
+import { type StackRoute, usePopGuard } from '../../toolkit/navigator.tsx';
+import { CountedField } from '../../widgets/counted_field.tsx';
+import styles from './card_report.module.css';
+import type { LiveProfileCardController } from './live_profile_card_controller.ts';
+
+const longestDescription = 1500;
+
+interface CardReportProps {
+  controller: LiveProfileCardController;
+  route: StackRoute;
+}
+
+/** Reports the person on the card to those who review lives. */
+export function CardReport({ controller, route }: CardReportProps) {
+  const tr = useTr();
+  const [category, setCategory] = useState(firstReportCategory);
+  const [description, setDescription] = useState('');
+  const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
+  const [error, setError] = useState<string>();
+  const sending = state === 'sending';
+  usePopGuard(!sending);
+
+  const send = async () => {
+    if (!controller.active) return;
+    const { api, liveId, targetId } = controller;
+    setState('sending');
+    setError(undefined);
+    try {
+      await reportLive(api, liveId, { category, description, targetId });
+      setState('sent');
+    } catch (error) {
+      setError(failureText(error, tr('Não foi possível concluir a solicitação.')));
+      setState('writing');
+    }
+  };
+
+  return (
+    <>
+      <DialogTitle>{tr('Denunciar')}</DialogTitle>
+      <DialogContent className={styles.content}>
+        {state === 'sent' ? (
+          <p role="status">{tr(reportReceived)}</p>
+        ) : (
+          <>
+            <p>{tr(reportPromise)}</p>
+            <TextField
+              select
+              label={tr('Motivo')}
+              value={category}
+              onChange={(event) => setCategory(event.target.value)}
+              disabled={sending}
+              slotProps={{ select: { native: true } }}
+            >
+              {Object.entries(reportCategories).map(([key, label]) => (
+                <option key={key} value={key}>
+                  {tr(label)}
+                </option>
+              ))}
+            </TextField>
+            <CountedField
+              label={tr('Descrição')}
+              value={description}
+              limit={longestDescription}
+              onEdit={setDescription}
+              disabled={sending}
+              multiline
+              minRows={2}
+              maxRows={4}
+            />
+            {error !== undefined && (
+              <p className={styles.error} role="alert">
+                <Retold text={error} />
+              </p>
+            )}
+          </>
+        )}
+      </DialogContent>
+      <DialogActions>
+        <Button disabled={sending} onClick={() => route.close()}>
+          {state === 'sent' ? tr('Entendi') : tr('Cancelar')}
+        </Button>
+        {state !== 'sent' && (
+          <Button variant="contained" busy={sending} onClick={() => void send()}>
+            {tr('Enviar denúncia')}
+          </Button>
+        )}
+      </DialogActions>
+    </>
+  );
+}

@@ -1,0 +1,102 @@
+import { readInstant } from '../../data/instant.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { AvatarFrame } from '../../people/avatar_frame.ts';
+import { cutLongWords } from '../../people/long_words.ts';
+
+export interface CardBadge {
+  name: string;
+  imageUrl: string | undefined;
+  /** Milliseconds since 1970, on the service's clock, like every moment of a card. */
+  expiresAt: number;
+}
+
+/** What the back-end tells of one person to somebody who meets them in a live. */
+export interface ProfileCard {
+  eligible: boolean;
+  /** As the badges and names of members take it. */
+  svip: JsonMap;
+  level: number;
+  memberUntil: number | undefined;
+  /** What whoever looks at the card may do. */
+  viewer: Record<'isSelf' | 'canFollow' | 'canMessage' | 'canReport' | 'following', boolean>;
+  displayName: string;
+  publicId: string;
+  avatarUrl: string | undefined;
+  frame: AvatarFrame | undefined;
+  registrationCountry: string | undefined;
+  residence: { city: string; country: string };
+  /** None for somebody who is away. */
+  onlineUntil: number | undefined;
+  bio: string;
+  /** As they were sent: figures of any size. */
+  stats: Record<'followers' | 'following' | 'uniqueLikes', string>;
+  badges: readonly CardBadge[];
+}
+
+export function readProfileCard(json: JsonMap): ProfileCard {
+  const svip = jsonMap(json.svip);
+  const viewer = jsonMap(json.viewer);
+  const user = jsonMap(json.user);
+  const residence = jsonMap(json.residence);
+  const online = jsonMap(json.online);
+  const stats = jsonMap(json.stats);
+  return {
+    eligible: json.eligible === true,
+    svip,
+    level: jsonInt(svip.level),
+    memberUntil: readInstant(svip.expiresAt),
+    viewer: {
+      isSelf: viewer.isSelf === true,
+      canFollow: viewer.canFollow === true,
+      canMessage: viewer.canMessage === true,
+      canReport: viewer.canReport === true,
+      following: viewer.following === true,
+    },
+    displayName: cutLongWords(jsonText(user.displayName) ?? ''),
+    publicId: jsonText(user.publicId) ?? '',
+    avatarUrl: textOnly(user.avatarUrl),
+    frame: isJsonMap(json.frame) ? new AvatarFrame(json.frame) : undefined,
+    registrationCountry: textOnly(json.registrationCountryCode),
+    residence: { city: jsonText(residence.city) ?? '', country: jsonText(residence.countryCode) ?? '' },
+    onlineUntil: online.active === true ? readInstant(online.expiresAt) : undefined,
+    bio: cutLongWords(jsonText(json.bio) ?? ''),
+    stats: {
+      followers: jsonText(stats.followers) ?? '0',
+      following: jsonText(stats.following) ?? '0',
+      uniqueLikes: jsonText(stats.uniqueLikes) ?? '0',
+    },
+    badges: jsonList(jsonMap(json.badges).displayed).flatMap((entry) => readBadge(jsonMap(entry)) ?? []),
+  };
+}
+
+/** A badge is worn for a time: without a readable end it isn't shown. */
+function readBadge(json: JsonMap): CardBadge | undefined {
+  const expiresAt = readInstant(json.expiresAt);
+  if (expiresAt === undefined) return undefined;
+  return { name: jsonText(json.name) ?? '', imageUrl: textOnly(json.imageUrl), expiresAt };
+}
+
+/** A gift of the catalog, and how many of it somebody has sent or received: none keeps it locked. */
+export interface CollectedGift {
+  id: string;
+  /** Source text, for those of the packed catalog. */
+  name: string;
+  thumbnailUrl: string | undefined;
+  symbol: string;
+  count: bigint;
+}
+
+export function readCollectedGift(json: JsonMap): CollectedGift {
+  const gift = jsonMap(json.gift);
+  return {
+    id: jsonText(gift.id) ?? '',
+    name: jsonText(gift.name) ?? '',
+    thumbnailUrl: textOnly(gift.thumbnailUrl),
+    symbol: jsonText(gift.symbol) ?? '✦',
+    count: jsonAmount(json.count),
+  };
+}
+
+function textOnly(value: unknown): string | undefined {
+  return typeof value === 'string' ? value : undefined;
+}

@@ -1,0 +1,14 @@
+import { tr } from '../i18n/locale.ts';
+import type { CosmeticItem } from './bubbles_and_entrances.ts';
+
+/** The catalogue's own names, which follow the language; one that was named anew keeps the name it was given. */
+const entranceNames: Readonly<Record<string, string>> = {
+  'golden-ride': 'Passeio dourado',
+  'blue-neon': 'Neon azul',
+  'emerald-racer': 'Esmeralda veloz',
+};
+
+export function cosmeticName({ id, name }: Pick<CosmeticItem, 'id' | 'name'>): string {
+  const builtIn = entranceNames[id];
+  return name === builtIn ? tr(builtIn) : tr(name);
+}

@@ -1,0 +1,64 @@
+import { useEffect, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useSession } from '../scopes.tsx';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { LineProgress, Spinner } from '../toolkit/progress.tsx';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { RefreshButton } from '../widgets/refresh_button.tsx';
+import { CosmeticCard } from './bubble_or_entrance_card.tsx';
+import { type CosmeticKind, CosmeticShop } from './bubbles_and_entrances.ts';
+import styles from './shop_panel.module.css';
+
+interface BubbleShopPanelProps {
+  kind: CosmeticKind;
+  /** Shows what one has, not what is sold. */
+  ownedOnly: boolean;
+}
+
+const refreshEvery = 30_000;
+
+/** Chat bubbles or entrances, to buy and to wear. It belongs to whoever is signed in when it appears. */
+export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
+  const tr = useTr();
+  const session = useSession();
+  const [shop] = useState(() => new CosmeticShop(session, kind));
+  const items = useSelect(shop, ({ items }) => items);
+  const error = useSelect(shop, ({ error }) => error);
+  const failedId = useSelect(shop, ({ failedId }) => failedId);
+  const busy = useSelect(shop, ({ busy }) => busy);
+  const onScreen = useOnScreen();
+  useEffect(() => void shop.load(), [shop]);
+  useInterval(() => void shop.load(), onScreen ? refreshEvery : undefined);
+  const isEntrance = kind === 'entries';
+  const listed = items?.filter(({ owned }) => owned || !ownedOnly);
+  const nothing = isEntrance ? 'Nenhuma entrada disponível no momento.' : 'Nenhum balão disponível no momento.';
+  return (
+    <section className={styles.panel}>
+      <header className={styles.heading}>
+        <h2>{tr(isEntrance ? 'Entradas' : 'Balões de mensagem')}</h2>
+        <RefreshButton label={tr('Atualizar')} busy={busy} onRefresh={() => void shop.load()} />
+      </header>
+      <p className={styles.note}>
+        {tr('Apenas visual. Sua insígnia, seu nível e sua moldura continuam independentes.')}
+      </p>
+      {error && !listed?.some(({ id }) => id === failedId) && (
+        <p className={styles.error} role="alert">
+          {error.message}
+        </p>
+      )}
+      {!items && !error && (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <Spinner size={28} />
+        </div>
+      )}
+      {listed?.length === 0 && (
+        <p className={styles.nothing}>{tr(ownedOnly ? 'Você ainda não possui itens nesta categoria.' : nothing)}</p>
+      )}
+      {listed?.map((item) => (
+        <CosmeticCard key={item.id} shop={shop} kind={kind} item={item} isSold={!ownedOnly} />
+      ))}
+      {busy && <LineProgress aria-label={tr('Aguarde…')} />}
+    </section>
+  );
+}

@@ -1,0 +1,108 @@
+import { TextField } from '@mui/material';
+import { type FormEvent, useRef, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useApi, useDrafts } from '../scopes.tsx';
+import { Button } from '../toolkit/button.tsx';
+import { useRoute } from '../toolkit/navigator.tsx';
+import { sameShallow, useSelect } from '../toolkit/use_select.ts';
+import { BarPage } from '../widgets/bar_page.tsx';
+import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
+import { CountedField } from '../widgets/counted_field.tsx';
+import { NewTicket } from './new_ticket.ts';
+import styles from './new_ticket_page.module.css';
+
+/** The teams that answer. Source texts. */
+const departments = [
+  { id: 'support', label: 'Ajuda com minha conta' },
+  { id: 'finance', label: 'Carteira e diamantes' },
+  { id: 'developer', label: 'Problema no aplicativo' },
+];
+
+interface SupportCreatePageProps {
+  /** The key of a statement entry, when the question is about a movement in the wallet. */
+  statementReference?: string;
+  /** Called when the ticket is there, also when the person has left the page by then. */
+  onCreated?: () => void;
+}
+
+/** Opens a ticket. The page closes with the new ticket's id, or with nothing when the person leaves. */
+export function SupportCreatePage({ statementReference, onCreated }: SupportCreatePageProps) {
+  const tr = useTr();
+  const api = useApi();
+  const drafts = useDrafts();
+  const route = useRoute();
+  const form = useRef<HTMLFormElement>(null);
+  const [ticket] = useState(() => new NewTicket(api, drafts, statementReference));
+  const fields = useSelect(ticket, (ticket) => ticket.fields, sameShallow);
+  const problems = useSelect(ticket, (ticket) => ticket.problems);
+  const sending = useSelect(ticket, (ticket) => ticket.sending);
+  const error = useSelect(ticket, (ticket) => ticket.error);
+
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    const id = await ticket.send();
+    if (id !== undefined) {
+      onCreated?.();
+      route.close(id);
+    } else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+  };
+
+  return (
+    <BarPage title={tr('Abrir chamado')}>
+      <form ref={form} className={styles.form} onSubmit={(event) => void send(event)} noValidate aria-busy={sending}>
+        <div>
+          <h2 className={styles.title}>{tr('Conte o que aconteceu.')}</h2>
+          <p className={styles.advice}>
+            {tr(
+              'Inclua os passos para reproduzir o problema. Não envie senhas, códigos de autenticação ou dados de cartão.',
+            )}
+          </p>
+        </div>
+        <TextField
+          select
+          label={tr('Assunto')}
+          value={fields.department}
+          onChange={(event) => ticket.edit('department', event.target.value)}
+          disabled={sending}
+          slotProps={{ select: { native: true } }}
+        >
+          {departments.map(({ id, label }) => (
+            <option key={id} value={id}>
+              {tr(label)}
+            </option>
+          ))}
+        </TextField>
+        <CountedField
+          label={tr('Título do chamado')}
+          value={fields.subject}
+          limit={160}
+          problem={problems.subject}
+          onEdit={(text) => ticket.edit('subject', text)}
+          disabled={sending}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            form.current?.querySelector('textarea')?.focus();
+          }}
+          slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
+        />
+        <CountedField
+          label={tr('Como podemos ajudar?')}
+          value={fields.body}
+          limit={5000}
+          problem={problems.body}
+          onEdit={(text) => ticket.edit('body', text)}
+          disabled={sending}
+          multiline
+          minRows={4}
+          maxRows={8}
+        />
+        {error !== undefined && <InfoNotice text={error} error />}
+        <Button type="submit" variant="contained" disabled={sending}>
+          <BusyLabel label="Enviar chamado" busy={sending} />
+        </Button>
+      </form>
+    </BarPage>
+  );
+}

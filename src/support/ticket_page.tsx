@@ -1,0 +1,166 @@
+import Send from '@mui/icons-material/SendRounded';
+import { TextField, Tooltip } from '@mui/material';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useTr } from '../i18n/locale.ts';
+import { useApi, useDrafts } from '../scopes.tsx';
+import { IconButton } from '../toolkit/button.tsx';
+import { dismissKeyboard } from '../toolkit/keyboard.ts';
+import { useOnScreen } from '../toolkit/on_screen.ts';
+import { Spinner } from '../toolkit/progress.tsx';
+import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
+import { useSelect } from '../toolkit/use_select.ts';
+import { useInterval } from '../toolkit/visibility.ts';
+import { TitleBar } from '../widgets/bar_page.tsx';
+import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
+import { LoadMore } from '../widgets/list_parts.tsx';
+import { RefreshButton } from '../widgets/refresh_button.tsx';
+import { TicketConversation, type TicketMessage } from './ticket_conversation.ts';
+import styles from './ticket_page.module.css';
+import { ticketStatusLabels } from './ticket_status.ts';
+import { useConversationScroll } from './use_conversation_scroll.ts';
+
+/** One support ticket: what was written so far, and a reply while it isn't closed. */
+export function SupportTicketPage({ ticketId }: { ticketId: string }) {
+  const tr = useTr();
+  const api = useApi();
+  const drafts = useDrafts();
+  const list = useRef<HTMLDivElement>(null);
+  const [conversation] = useState(() => new TicketConversation(api, drafts, ticketId));
+  const ticket = useSelect(conversation, (conversation) => conversation.ticket);
+  const loading = useSelect(conversation, (conversation) => conversation.loading);
+  const refreshing = useSelect(conversation, (conversation) => conversation.refreshing);
+  const error = useSelect(conversation, (conversation) => conversation.error);
+  useCurrentConversation(conversation);
+
+  return (
+    <main className={styles.page}>
+      <TitleBar
+        title={tr('Meu chamado')}
+        actions={<RefreshButton label={tr('Atualizar')} busy={refreshing} onRefresh={() => void conversation.load()} />}
+      />
+      {ticket && (
+        <div className={styles.ticket}>
+          <h2 className={styles.subject} dir="auto">
+            {ticket.subject}
+          </h2>
+          <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
+        </div>
+      )}
+      {error !== undefined && (
+        <div className={styles.error}>
+          <InfoNotice text={error} error />
+        </div>
+      )}
+      {loading ? (
+        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
+          <Spinner size={28} />
+        </div>
+      ) : (
+        <Messages list={list} conversation={conversation} />
+      )}
+      {ticket && ticket.status !== 'closed' && (
+        <ReplyBar
+          conversation={conversation}
+          onSent={() => requestAnimationFrame(() => list.current && scrollToEnd(list.current))}
+        />
+      )}
+    </main>
+  );
+}
+
+/** Loads at once, whenever the page comes back into view, and every 15 seconds while it stays there. */
+function useCurrentConversation(conversation: TicketConversation): void {
+  const onScreen = useOnScreen();
+  const sending = useSelect(conversation, (conversation) => conversation.sending);
+  useEffect(() => {
+    void conversation.load();
+    return () => conversation.dispose();
+  }, [conversation]);
+  useEffect(() => {
+    if (onScreen) void conversation.load({ quiet: true });
+  }, [conversation, onScreen]);
+  useInterval(() => void conversation.load({ quiet: true }), onScreen && !sending ? 15_000 : undefined);
+}
+
+function Messages({
+  list,
+  conversation,
+}: {
+  list: RefObject<HTMLDivElement | null>;
+  conversation: TicketConversation;
+}) {
+  const tr = useTr();
+  const messages = useSelect(conversation, (conversation) => conversation.messages);
+  const hasMore = useSelect(conversation, (conversation) => conversation.hasMore);
+  useConversationScroll(list, messages.at(-1)?.id);
+  const loadOlder = () => {
+    // At the very top the browser would show the oldest message instead of holding on to the one being read.
+    if (list.current?.scrollTop === 0) list.current.scrollTop = 1;
+    return conversation.load({ older: true });
+  };
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+    <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+      <div className={styles.messages} role="log">
+        {hasMore && (
+          <div className={styles.older}>
+            <LoadMore label={tr('Mensagens anteriores')} variant="text" onLoadMore={loadOlder} />
+          </div>
+        )}
+        {messages.map((message) => (
+          <MessageCard key={message.id} message={message} />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function MessageCard({ message }: { message: TicketMessage }) {
+  const tr = useTr();
+  return (
+    <SurfaceCard className={message.staff ? `${styles.message} ${styles.ofTeam}` : styles.message}>
+      <p className={styles.author}>{message.staff ? tr('Equipe Orvik · {0}', [message.author]) : tr('Você')}</p>
+      <p className={styles.body} dir="auto">
+        {message.body}
+      </p>
+    </SurfaceCard>
+  );
+}
+
+function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; onSent: () => void }) {
+  const tr = useTr();
+  const reply = useSelect(conversation, (conversation) => conversation.reply);
+  const sending = useSelect(conversation, (conversation) => conversation.sending);
+  const send = async () => {
+    if (await conversation.send()) onSent();
+  };
+  return (
+    <form
+      className={styles.reply}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void send();
+      }}
+    >
+      <TextField
+        className={styles.field}
+        placeholder={tr('Escreva sua mensagem…')}
+        value={reply}
+        onChange={(event) => conversation.writeReply(event.target.value)}
+        multiline
+        maxRows={4}
+        // Not `disabled`: the keyboard of a phone would close and open again with every message.
+        slotProps={{
+          htmlInput: { maxLength: 5000, readOnly: sending, 'aria-label': tr('Escreva sua mensagem…') },
+        }}
+      />
+      <Tooltip title={tr('Enviar mensagem')}>
+        <span>
+          <IconButton className={styles.send} type="submit" aria-label={tr('Enviar mensagem')} disabled={sending}>
+            {sending ? <Spinner size={20} color="inherit" /> : <Send />}
+          </IconButton>
+        </span>
+      </Tooltip>
+    </form>
+  );
+}
