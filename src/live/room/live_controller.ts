@@ -20,11 +20,11 @@ import { GoingLive } from '../start/going_live.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import type { LivePhase } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
+import { Reconnecting } from './reconnecting.ts';
 import { RoomEnding } from './room_ending.ts';
 import { RoomFacts } from './room_facts.ts';
 import { type RoomFeatures, roomFeatures } from './room_features.ts';
 import { RoomMedia } from './room_media.ts';
-import { RoomRecovery } from './room_recovery.ts';
 import { RoomSocket } from './room_socket.ts';
 import { RoomSync } from './room_sync.ts';
 import { SupportersAndFollowing } from './supporters_and_following.ts';
@@ -80,7 +80,7 @@ export class LiveController extends Notifier implements LiveCore {
   readonly giftSending: GiftSending;
   readonly publishing: GoingLive;
   private readonly socket: RoomSocket;
-  private readonly recovery = new RoomRecovery(this);
+  private readonly recovery = new Reconnecting(this);
 
   /** The id given to `watch`. */
   private liveId: string | undefined;

@@ -8,7 +8,7 @@ const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
  * Brings a viewer back by itself when a live that was playing is lost, and at once when the network or the viewer
  * returns. It gives up after a few attempts, or when the back-end refuses; the room's own button always works.
  */
-export class RoomRecovery {
+export class Reconnecting {
   private attempts = 0;
   private hasPlayed = false;
   private refused = false;
