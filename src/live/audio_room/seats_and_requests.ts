@@ -34,7 +34,10 @@ export class AudioSeatRequest {
   }
 }
 
-/** Who sits where in an audio room, and who wants to. */
+/**
+ * Who sits where in an audio room, and who wants to. It is all that listeners are told: what music plays knows only the
+ * host's own device, in music/music_player.ts.
+ */
 export class AudioRoomState {
   /** By their place. */
   readonly seats: readonly AudioRoomSeat[];

@@ -1,8 +1,18 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
-import { livePhaseTexts } from '../../room/live_phase.ts';
+import type { LivePhase } from '../../room/live_phase.ts';
 import styles from './live_tag.module.css';
+
+/** Source texts. */
+const words: Readonly<Record<LivePhase, string>> = {
+  preparing: 'Preparando',
+  connecting: 'Conectando…',
+  connected: 'AO VIVO',
+  interrupted: 'Aguardando conexão',
+  ended: 'Encerrada',
+  failed: 'Indisponível',
+};
 
 /** The room's state in a word. Screen readers hear each change. */
 export function LiveTag({ controller }: { controller: LiveController }) {
@@ -10,7 +20,7 @@ export function LiveTag({ controller }: { controller: LiveController }) {
   const phase = useSelect(controller, (controller) => controller.phase);
   return (
     <span className={styles.tag} data-live={phase === 'connected'} role="status">
-      {tr(livePhaseTexts[phase].label)}
+      {tr(words[phase])}
     </span>
   );
 }

@@ -10,6 +10,7 @@ import type { RoomPage } from '../room_page_types.ts';
 import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 
+/** No more are known: room/supporters_and_following.ts and the back-end keep as many. */
 const shownDonors = 3;
 
 /** The faces of those who give most in this live, each with a crown. Nothing while there is nobody. */

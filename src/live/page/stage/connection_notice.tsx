@@ -6,8 +6,18 @@ import { Button } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
-import { livePhaseTexts } from '../../room/live_phase.ts';
+import type { LivePhase } from '../../room/live_phase.ts';
 import styles from './connection_notice.module.css';
+
+/** Source texts. */
+const texts: Readonly<Record<LivePhase, string>> = {
+  preparing: 'Preparando…',
+  connecting: 'Conectando ao encontro…',
+  connected: 'Ao vivo',
+  interrupted: 'Restabelecendo conexão…',
+  ended: 'Encerrada',
+  failed: 'Não foi possível conectar à live. Tente novamente.',
+};
 
 /** Tells how the connection stands whenever it isn't simply there, and what went wrong with a device. */
 export function ConnectionNotice({ controller }: { controller: LiveController }) {
@@ -27,7 +37,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
         // A refusal isn't the network's fault.
         (phase === 'interrupted' ? <WifiOff className={styles.icon} /> : <ErrorOutline className={styles.icon} />)}
       <span className={styles.text}>
-        <Retold text={message ?? tr(livePhaseTexts[phase].detail)} />
+        <Retold text={message ?? tr(texts[phase])} />
       </span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>
