@@ -1,12 +1,14 @@
 import type { Painter } from '../toolkit/painting.tsx';
 import { untilLoaded } from '../toolkit/until_loaded.ts';
-import { approvedFormat } from './art/art_measures.ts';
-import { jewelTrim, plainTrim, starTrim, type Trim } from './art/bubble_trims.ts';
+import { artMeasures } from './art/art_measures.ts';
+import { plainTrim, type Trim } from './art/bubble_trims.ts';
 import { svipRound } from './art/canvas_tools.ts';
-import { plainEmblem, plainOrnament, stoneEmblem } from './art/emblems.ts';
+import { plainEmblem, plainOrnament } from './art/emblems.ts';
+import { goldArt } from './art/level_1_gold.ts';
+import { sapphireArt } from './art/level_2_sapphire.ts';
 import { type Frame, type LevelArt, lateArt, latePainter } from './art/load_level_art.ts';
 import { OnDemand } from './art/on_demand.ts';
-import { crystalRing, goldenRing, levelRing } from './art/portrait_rings.ts';
+import { levelRing } from './art/portrait_rings.ts';
 import { levelColors } from './level_colors.ts';
 
 interface ChipColors {
@@ -64,7 +66,7 @@ interface BubbleRoom {
 }
 
 function roomOf(level: number): BubbleRoom {
-  const { over } = approvedFormat.bubble;
+  const { over } = artMeasures.bubble;
   if (level < 5) return { end: [15, 21] };
   if (level === 5) return { end: [24, 30] };
   if (level === 6) return { end: [24, 30], above: [7, 9] };
@@ -80,25 +82,7 @@ const plainArt = (color: string, level: number): LevelArt => ({
 });
 
 /** The first levels are everywhere: their art is there from the start. */
-const firstArt: Readonly<Record<number, Partial<LevelLook> & { trim: Trim }>> = {
-  1: {
-    emblem: { picture: '/assets/orvik/svip/chat-1-ornament.png', zoom: 2.4 },
-    ornament: undefined,
-    portrait: goldenRing,
-    trim: starTrim,
-  },
-  2: {
-    emblem: stoneEmblem({
-      body: ['#bcefff', '#307dd6', '#112d69'],
-      edge: '#d2f6ff',
-      table: '#ecfcff',
-      shade: '#7ddcf9',
-    }),
-    ornament: undefined,
-    portrait: crystalRing,
-    trim: jewelTrim,
-  },
-};
+const firstArt: Readonly<Record<number, Partial<LevelLook> & { trim: Trim }>> = { 1: goldArt, 2: sapphireArt };
 
 interface RareArt {
   load: () => Promise<Partial<LevelArt>>;
@@ -107,7 +91,7 @@ interface RareArt {
 }
 
 const petalsOverhang = { top: 2, right: 1, bottom: 3, left: 2 };
-const { portrait: movingPortrait, bubble: movingBubble } = approvedFormat;
+const { portrait: movingPortrait, bubble: movingBubble } = artMeasures;
 /** The lights in the bubble run more smoothly than the creature moves. */
 const creatureFrame = (right: number): Frame => ({
   overhang: { top: 1, right, bottom: 1 },
@@ -175,14 +159,14 @@ const looks = levelColors.map(
       ...plain,
       ...art,
       // Rendered art has its own time.
-      portraitRound: level === 10 ? approvedFormat.portrait.round : svipRound,
+      portraitRound: level === 10 ? artMeasures.portrait.round : svipRound,
       entrance: entrances[level],
       bubble: {
         surface,
         text: said,
         trim,
         room: roomOf(level),
-        round: level < 7 ? svipRound : approvedFormat.bubble.round,
+        round: level < 7 ? svipRound : artMeasures.bubble.round,
       },
     };
   },

@@ -1,5 +1,5 @@
 /** What must be known of the rendered art of the highest levels before it is there. */
-export const approvedFormat = {
+export const artMeasures = {
   /** The frame of the tenth level; `round` is in milliseconds. */
   portrait: { frames: 135, round: 5_625 },
   /** The creature that looks out of a bubble, from the seventh level on: so far it reaches over the edge. */

@@ -1,19 +1,6 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import {
-  blend,
-  type Canvas,
-  faint,
-  fullTurn,
-  pulse,
-  rhombus,
-  type Stops,
-  star,
-  strokeSoftly,
-  svipSteps,
-  withStops,
-} from './canvas_tools.ts';
+import { blend, type Canvas, faint, pulse, type Stops, star, svipSteps, withStops } from './canvas_tools.ts';
 import { RoundedOutline } from './rounded_outline.ts';
-import { stillGround } from './still_layers.ts';
 
 /** The smaller trim lies around bubbles over a picture, the larger one in the panel beside it. */
 export interface Trim {
@@ -63,63 +50,6 @@ export function clearWords(context: Canvas, { width, height }: RoundedOutline, s
   const [left, top, right] = [size(37, 56), size(5, 7), size(24, 30)];
   context.clearRect(left, top, Math.max(0, width - left - right), Math.max(0, height - 2 * top));
 }
-
-/** A gilt edge on which a light runs around, and three small stars. */
-export const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
-  const gold = '#e9c87d';
-  stillGround(context, 'star', (ground) =>
-    edge(ground, outline, size(0.8, 1.05), [gold, '#8b579f', faint(gold, 0.6), gold]),
-  );
-  outline.run(context, progress, 0.13, () => strokeSoftly(context, outline.path, 1.8, 2, '#ffeab4'));
-  context.fillStyle = faint(gold, 0.8);
-  context.fill(star(...outline.at(progress), 2.5));
-  const [x, y] = [outline.width - size(6, 8), 0.47 * outline.height];
-  const swell = Math.sin(fullTurn * progress);
-  context.fillStyle = gold;
-  context.fill(star(x, y, size(3 + 0.8 * swell, 4.5 + 1.2 * swell)));
-  context.fillStyle = '#d6a0ff';
-  context.fill(star(x - 3, y + size(9, 13), size(1.2, 1.8)));
-});
-
-/** An edge of sapphires with two glints, half a round apart, and two crystals. */
-export const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
-  stillGround(context, 'jewel', (ground) => {
-    edge(ground, outline, size(0.9, 1.15), [
-      [0, '#a0efff'],
-      [0.4, '#3267c9'],
-      [0.75, '#67dbff'],
-      [1, '#b8f2ff'],
-    ]);
-    ground.clip(outline.path);
-    strokeSoftly(ground, outline.path, size(2.1, 2.6), 2, faint('#409eff', 0.28));
-  });
-  const inner = outline.innerHalf(size(1.3, 1.6));
-  context.lineCap = 'round';
-  context.lineWidth = size(0.65, 0.8);
-  for (const [from, part, opacity] of [
-    [0, 0.09, 0.95],
-    [0.5, 0.045, 0.55],
-  ] as const) {
-    context.strokeStyle = faint('#e1faff', opacity);
-    inner.run(context, progress + from, part, () => context.stroke(inner.path));
-  }
-  context.lineCap = 'butt';
-  const light = pulse(progress);
-  const crystal = (x: number, y: number, wide: number, tall: number) => {
-    const body = context.createLinearGradient(x - wide, y, x + wide, y);
-    context.fillStyle = withStops(body, ['#caefff', blend('#53b4ee', '#81e5ff', light), '#315cae']);
-    context.fill(rhombus(x, y, wide, tall));
-    context.strokeStyle = faint('#d4f8ff', 0.6 + 0.25 * light);
-    context.lineWidth = 0.6;
-    context.beginPath();
-    context.moveTo(x, y - tall + 0.6);
-    context.lineTo(x, y + tall - 0.6);
-    context.stroke();
-  };
-  const [x, y] = [outline.width - size(7, 9), 0.54 * outline.height];
-  crystal(x, y, size(2.5, 3.4), size(5, 6.8));
-  crystal(x - 2, y + size(10, 13), size(1.3, 1.8), size(2.4, 3.1));
-});
 
 /** An edge in any colour. */
 export const plainEdge = (context: Canvas, outline: RoundedOutline, color: string): void =>

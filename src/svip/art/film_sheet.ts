@@ -19,7 +19,7 @@ interface Format {
 }
 
 /** Moving art: all its moments in one large packed picture, read when it first moves. At rest the poster will do. */
-export class FrameSheet {
+export class FilmSheet {
   private readonly sheet: OnDemand<ImageBitmap>;
   private readonly poster: OnDemand<ImageBitmap>;
 

@@ -1,6 +1,8 @@
+import type { Painter } from '../../toolkit/painting.tsx';
+import { artMeasures } from './art_measures.ts';
 import { fullTurn, shape, svipSteps } from './canvas_tools.ts';
 import { facet, gemEmblem, plate, sides, spark, type TierColors, turned } from './jewelled_parts.ts';
-import { approvedPortrait, approvedTrim } from './levels_7_to_10_bubbles.ts';
+import { approvedFilm, approvedTrim } from './levels_7_to_10_bubbles.ts';
 import type { LevelArt } from './load_level_art.ts';
 import { SpriteAtlas } from './sprite_atlas.ts';
 
@@ -9,10 +11,18 @@ const gold = '#ffcc68';
 
 const atlas = new SpriteAtlas('/assets/orvik/svip/svip10_imperial_atlas.png', { gem: [766, 765, 1093, 1055] });
 
+const portraitFilm = approvedFilm('frame-10', artMeasures.portrait.frames, 192, 192);
+
+/** The dragon that lies around the portrait. */
+const portrait: Painter = {
+  onChange: portraitFilm.onChange,
+  paint: (context, width, height, progress) => portraitFilm.draw(context, progress, { x: 0, y: 0, width, height }),
+};
+
 /** The emperor's dragon under its crown. */
 export const imperialDragonArt = {
   emblem: gemEmblem(colors, atlas),
-  portrait: approvedPortrait,
+  portrait,
   trim: approvedTrim(10),
 
   ornament: {

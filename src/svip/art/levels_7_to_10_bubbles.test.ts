@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { FrameSheet } from './film_sheet.ts';
+import { FilmSheet } from './film_sheet.ts';
 import { svipApprovedOrnamentRect } from './levels_7_to_10_bubbles.ts';
 
 afterEach(() => vi.restoreAllMocks());
@@ -29,7 +29,7 @@ test('the first moment stands alone until all are there; then each is cut out wi
   vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
     address === '/all.png' ? all.promise : new Response(await poster.convertToBlob()),
   );
-  const sheet = new FrameSheet({
+  const sheet = new FilmSheet({
     frames: '/all.png',
     poster: '/first.png',
     count: 11,
@@ -68,7 +68,7 @@ test('where the first moment alone is missing, art at rest is cut out of all of 
   vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
     address === '/all.png' ? new Response(all) : new Response('', { status: 404 }),
   );
-  const sheet = new FrameSheet({
+  const sheet = new FilmSheet({
     frames: '/all.png',
     poster: '/first.png',
     count: 11,

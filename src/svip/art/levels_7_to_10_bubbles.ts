@@ -1,8 +1,8 @@
 import type { Painter } from '../../toolkit/painting.tsx';
-import { approvedFormat } from './art_measures.ts';
+import { artMeasures } from './art_measures.ts';
 import { bubbleCorner, type LaidWords, paintEdgeLights, plainEdge, type Trim } from './bubble_trims.ts';
 import { type Canvas, faint, fullTurn, withStops } from './canvas_tools.ts';
-import { FrameSheet } from './film_sheet.ts';
+import { FilmSheet } from './film_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 import { stillGround } from './still_layers.ts';
 
@@ -18,8 +18,9 @@ interface Box extends Size {
   y: number;
 }
 
-const sheet = (id: string, count: number, width: number, height: number): FrameSheet =>
-  new FrameSheet({
+/** A film of theirs, with the picture that stands in until it moves. */
+export const approvedFilm = (id: string, count: number, width: number, height: number): FilmSheet =>
+  new FilmSheet({
     frames: `/assets/orvik/svip/approved-${id}-atlas.png`,
     poster: `/assets/orvik/svip/approved-${id}-poster.png`,
     count,
@@ -28,18 +29,10 @@ const sheet = (id: string, count: number, width: number, height: number): FrameS
     gutter: 2,
   });
 
-const portraitSheet = sheet('frame-10', approvedFormat.portrait.frames, 192, 192);
-
-/** The dragon that lies around the portraits of the highest level. */
-export const approvedPortrait: Painter = {
-  onChange: portraitSheet.onChange,
-  paint: (context, width, height, progress) => portraitSheet.draw(context, progress, { x: 0, y: 0, width, height }),
-};
-
 const accents: Readonly<Record<number, string>> = { 7: '#ffcf68', 8: '#ff86d4', 9: '#83cfff', 10: '#e4b663' };
 
 /** Of the creature at the right end: its width, how far it reaches over the edge, and its greatest height. */
-const { over } = approvedFormat.bubble;
+const { over } = artMeasures.bubble;
 const ornaments = {
   compact: { short: [56, 21, 44], long: [64, over.compact, 58] },
   regular: { short: [76, 28, 64], long: [86, over.regular, 76] },
@@ -57,7 +50,7 @@ export function svipApprovedOrnamentRect(bubble: Size, size: BubbleSize, { lines
 export function approvedTrim(level: number): Trim {
   const color = accents[level]!;
   const isTall = level === 9;
-  const creature = sheet(`bubble-${level}`, approvedFormat.bubble.frames, 160, isTall ? 101 : 90);
+  const creature = approvedFilm(`bubble-${level}`, artMeasures.bubble.frames, 160, isTall ? 101 : 90);
   const around = (size: BubbleSize, words: () => LaidWords): Painter => {
     let known: (Size & { place: Box }) | undefined;
     const placeIn = (bubble: Size) => {

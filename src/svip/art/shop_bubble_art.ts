@@ -2,7 +2,7 @@ import type { Painter } from '../../toolkit/painting.tsx';
 import type { ShopBubbleLook } from '../shop_bubble_looks.ts';
 import { bubbleCorner } from './bubble_trims.ts';
 import { blend, type Canvas, faint, fullTurn, pulse, withStops } from './canvas_tools.ts';
-import { FrameSheet } from './film_sheet.ts';
+import { FilmSheet } from './film_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 
 /** How wide the art is at the right end of a bubble. */
@@ -37,7 +37,7 @@ function createArt(look: ShopBubbleLook): ShopBubbleArt {
   const sheet =
     look.frameWidth === undefined
       ? undefined
-      : new FrameSheet({
+      : new FilmSheet({
           frames: `${address}-frames.png`,
           poster: `${address}-poster.png`,
           count: steps,
