@@ -1,6 +1,6 @@
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { LivePerson } from '../../people/live_person.ts';
-import { levelArt } from '../../profile/card_in_lives/level_colors.ts';
+import { levelArt } from '../../profile/card_in_lives/card_colors_and_art.ts';
 import { LiveProfileCardController } from '../../profile/card_in_lives/live_profile_card_controller.ts';
 import { SvipProfileCard } from '../../profile/card_in_lives/svip_profile_card.tsx';
 import { prepareCountryNames } from '../../profile/country_names.ts';
