@@ -6,8 +6,8 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
 import { PayoutKeys } from './payout_keys.ts';
-import { coinAmount, InputProblem, recipientOf, withdrawalCents, withPoint } from './payout_rules.ts';
-import { type Payout, signatureOf, smallestUnits } from './same_payout.ts';
+import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
+import { type Payout, signatureOf } from './same_payout.ts';
 
 export type PayoutTab = 'convert' | 'withdraw' | 'history';
 
@@ -75,9 +75,7 @@ export class Payouts extends Notifier {
   /** More was typed than the service has said that there is: nothing goes on with that, and its field says so. */
   isTooMuch(field: 'coins' | 'dollars'): boolean {
     const { coins, available } = this.snapshot ?? {};
-    const owned = smallestUnits(field === 'coins' ? coins : available, 8);
-    const wanted = smallestUnits(withPoint(this.fields[field]), 8);
-    return owned !== undefined && wanted !== undefined && wanted > owned;
+    return isMoreThan(field === 'coins' ? coins : available, this.fields[field]);
   }
 
   chooseMethod(method: PayoutMethod): void {
@@ -88,12 +86,9 @@ export class Payouts extends Notifier {
   /** Goes on from the amount to whom it is for. */
   chooseAmount(): void {
     if (this.isTooMuch('dollars')) return;
-    this.chosenCents = this.checked(({ minimumCents, maximumCents }) => {
+    this.chosenCents = this.checked((snapshot) => {
       const cents = withdrawalCents(this.fields.dollars);
-      if (maximumCents === undefined) throw new TypeError('There is no highest amount');
-      if (BigInt(cents) < minimumCents || BigInt(cents) > maximumCents) {
-        throw new InputProblem(tr('Escolha um valor dentro do limite de saque.'));
-      }
+      checkLimits(cents, snapshot);
       return cents;
     });
     if (this.chosenCents !== undefined) this.error = undefined;

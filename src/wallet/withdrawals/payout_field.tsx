@@ -3,6 +3,7 @@ import { type Ref, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { PayoutFields, Payouts } from './converting_and_withdrawing.ts';
+import { tooMuch } from './payout_rules.ts';
 
 interface PayoutFieldProps {
   payouts: Payouts;
@@ -32,7 +33,7 @@ export function AmountField({ available, ...props }: AmountFieldProps) {
   }, [isTooMuch]);
   // A unit doesn't part from its amount.
   const owned = available.replaceAll(' ', '\u00a0');
-  const problem = isTooMuch ? tr('Saldo insuficiente. Disponível: {0}.', [owned]) : undefined;
+  const problem = isTooMuch ? tr(tooMuch, [owned]) : undefined;
   return <Field {...props} ref={place} inputMode="decimal" problem={problem} />;
 }
 

@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
-import type { PayoutMethod } from './payout_answer.ts';
+import type { PayoutMethod, PayoutSnapshot } from './payout_answer.ts';
+import { smallestUnits } from './same_payout.ts';
 
 /** Something that was typed can't be sent as it is. The message is for the person, translated. */
 export class InputProblem extends Error {
@@ -14,6 +15,23 @@ export function withdrawalCents(typed: string): string {
   const [, whole, decimals = ''] = amount;
   return String(BigInt(whole!) * 100n + BigInt(decimals.padEnd(2, '0')));
 }
+
+/** The smallest and the largest amount are the service's: it tells them with the earnings. */
+export function checkLimits(cents: string, { minimumCents, maximumCents }: PayoutSnapshot): void {
+  if (maximumCents === undefined) throw new TypeError('There is no highest amount');
+  if (BigInt(cents) < minimumCents || BigInt(cents) > maximumCents) {
+    throw new InputProblem(tr('Escolha um valor dentro do limite de saque.'));
+  }
+}
+
+/** Whether more was typed than there is, as far as both are known. */
+export function isMoreThan(owned: string | undefined, typed: string): boolean {
+  const [there, wanted] = [smallestUnits(owned, 8), smallestUnits(withPoint(typed), 8)];
+  return there !== undefined && wanted !== undefined && wanted > there;
+}
+
+/** What the field says then. Source text. */
+export const tooMuch = 'Saldo insuficiente. Disponível: {0}.';
 
 /** Coins as people type them, as the service reads them. */
 export function coinAmount(typed: string): string {
@@ -35,7 +53,7 @@ export function typedDollars(cents: bigint): string {
   return `${cents / 100n}.${String(cents % 100n).padStart(2, '0')}`;
 }
 
-export function withPoint(typed: string): string {
+function withPoint(typed: string): string {
   return plainDigits(typed)
     .trim()
     .replace(/[,\u066b]/g, '.');
