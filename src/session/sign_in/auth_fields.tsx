@@ -12,8 +12,9 @@ import { IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_fields.module.css';
+import { countries, passwordHint } from './field_rules.ts';
 import type { SignInFlow } from './sign_in_flow.ts';
-import { type AuthField, countries } from './step_texts.ts';
+import type { AuthField } from './step_texts.ts';
 
 interface AuthFieldsProps {
   flow: SignInFlow;
@@ -109,7 +110,7 @@ function PasswordField({ flow }: { flow: SignInFlow }) {
         field="password"
         label={step === 'reset' ? tr('Nova senha') : tr('Senha')}
         icon={<LockOutlined />}
-        helper={step === 'login' ? undefined : tr('Pelo menos 8 caracteres.')}
+        helper={step === 'login' ? undefined : tr(passwordHint)}
         input={{
           type: hidden ? 'password' : 'text',
           autoComplete: step === 'login' ? 'current-password' : 'new-password',

@@ -3,20 +3,11 @@ import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from './auth_challenge.ts';
+import { codeLength, countries, fieldError, longestPhone } from './field_rules.ts';
 import type { FirebasePhoneTicket } from './phone_verification.ts';
 import { AuthProviders, providerError } from './sign_in_providers.ts';
-import {
-  type AuthField,
-  type AuthStep,
-  type AuthValues,
-  countries,
-  fieldError,
-  isCodeStep,
-  stepFields,
-} from './step_texts.ts';
+import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
 
-const longestPhone = 14;
-const codeLength = 6;
 const longestRetry = 600;
 
 /**
