@@ -2,7 +2,10 @@ import { type JsonMap, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
 
-/** Where a notification leads: to a page of the app, or to an area of the agencies' web site. */
+/**
+ * Where a notification in the list leads: to a page of the app, or to an area of the agencies' web site. A tapped push opens
+ * the list itself: `openNotifications` in app_state.ts, or public/push-worker.js while the app is closed.
+ */
 interface NoticeAction {
   label: string;
   route?: string;

@@ -7,6 +7,7 @@ import { appLifecycle } from '../toolkit/visibility.ts';
 import { AvatarFrame } from './avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './known_frames.ts';
 
+/** How often people in sight are asked about; `freshTime` in known_frames.ts must be shorter. */
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 

@@ -10,7 +10,7 @@ import { membershipOf } from '../decoration.ts';
 import { levelLook } from '../level_looks.ts';
 import { SvipPortrait } from '../svip_portrait.tsx';
 import styles from './arrival_overlay.module.css';
-import type { SvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
+import { type SvipArrival, type SvipArrivalQueue, shownFor } from './arrival_queue.ts';
 
 interface SvipArrivalOverlayProps {
   queue: SvipArrivalQueue;
@@ -19,8 +19,6 @@ interface SvipArrivalOverlayProps {
   className?: string;
   hidden?: boolean;
 }
-
-const playTime = 3_000;
 
 /** The car in which members of a level enter. */
 export const svipCarAsset = (level: number): string =>
@@ -66,12 +64,16 @@ function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: Orv
   const [hasCar, setHasCar] = useState(true);
   const [hasFace, setHasFace] = useState(user.avatarUrl !== undefined);
   return (
-    <div className={styles.room} aria-hidden style={{ '--level': color } as CSSProperties}>
+    <div
+      className={styles.room}
+      aria-hidden
+      style={{ '--level': color, '--shown-for': `${shownFor}ms` } as CSSProperties}
+    >
       <div className={styles.arrival}>
         <div className={styles.scene}>
           {hasCar ? (
             <span className={styles.car}>
-              {entrance && <PaintedCover painter={entrance} clock={playTime} />}
+              {entrance && <PaintedCover painter={entrance} clock={shownFor} />}
               <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setHasCar(false)} />
             </span>
           ) : (

@@ -4,7 +4,8 @@ import { LivePerson } from '../../people/live_person.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 
-const shownFor = 3_000;
+/** How long an entrance takes, in milliseconds. */
+export const shownFor = 3_000;
 const oldest = 30_000;
 const newest = -5_000;
 
