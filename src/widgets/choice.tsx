@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
+import { glide } from '../toolkit/screen_settings.ts';
 import styles from './choice.module.css';
 
 interface ChoiceProps<Id> {
@@ -66,6 +67,11 @@ function Choice<Id extends string>({
   place,
   option,
 }: ChoiceProps<Id> & Look) {
+  const choose = (id: Id, chosen: Element) => {
+    onChoose(id);
+    // On a low screen what it shows may begin below the edge: the styles ask for some room there.
+    chosen.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: glide() });
+  };
   return (
     <fieldset className={place} aria-label={label} data-testid={testId}>
       {options.map(([id, text]) => (
@@ -76,7 +82,7 @@ function Choice<Id extends string>({
           data-testid={testId && `${testId}-${id}`}
           disabled={disabled}
           aria-disabled={id === busy || undefined}
-          onClick={id === busy ? undefined : () => onChoose(id)}
+          onClick={id === busy ? undefined : (event) => choose(id, event.currentTarget)}
         >
           {text}
         </PressArea>
