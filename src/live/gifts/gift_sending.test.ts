@@ -93,6 +93,26 @@ test('whoever signs in again hears of a gift for a live that has ended; for a ru
   expect(await back('ended')).toEqual([]);
 });
 
+test('whoever signs out and in again while a gift is asked about hears of it at once', async () => {
+  live.backend
+    .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))
+    .on('POST', '/lives/:id/gifts', () => {
+      throw live.backend.refuse(503, 'DOWN');
+    });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  const session = live.backend.session();
+  askAboutUnconfirmedGifts(session);
+  await settle();
+  expect(sent()).toHaveLength(2);
+
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  await session.api.clearSession();
+  askAboutUnconfirmedGifts(session);
+  await settle();
+  expect(sent()).toEqual(Array(3).fill(sent()[0]));
+  expect(localStorage).toHaveLength(0);
+});
+
 test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {
   const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
   const comeBack = async (liveId = 'sala') => {

@@ -68,7 +68,8 @@ export async function askAboutGift(
   liveId: string,
   attempt: LiveGiftAttempt,
 ): Promise<void> {
-  const key = attempt.idempotencyKey;
+  // Asking ends with the session: whoever signs out and in again needs it anew.
+  const key = `${api.sessionGeneration} ${attempt.idempotencyKey}`;
   if (asked.has(key)) return;
   asked.add(key);
   try {
