@@ -11,6 +11,8 @@ interface TicketFields {
   body: string;
 }
 
+export const longest = { subject: 160, body: 5000 };
+
 /** The form of a new ticket. Its content lives among the drafts until the ticket is there. */
 export class NewTicket extends Notifier {
   sending = false;

@@ -8,7 +8,7 @@ import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
-import { NewTicket } from './new_ticket.ts';
+import { longest, NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
 
 /** The teams that answer. Source texts. */
@@ -76,7 +76,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Título do chamado')}
           value={fields.subject}
-          limit={160}
+          limit={longest.subject}
           problem={problems.subject}
           onEdit={(text) => ticket.edit('subject', text)}
           disabled={sending}
@@ -90,7 +90,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.body}
-          limit={5000}
+          limit={longest.body}
           problem={problems.body}
           onEdit={(text) => ticket.edit('body', text)}
           disabled={sending}

@@ -25,6 +25,7 @@ type Problems = Partial<Record<keyof AgencyFields, string>>;
 
 export const otherPlatform = 'Outra';
 const mostReferences = 10;
+export const longest = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** The form with which somebody applies to run an agency. What they write lives among the drafts until it is sent. */

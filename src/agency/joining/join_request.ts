@@ -11,6 +11,7 @@ const form = 'agency.join';
 const shortestCode = 4;
 const longestCode = 18;
 const shortestMessage = 5;
+export const longestMessage = 500;
 
 /** An agency as strangers see it. */
 export interface FoundAgency {

@@ -15,7 +15,7 @@ import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, InfoNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
-import { AgencyJoin, type FoundAgency } from './join_request.ts';
+import { AgencyJoin, type FoundAgency, longestMessage } from './join_request.ts';
 import styles from './join_sheet.module.css';
 
 /** Asks for an agency's code; closes with true once that agency has got the request to join it. */
@@ -122,7 +122,7 @@ function Request({ join, onSent }: { join: AgencyJoin; onSent: () => void }) {
         label={tr('Apresente-se')}
         placeholder={tr('Conte que tipo de live você faz…')}
         value={message}
-        limit={500}
+        limit={longestMessage}
         onEdit={(text) => join.edit('message', text)}
         disabled={busy}
         multiline

@@ -15,7 +15,7 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
 import { PresentationCameraPage } from './presentation_camera_page.tsx';
 import styles from './presentation_page.module.css';
-import { StreamerPresentation } from './streamer_presentation.ts';
+import { longestMessage, StreamerPresentation } from './streamer_presentation.ts';
 
 /** Introduces a member to their agency, in words and in ten seconds of video; gives true once it has them. */
 export function introduceYourself(
@@ -77,7 +77,7 @@ function Fields({ presentation }: { presentation: StreamerPresentation }) {
       <CountedField
         label={tr('Apresentação')}
         value={message}
-        limit={500}
+        limit={longestMessage}
         onEdit={(text) => presentation.edit({ message: text })}
         problem={problems.message}
         disabled={busy}

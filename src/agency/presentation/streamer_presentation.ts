@@ -10,6 +10,7 @@ import { type AgencyMembership, readMembership } from '../agency_membership.ts';
 
 export const largestVideo = 12 * 1024 * 1024;
 const shortestMessage = 5;
+export const longestMessage = 500;
 
 /** What a member tells the agency of themselves, with a video. */
 export class StreamerPresentation extends Notifier {

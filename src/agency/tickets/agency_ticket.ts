@@ -16,6 +16,7 @@ interface Ticket {
 }
 
 const shortest = 3;
+export const longestReply = 3000;
 
 /** One ticket between a member and their agency, and the reply to it. */
 export class TicketWithAgency extends Notifier {

@@ -9,6 +9,7 @@ interface RequestFields {
 
 const form = 'agency.support';
 const shortest = 5;
+export const longest = { subject: 150, text: 3000 };
 
 /** What somebody wants to ask their agency. It lives among the drafts until the agency has it. */
 export class AgencyRequest extends Notifier {

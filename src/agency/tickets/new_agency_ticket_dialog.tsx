@@ -6,7 +6,7 @@ import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import type { AgencyRequest } from './new_agency_ticket.ts';
+import { type AgencyRequest, longest } from './new_agency_ticket.ts';
 import styles from './new_agency_ticket_dialog.module.css';
 
 /** Lets somebody write to their agency; closes with true once it can be sent. */
@@ -35,14 +35,14 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
         <CountedField
           label={tr('Assunto')}
           value={fields.subject}
-          limit={150}
+          limit={longest.subject}
           problem={problems.subject}
           onEdit={(text) => request.edit('subject', text)}
         />
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.text}
-          limit={3000}
+          limit={longest.text}
           problem={problems.text}
           onEdit={(text) => request.edit('text', text)}
           multiline

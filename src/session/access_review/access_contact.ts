@@ -6,6 +6,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import type { Drafts } from '../drafts.ts';
 
 export const contactForm = 'access.contact';
+export const longestMessage = 2000;
 
 /** Writing to the support team without being signed in. */
 export class AccessContact extends Notifier {
