@@ -10,7 +10,7 @@ import styles from './agency_card.module.css';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';
 import { confirmEnd } from './confirm_end.tsx';
-import { introduceYourself } from './presentation/presentation_page.tsx';
+import { introduceYourself } from './introduction_video/introduction_page.tsx';
 
 const presentationAwaited = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';
 const awaitsPresentation = ['draft', 'changes_requested'];

@@ -3,7 +3,7 @@ import { OrvikLocale } from '../i18n/locale.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import type { JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
-import { Transport } from './transport.ts';
+import { Transport } from './sending_requests.ts';
 
 const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
 

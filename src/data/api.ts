@@ -6,8 +6,8 @@ import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
 import { isJsonMap, type JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
+import { Transport } from './sending_requests.ts';
 import { DeviceTokenStore } from './token_store.ts';
-import { Transport } from './transport.ts';
 import type { UploadProgress } from './upload.ts';
 
 export interface RequestOptions {

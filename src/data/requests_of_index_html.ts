@@ -1,4 +1,4 @@
-import type { SentRequest } from './transport.ts';
+import type { SentRequest } from './sending_requests.ts';
 import { uploadWithProgress } from './upload.ts';
 
 declare global {

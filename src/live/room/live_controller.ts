@@ -6,7 +6,7 @@ import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import type { SocketChannel } from '../../data/ticket_socket.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
-import { SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
+import { SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';

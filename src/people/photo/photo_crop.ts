@@ -1,6 +1,6 @@
 import { Notifier } from '../../toolkit/notifier.ts';
+import type { ProfileImage } from './accepted_photos.ts';
 import { encodeSquare } from './photo_work.ts';
-import type { ProfileImage } from './profile_image.ts';
 
 export interface Point {
   x: number;

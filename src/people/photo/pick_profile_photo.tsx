@@ -1,9 +1,9 @@
 import { pickPhoto } from '../../device/photo_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
+import { decodeProfileCropImage, type ProfileImage, readProfileImage } from './accepted_photos.ts';
 import { OrvikMediaPicker } from './media_picker.ts';
 import { ProfilePhotoCropDialog } from './photo_crop_dialog.tsx';
-import { decodeProfileCropImage, type ProfileImage, readProfileImage } from './profile_image.ts';
 
 /** The page that wants a photo. */
 interface PhotoCaller {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { OrvikUser } from '../../people/orvik_user.ts';
-import type { ProfileImage } from '../../people/photo/profile_image.ts';
+import type { ProfileImage } from '../../people/photo/accepted_photos.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { ProfileEditing } from './profile_editing.ts';

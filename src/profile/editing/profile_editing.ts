@@ -1,6 +1,6 @@
 import { failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
-import { type ProfileImage, profileImageDataUrl } from '../../people/photo/profile_image.ts';
+import { type ProfileImage, profileImageDataUrl } from '../../people/photo/accepted_photos.ts';
 import { profileNameProblem } from '../../people/profile_name.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';

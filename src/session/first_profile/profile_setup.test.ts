@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ProfileImage } from '../../people/photo/profile_image.ts';
+import type { ProfileImage } from '../../people/photo/accepted_photos.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { Drafts } from '../drafts.ts';
 import { ProfileSetup } from './profile_setup.ts';

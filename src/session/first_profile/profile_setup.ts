@@ -1,5 +1,5 @@
 import { tr } from '../../i18n/locale.ts';
-import { type ProfileImage, profileImageDataUrl } from '../../people/photo/profile_image.ts';
+import { type ProfileImage, profileImageDataUrl } from '../../people/photo/accepted_photos.ts';
 import { profileNameProblem } from '../../people/profile_name.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';

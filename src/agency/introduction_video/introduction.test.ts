@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readMembership } from '../agency_membership.ts';
-import { largestVideo, StreamerPresentation } from './streamer_presentation.ts';
+import { largestVideo, StreamerPresentation } from './introduction.ts';
 
 const membership = { id: 'a/b', version: 3, message: null, whatsapp: null };
 const path = '/agency/membership/:id/presentation';

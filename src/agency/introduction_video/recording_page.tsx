@@ -10,8 +10,8 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
-import { PresentationCamera } from './presentation_camera.ts';
-import styles from './presentation_camera_page.module.css';
+import { PresentationCamera } from './recording.ts';
+import styles from './recording_page.module.css';
 
 /** Records ten seconds and closes with their file; with nothing when the person leaves it or the app. */
 export function PresentationCameraPage() {

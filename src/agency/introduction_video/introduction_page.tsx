@@ -13,9 +13,9 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
-import { PresentationCameraPage } from './presentation_camera_page.tsx';
-import styles from './presentation_page.module.css';
-import { longestMessage, StreamerPresentation } from './streamer_presentation.ts';
+import { longestMessage, StreamerPresentation } from './introduction.ts';
+import styles from './introduction_page.module.css';
+import { PresentationCameraPage } from './recording_page.tsx';
 
 /** Introduces a member to their agency, in words and in ten seconds of video; gives true once it has them. */
 export function introduceYourself(

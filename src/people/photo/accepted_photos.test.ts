@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { decodeProfileCropImage, profileImageDataUrl, readProfileImage } from './accepted_photos.ts';
 import type { PhotoType } from './photo_header.ts';
-import { decodeProfileCropImage, profileImageDataUrl, readProfileImage } from './profile_image.ts';
 
 const largest = 12 * 1024 * 1024;
 
