@@ -99,7 +99,7 @@ const Messages = screen(() => import('../chat/inbox/chat_messages_screen.tsx'), 
 const Conversation = screen(() => import('../chat/conversation/chat_conversation_page.tsx'), 'ChatConversationPage');
 const Wallet = screen(() => import('../wallet/overview/wallet_screen.tsx'), 'WalletScreen');
 const Profile = screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen');
-const ChatProfile = screen(() => import('../chat/people/chat_profile_page.tsx'), 'ChatProfilePage');
+const ChatProfile = screen(() => import('../chat/people/person_page.tsx'), 'ChatProfilePage');
 
 /** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
 const routes: Record<string, ShellRoute | FullRoute> = {
@@ -137,7 +137,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     noticeLabel: 'Ver ranking',
   },
   '/buscar': {
-    content: screen(() => import('../chat/people/chat_people_search.tsx'), 'ChatPeopleSearch'),
+    content: screen(() => import('../chat/people/people_search_page.tsx'), 'ChatPeopleSearch'),
     guests: 'page',
   },
   '/notificacoes': {
@@ -156,7 +156,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
   '/pessoa/ID': { page: ({ id }) => <ChatProfile userId={id} /> },
   '/bloqueados': {
-    page: screen(() => import('../chat/people/chat_blocked_page.tsx'), 'ChatBlockedPage'),
+    page: screen(() => import('../chat/people/blocked_people_page.tsx'), 'ChatBlockedPage'),
     parent: '/mensagens',
   },
 
@@ -251,22 +251,22 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/transmitir': {
-    page: screen(() => import('../live/start/live_creation_screen.tsx'), 'LiveCreationScreen'),
+    page: screen(() => import('../live/start/kind_of_live_screen.tsx'), 'LiveCreationScreen'),
     guests: 'signIn',
     signInReason: 'Entre para fazer sua live.',
     surface: 'app',
   },
   '/transmitir/camera': {
-    page: screen(() => import('../live/start/live_prepare_screen.tsx'), 'LivePrepareScreen'),
+    page: screen(() => import('../live/start/prepare_camera_screen.tsx'), 'LivePrepareScreen'),
     guests: 'signIn',
     surface: 'dark',
   },
   '/transmitir/audio': {
-    page: screen(() => import('../live/start/live_audio_prepare_screen.tsx'), 'LiveAudioPrepareScreen'),
+    page: screen(() => import('../live/start/prepare_audio_screen.tsx'), 'LiveAudioPrepareScreen'),
     guests: 'signIn',
   },
   '/transmitir/jogo': {
-    page: screen(() => import('../live/start/live_game_prepare_screen.tsx'), 'LiveGamePrepareScreen'),
+    page: screen(() => import('../live/start/prepare_game_screen.tsx'), 'LiveGamePrepareScreen'),
     guests: 'signIn',
   },
   '/live/ID': {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { readableCharacters } from './live_chat_limit.ts';
 import styles from './live_chat_text.module.css';
+import { readableCharacters } from './readable_characters.ts';
 
 interface ChatRun {
   text: string;

@@ -1,10 +1,6 @@
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import {
-  liveChatLimit,
-  normalizeLiveChatText,
-  readableCharacters,
-  readableLength,
-} from '../../widgets/live_chat_limit.ts';
+import { readableCharacters, readableLength } from '../../widgets/readable_characters.ts';
+import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** A chat line has no breaks, and one blank between words. */

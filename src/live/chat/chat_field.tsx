@@ -1,9 +1,10 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { liveChatLimit, readableLength } from '../../widgets/live_chat_limit.ts';
+import { readableLength } from '../../widgets/readable_characters.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
+import { liveChatLimit } from './line_length.ts';
 
 export interface ChatFieldHandle {
   /** Puts an emoji where the cursor is. */

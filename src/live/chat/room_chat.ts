@@ -4,11 +4,12 @@ import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } fro
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { liveChatLimit, normalizeLiveChatText, readableLength } from '../../widgets/live_chat_limit.ts';
+import { readableLength } from '../../widgets/readable_characters.ts';
 import type { LiveLikeEffect } from '../likes/hearts/received_hearts.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
+import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
 
 const listedLines = 50;
 const presenceEntries = 50;

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
-import { deviceChannel } from '../../device/device_channel.ts';
 import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
@@ -13,14 +12,12 @@ import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals
 import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import type { LivePhase } from '../room/live_phase.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page_types.ts';
+import { keepScreenOn } from './screen_stays_on.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
-
-const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
 
 /** What comes sooner needs no sign that it is on its way. */
 const unnoticedWait = 250;
@@ -46,7 +43,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private readonly popups: RoomPopups;
   private readonly endings: Array<() => void> = [];
   private wasRunning = true;
-  private keepsScreenOn = false;
   private disposed = false;
   private readonly shownWarnings = new Set<string>();
   private warningOpen = false;
@@ -64,6 +60,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.endings.push(
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
+      keepScreenOn(controller),
     );
     addEventListener('beforeunload', this.onUnload);
     this.endings.push(() => removeEventListener('beforeunload', this.onUnload));
@@ -79,7 +76,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   private followApp(): void {
     if (appLifecycle.state === 'resumed') void this.controller.sync.refresh({ heartbeat: true });
-    this.syncScreen();
   }
 
   private followRoom(): void {
@@ -91,23 +87,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       this.notify();
     }
     this.warnTiredHost();
-    this.syncScreen();
-  }
-
-  private syncScreen(): void {
-    const { controller } = this;
-    this.keepScreenOn(
-      !this.disposed && appLifecycle.state === 'resumed' && controller.isOpen && awakePhases.includes(controller.phase),
-    );
-  }
-
-  private keepScreenOn(enabled: boolean): void {
-    if (enabled === this.keepsScreenOn) return;
-    this.keepsScreenOn = enabled;
-    // A device that can't simply goes dark; the live goes on.
-    deviceChannel('orvik/live_screen')
-      .invoke('setKeepScreenOn', { enabled })
-      .catch(() => {});
   }
 
   /** Each warning of the back-end is shown once, one at a time. */
@@ -262,7 +241,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (latest === this) latest = undefined;
     for (const end of this.endings.splice(0)) end();
     this.popups.closeAll();
-    this.syncScreen();
     this.giftEvents.dispose();
     this.controller.dispose();
     this.clearListeners();

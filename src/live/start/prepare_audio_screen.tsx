@@ -6,8 +6,8 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
-import styles from './live_audio_prepare_screen.module.css';
 import { PreparationForm, startFrom } from './preparation_form.tsx';
+import styles from './prepare_audio_screen.module.css';
 import { TitleField } from './title_field.tsx';
 import { usePreparation, useStarting } from './use_preparation.ts';
 

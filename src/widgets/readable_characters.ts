@@ -1,10 +1,3 @@
-/** The longest chat line of a live, in characters as a reader counts them. */
-export const liveChatLimit = 56;
-
-export function normalizeLiveChatText(text: string): string {
-  return text.replace(/\p{White_Space}+/gu, ' ').trim();
-}
-
 /** Made when it is first used: its tables take longer to load than the way to a live. */
 let characters: Intl.Segmenter | undefined;
 

@@ -8,7 +8,7 @@ import { MediaLive } from '../../testing/media_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { LiveController } from '../room/live_controller.ts';
-import { LivePrepareScreen } from './live_prepare_screen.tsx';
+import { LivePrepareScreen } from './prepare_camera_screen.tsx';
 
 let live: MediaLive;
 let root: Root;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeLiveChatText } from './live_chat_limit.ts';
+import { normalizeLiveChatText } from './line_length.ts';
 
 test('every kind of blank becomes one space', () => {
   expect(normalizeLiveChatText('  oi\n\t a\u0085todos\u2003 ')).toBe('oi a todos');
