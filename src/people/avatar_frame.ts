@@ -2,71 +2,14 @@ import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
-
-/** The catalog's own names, which follow the language; a frame that was named anew keeps the name it was given. */
-const builtInNames: Readonly<Record<string, string>> = {
-  essential: 'Essencial',
-  'first-light': 'Primeira luz',
-  'on-air': 'No ar',
-  constellation: 'Constelação',
-  spotlight: 'Holofote',
-  'kind-heart': 'Coração gentil',
-  patron: 'Mecenas',
-  'generous-soul': 'Alma generosa',
-  'bronze-laurel': 'Laurel de bronze',
-  'silver-wings': 'Asas de prata',
-  'gold-crown': 'Coroa de ouro',
-  'royal-legend': 'Lenda real',
-  aurora: 'Aurora',
-  sakura: 'Jardim de cerejeiras',
-  ocean: 'Reino dos mares',
-  phoenix: 'Fênix imperial',
-  dragon: 'Dragão de jade',
-  lion: 'Leão soberano',
-  'rank-four': 'Quartzo real • Top 4',
-  'rank-five': 'Safira nobre • Top 5',
-  'donor-emperor': 'Imperador de diamantes • Top 1',
-  'donor-tycoon': 'Magnata de platina • Top 2',
-  'donor-magnate': 'Barão do ouro • Top 3',
-  'donor-vault': 'Cofre esmeralda • Top 4',
-  'donor-jewel': 'Joia do império • Top 5',
-};
-
-const sourceLabels: Readonly<Record<string, string>> = {
-  shop: 'Loja',
-  rank: 'Ranking',
-  task: 'Transmissões',
-  gift: 'Apoio',
-};
-
-/** What a frame asks for, where the back-end tells it in words only. */
-const requirementPatterns: ReadonlyArray<[RegExp, string]> = [
-  [/^(\d+) minutos de transmissão válida$/, 'liveMinutes'],
-  [/^(\d+) dias com pelo menos 5 minutos de transmissão$/, 'liveDays'],
-  [/^(\d+) diamantes enviados em presentes de live$/, 'giftDiamonds'],
-  [/^(\d+)º lugar no ranking de doadores encerrado$/, 'supporterRankPlace'],
-  [/^(\d+)º lugar em um ranking encerrado$/, 'rankPlace'],
-  [/^Top (\d+) de um ranking encerrado$/, 'rank'],
-  [/^Disponível para todas as contas$/, 'free'],
-  [/^1º lugar no ranking mensal$/, 'monthlyRank'],
-  [/^Disponível na loja$/, 'shop'],
-];
-
-const plainRequirements: Readonly<Record<string, string>> = {
-  free: 'Disponível para todas as contas',
-  shop: 'Disponível na loja',
-  monthlyRank: '1º lugar no ranking mensal',
-};
-
-const countedRequirements: Readonly<Record<string, string>> = {
-  liveMinutes: '{0} minutos de transmissão válida',
-  liveDays: '{0} dias com pelo menos 5 minutos de transmissão',
-  giftDiamonds: '{0} diamantes enviados em presentes de live',
-  supporterRankPlace: 'Posição {0} no ranking de doadores encerrado',
-  rankPlace: 'Posição {0} em um ranking encerrado',
-  rank: 'Top {0} de um ranking encerrado',
-  svipLevel: 'Privilégio SVIP {0}',
-};
+import {
+  builtInNames,
+  countedRequirements,
+  plainRequirements,
+  requirementPatterns,
+  sourceLabels,
+  textOf,
+} from './frame_texts.ts';
 
 /**
  * The decoration around somebody's picture, as the back-end describes it. Whether it has run out is decided by the
@@ -178,9 +121,4 @@ export class AvatarFrame {
     if (counted === undefined || amount === undefined || amount < 0n) return this.text('requirement') ?? '';
     return tr(counted, [localizedInteger(String(amount))]);
   }
-}
-
-/** What the back-end sends may be called like something that every object has. */
-function textOf(texts: Readonly<Record<string, string>>, key: string | undefined): string | undefined {
-  return key !== undefined && Object.hasOwn(texts, key) ? texts[key] : undefined;
 }

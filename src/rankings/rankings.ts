@@ -11,6 +11,7 @@ import { RankingEntry, type ScoreUnit } from './ranking_entry.ts';
 export type RankingKind = 'supporters' | 'streamers' | 'wealth';
 export type RankingPeriod = 'daily' | 'weekly' | 'monthly';
 
+/** Told in ranking_rules_dialog.tsx and above the list too; the back-end sends as many. */
 const shownPlaces = 30;
 /** With these the ranking is not for this person, or not there: nothing of it may stay in sight. */
 const closed = new Set([401, 403, 404]);

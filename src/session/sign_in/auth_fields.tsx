@@ -12,7 +12,8 @@ import { IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_fields.module.css';
-import { countries, passwordHint } from './field_rules.ts';
+import { passwordHint } from './field_rules.ts';
+import { countries } from './phone_countries.ts';
 import type { SignInFlow } from './sign_in_flow.ts';
 import type { AuthField } from './step_texts.ts';
 

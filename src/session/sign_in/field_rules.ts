@@ -1,20 +1,5 @@
 import type { AuthField, AuthValues } from './step_texts.ts';
 
-export const countries = [
-  { name: 'Brasil', code: '+55' },
-  { name: 'Estados Unidos / Canadá', code: '+1' },
-  { name: 'Portugal', code: '+351' },
-  { name: 'Espanha', code: '+34' },
-  { name: 'México', code: '+52' },
-  { name: 'Argentina', code: '+54' },
-  { name: 'Colômbia', code: '+57' },
-  { name: 'Chile', code: '+56' },
-  { name: 'Reino Unido', code: '+44' },
-  { name: 'França', code: '+33' },
-  { name: 'Alemanha', code: '+49' },
-  { name: 'Índia', code: '+91' },
-] as const;
-
 export const longestPhone = 14;
 /** With the code of the country. */
 const longestFullPhone = 16;

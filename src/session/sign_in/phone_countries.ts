@@ -1,0 +1,15 @@
+/** Whose telephone numbers can be chosen, the first one being there from the start. */
+export const countries = [
+  { name: 'Brasil', code: '+55' },
+  { name: 'Estados Unidos / Canadá', code: '+1' },
+  { name: 'Portugal', code: '+351' },
+  { name: 'Espanha', code: '+34' },
+  { name: 'México', code: '+52' },
+  { name: 'Argentina', code: '+54' },
+  { name: 'Colômbia', code: '+57' },
+  { name: 'Chile', code: '+56' },
+  { name: 'Reino Unido', code: '+44' },
+  { name: 'França', code: '+33' },
+  { name: 'Alemanha', code: '+49' },
+  { name: 'Índia', code: '+91' },
+] as const;
