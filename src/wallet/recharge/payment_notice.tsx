@@ -1,12 +1,22 @@
 import Lock from '@mui/icons-material/LockRounded';
 import Science from '@mui/icons-material/ScienceOutlined';
+import { tr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './payment_notice.module.css';
 import type { RechargeController } from './recharge_controller.ts';
 
-/** Says whether money is taken. */
+/** Whether money is taken: nobody may be in doubt about that. */
+export function paymentNotice({
+  takesMoney,
+  externalPayment,
+}: Pick<RechargeController, 'takesMoney' | 'externalPayment'>): string {
+  if (takesMoney) return tr('PAGAMENTO SEGURO · COBRANÇA REAL');
+  return externalPayment ? tr('PAGAMENTO DE TESTE · SEM COBRANÇA REAL') : tr('SIMULAÇÃO · SEM COBRANÇA REAL');
+}
+
+/** Says it. */
 export function PaymentNotice({ controller }: { controller: RechargeController }) {
-  const notice = useSelect(controller, (controller) => controller.paymentNotice);
+  const notice = useSelect(controller, paymentNotice);
   const isReal = useSelect(controller, (controller) => controller.takesMoney);
   const Mark = isReal ? Lock : Science;
   return (

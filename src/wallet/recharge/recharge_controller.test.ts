@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readRechargeAttempt, writeRechargeAttempt } from '../orders_on_device.ts';
+import { paymentNotice } from './payment_notice.tsx';
 import { RechargeController } from './recharge_controller.ts';
 
 const offer = (id: string, diamonds: number) => ({
@@ -288,7 +289,7 @@ describe('a gateway', () => {
     expect(request!.body).toMatchObject({ gateway: 'cashfree', paymentMethod: 'upi', phone: '+91 98765 43210' });
     const checks = () => shop.backend.sent('POST', '/web-payments/:id/check').length;
     expect(checks()).toBe(0);
-    expect(tab.paymentNotice).toBe('PAGAMENTO DE TESTE · SEM COBRANÇA REAL');
+    expect(paymentNotice(tab)).toBe('PAGAMENTO DE TESTE · SEM COBRANÇA REAL');
     shop.backend.on('POST', '/web-payments/:id/check', () => ({ order: { ...shop.orders[0], status: 'credited' } }));
     expect(await tab.resolve(false)).toBe(true);
     expect(checks()).toBe(1);

@@ -111,12 +111,6 @@ export class RechargeController extends Notifier {
     return this.externalPayment && environment !== 'sandbox';
   }
 
-  /** Nobody may be in doubt about that. */
-  get paymentNotice(): string {
-    if (this.takesMoney) return tr('PAGAMENTO SEGURO · COBRANÇA REAL');
-    return this.externalPayment ? tr('PAGAMENTO DE TESTE · SEM COBRANÇA REAL') : tr('SIMULAÇÃO · SEM COBRANÇA REAL');
-  }
-
   /** Market, way to pay and packages can't be changed now. */
   get isLocked(): boolean {
     return this.attempt !== undefined || this.resolving || this.loading;
