@@ -65,6 +65,8 @@ export class RoomSound {
     this.enabled = playback === 'playing';
     if (playback !== 'pending') this.starting = false;
     if (playback === 'blocked') this.gaveWay = true;
+    // Whoever takes a seat or leaves it has touched the page: the sound comes by itself.
+    else if (playback === 'playing') this.gaveWay = false;
   }
 
   /** Of two quick requests only the newer one's result counts. */
