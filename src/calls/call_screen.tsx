@@ -12,7 +12,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import type { ChatCallController } from './call_controller.ts';
 import { CallControls } from './call_controls.tsx';
 import styles from './call_screen.module.css';
-import { callDuration, callStatus, spokenCallStatus } from './call_texts.ts';
+import { callDuration, callStatus, spokenCallStatus } from './call_status.ts';
 import type { ChatCall } from './chat_call.ts';
 import { useDarkPicture } from './dark_picture.ts';
 

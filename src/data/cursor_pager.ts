@@ -5,12 +5,11 @@ export interface Page<T> {
   nextCursor: string | undefined;
 }
 
-const refreshEvery = 5000;
 /** For so long a list that was loaded ahead passes for new. */
 const staysNew = 1000;
 
 /**
- * Keeps a list current that the service gives page by page: every 5 seconds the whole range loaded so far is fetched
+ * Keeps a list current that the service gives page by page: every few seconds the whole range loaded so far is fetched
  * again. One refresh runs at a time; what falls into it is dropped, for the next tick is never far.
  */
 export abstract class CursorPager<T extends { readonly id: string }> extends Notifier {
@@ -21,6 +20,8 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   /** Present while the service has a further page. */
   nextCursor: string | undefined;
 
+  /** Milliseconds. */
+  protected abstract readonly refreshEvery: number;
   protected items: readonly T[] = [];
   private pages = 1;
   private pollTimer: ReturnType<typeof setInterval> | undefined;
@@ -58,7 +59,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   start(): void {
     if (this.disposed || this.started) return;
     if (Date.now() - this.preparedAt > staysNew) void this.refresh();
-    this.pollTimer = setInterval(() => void this.refresh(), refreshEvery);
+    this.pollTimer = setInterval(() => void this.refresh(), this.refreshEvery);
   }
 
   /** A refresh under way runs on to its end. */

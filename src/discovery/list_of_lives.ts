@@ -8,11 +8,9 @@ import { orderLiveCatalog } from './order_of_lives.ts';
 /** The longest delay a browser's timer can hold; a longer one would fire at once. */
 const longestDelay = 2 ** 31 - 1;
 
-/**
- * Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. How often it asks
- * for them says data/cursor_pager.ts.
- */
+/** Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. */
 export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
+  protected readonly refreshEvery = 5_000;
   private highlightTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(

@@ -16,12 +16,10 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatConversation } from '../conversation_types.ts';
 import { giveInChat } from '../gifts/chat_gift_picker.tsx';
 import styles from './composer.module.css';
+import { longestMessage } from './message_length.ts';
 import { MessageQuote } from './message_quote.tsx';
 import { VoiceComposer } from './voice_composer.tsx';
 import type { WritingAndRecording } from './writing_and_recording.ts';
-
-/** In UTF-16 units, as the back-end counts. */
-const longestMessage = 4_000;
 
 interface ComposerProps {
   pane: WritingAndRecording;

@@ -7,6 +7,7 @@ import { ChatPerson } from '../conversation_types.ts';
 
 /** So long after the last key somebody is taken to have finished typing. */
 const typingPause = 320;
+/** The page asks for as many in words. */
 const shortestSearch = 2;
 
 /** Finds people by name or public id; only the latest search counts. */

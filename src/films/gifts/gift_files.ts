@@ -4,11 +4,10 @@ import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { GiftAnimation } from './gift_animation.ts';
 import type { GiftSound } from './gift_worker_messages.ts';
+import { largestSound, largestSvga, largestWebp } from './largest_files.ts';
 
-const megabyte = 1024 * 1024;
-const webpLimit = 32 * megabyte;
-const soundLimit = 3 * megabyte;
-const cacheLimit = 32 * megabyte;
+/** Bytes of all files that are kept. */
+const cacheLimit = 32 * 1024 * 1024;
 
 const downloadTime = 20_000;
 const longestWait = 12_000;
@@ -40,7 +39,7 @@ export class GiftAssetLoader {
     const webp = jsonText(gift.webpAnimation.url);
     if (webp !== undefined) {
       try {
-        const file = this.bytes(webp, { limit: webpLimit, signal });
+        const file = this.bytes(webp, { limit: largestWebp, signal });
         return await GiftAnimation.decode('webp', file, this.untilClosed(signal));
       } catch (error) {
         this.untilClosed(signal).throwIfAborted();
@@ -57,7 +56,7 @@ export class GiftAssetLoader {
     const url = jsonText(audio.url);
     if (url === undefined) return undefined;
     try {
-      const bytes = await this.bytes(url, { limit: soundLimit, signal });
+      const bytes = await this.bytes(url, { limit: largestSound, signal });
       return { bytes, mimeType: jsonText(audio.mimeType) ?? 'audio/mpeg', delay: 0, start: 0 };
     } catch (error) {
       logStep('gift: sound not loaded', error);
@@ -65,7 +64,7 @@ export class GiftAssetLoader {
     }
   }
 
-  async bytes(url: string, { limit = 16 * megabyte, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
+  async bytes(url: string, { limit = largestSvga, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
     this.closing.signal.throwIfAborted();
     const address = this.assetUrl(url);
     const held = this.cache.get(address);

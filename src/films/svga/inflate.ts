@@ -1,6 +1,7 @@
 import { refuse } from '../gifts/gift_refusal.ts';
+import { largestSvga } from '../gifts/largest_files.ts';
 
-const fileSize = { least: 6, most: 16 * 1024 * 1024 };
+const leastSize = 6;
 const mostInflated = 48 * 1024 * 1024;
 
 /** A stretch of zeros shrinks a thousandfold: small pieces keep what one of them can become within bounds. */
@@ -11,7 +12,7 @@ export async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Arra
   const head = (bytes[0]! << 8) | bytes[1]!;
   const isDeflate = (head & 0x0f00) === 0x0800;
   const needsDictionary = (head & 0x20) !== 0;
-  if (bytes.length < fileSize.least || bytes.length > fileSize.most) refuse('notSvga');
+  if (bytes.length < leastSize || bytes.length > largestSvga) refuse('notSvga');
   if (!isDeflate || needsDictionary || head % 31 !== 0) refuse('notSvga');
 
   const body = bytes.subarray(2, -4);

@@ -2,13 +2,12 @@ import { onFrame } from '../../toolkit/animation_loop.ts';
 import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import type { GiftSound } from '../gifts/gift_worker_messages.ts';
+import { largestSound } from '../gifts/largest_files.ts';
 import { contentBounds } from './content_bounds.ts';
 import { inflate } from './inflate.ts';
 import { readMovie, type SvgaMovie } from './svga_movie.ts';
 import { SvgaPainter } from './svga_painter.ts';
 import { decodePictures } from './svga_pictures.ts';
-
-const longestSound = 3 * 1024 * 1024;
 
 export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedGift> {
   const movie = readMovie(await inflate(bytes));
@@ -48,7 +47,7 @@ export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
 /** The first sound that the file holds. */
 function soundOf({ files, sounds, fps }: SvgaMovie): GiftSound | undefined {
   const embedded = [...files].filter(([key]) => sounds.has(key));
-  if (embedded.some(([, bytes]) => bytes.length > longestSound)) refuse('sound');
+  if (embedded.some(([, bytes]) => bytes.length > largestSound)) refuse('sound');
   const [first] = embedded;
   if (!first) return undefined;
   const { startFrame = 0, startTime = 0 } = sounds.get(first[0])!;

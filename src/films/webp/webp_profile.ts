@@ -1,4 +1,5 @@
 import { refuse } from '../gifts/gift_refusal.ts';
+import { largestWebp } from '../gifts/largest_files.ts';
 
 export interface WebpFrames {
   readonly width: number;
@@ -7,7 +8,7 @@ export interface WebpFrames {
   readonly durations: readonly number[];
 }
 
-const fileSize = { least: 44, most: 32 * 1024 * 1024 };
+const leastSize = 44;
 const canvas = { longestSide: 1_920, pixels: 1_920 * 1_080 };
 const frames = { least: 2, most: 450, shortest: 33, together: 30_000 };
 
@@ -19,7 +20,7 @@ const alphaAndAnimation = 0x12;
  * size and length. Pictures aren't decoded.
  */
 export function inspectWebp(bytes: Uint8Array): WebpFrames {
-  check(bytes.length >= fileSize.least && bytes.length <= fileSize.most);
+  check(bytes.length >= leastSize && bytes.length <= largestWebp);
   const file = new Reader(bytes);
   check(file.code(0) === 'RIFF' && file.u32(4) === bytes.length - 8 && file.code(8) === 'WEBP');
 

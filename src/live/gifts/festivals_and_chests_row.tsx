@@ -2,7 +2,6 @@ import { ChestButton } from '../../gifts/chests/chest_button.tsx';
 import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
 import { PromotionBanner } from '../../gifts/chests/chest_elsewhere_banner.tsx';
 import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
-import { type BannerEvent, EventBanner } from '../../gifts/festivals/event_banner.tsx';
 import { festivalTitle } from '../../gifts/festivals/festival_title.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
@@ -10,6 +9,7 @@ import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
 import type { LiveRoomPage } from '../page/live_room_page.ts';
+import { type BannerEvent, EventBanner } from './festival_banner.tsx';
 import styles from './festivals_and_chests_row.module.css';
 import { openFestival } from './open_festival.tsx';
 

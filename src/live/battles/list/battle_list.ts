@@ -36,6 +36,7 @@ export class ListedBattle extends PkBattle {
 
 /** Keeps the running battles current. */
 export class PkDiscoveryController extends CursorPager<ListedBattle> {
+  protected readonly refreshEvery = 5_000;
   private readonly clock = new ServerClock();
 
   constructor(private readonly api: OrvikApi) {

@@ -7,7 +7,7 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useStillness } from '../../toolkit/screen_settings.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
 import { wayOfReading } from '../../toolkit/way_of_reading.ts';
-import styles from './event_banner.module.css';
+import styles from './festival_banner.module.css';
 
 const turnsEvery = 5_000;
 /** A shorter swipe was meant as a tap. */

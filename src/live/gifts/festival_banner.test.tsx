@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
-import { type BannerEvent, EventBanner } from './event_banner.tsx';
+import { type BannerEvent, EventBanner } from './festival_banner.tsx';
 
 const events = ['First', 'Second', 'Third'].map(
   (title): BannerEvent => ({ id: title, kind: 'gifts', title, onOpen() {} }),
