@@ -6,8 +6,8 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
 import styles from './following_screen.module.css';
 import { DiscoveryEmptyState, DiscoveryHeading } from './heading_and_empty_state.tsx';
-import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
+import type { LiveListProps } from './lives_for_screen.tsx';
 
 /** The running lives of the people whom the user follows. */
 export function FollowingScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {

@@ -13,9 +13,9 @@ import { CategoryChips, categoriesWithinText, everyCategory, livesOfCategory } f
 import { DiscoveryEmptyState } from './heading_and_empty_state.tsx';
 import styles from './home_screen.module.css';
 import { BattleFeature, HomeHero } from './lazy_home_hero.ts';
-import type { LiveListProps } from './live_feed.tsx';
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
+import type { LiveListProps } from './lives_for_screen.tsx';
 import { orderLiveCatalog } from './order_of_lives.ts';
 import { picturesInSight } from './pictures_in_sight.ts';
 

@@ -9,7 +9,7 @@ import type { ComponentType } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
-import { LiveFeed } from '../discovery/live_feed.tsx';
+import { LivesForScreen } from '../discovery/lives_for_screen.tsx';
 import { type Translate, tr } from '../i18n/locale.ts';
 import { LazyLiveRoom } from '../live/lazy_live_room.tsx';
 import { useSession } from '../scopes.tsx';
@@ -329,11 +329,11 @@ function screen<Name extends string, Props extends object>(
 }
 
 function Home({ wide }: ContentProps) {
-  return <LiveFeed screen={HomeScreen} wide={wide} />;
+  return <LivesForScreen screen={HomeScreen} wide={wide} />;
 }
 
 function Following({ wide }: ContentProps) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   // Another person follows other people: nothing of the old list may stay.
-  return <LiveFeed key={userId} screen={FollowingScreen} wide={wide} following />;
+  return <LivesForScreen key={userId} screen={FollowingScreen} wide={wide} following />;
 }

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 import { PageNavigator } from '../../toolkit/navigator.tsx';
+import { largestCover } from './cover_size.ts';
 import { GamePreparation, suggestGames } from './game_preparation.ts';
-import { largestCover } from './live_cover.ts';
 
 let live: MediaLive;
 let preparation: GamePreparation;

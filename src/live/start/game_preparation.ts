@@ -5,7 +5,7 @@ import { OrvikMediaPicker } from '../../people/photo/media_picker.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { searchText } from '../../toolkit/search_text.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { coverTooLarge, type LiveCoverImage, readCover } from './live_cover.ts';
+import { coverTooLarge, type LiveCoverImage, readCover } from './cover_size.ts';
 import { type FormProblems, LivePreparation } from './live_preparation.ts';
 
 const mostSuggestions = 6;

@@ -11,7 +11,7 @@ import { LiveRoom } from '../room/live_room.ts';
 import { endRoom, type RoomEnding } from '../room/room_ending.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { findRunningLive } from './already_live.ts';
-import type { LiveCoverImage } from './live_cover.ts';
+import type { LiveCoverImage } from './cover_size.ts';
 
 const sharingEnded = 'Compartilhamento de tela encerrado.';
 

@@ -1,7 +1,7 @@
 import { Notifier } from '../../../toolkit/notifier.ts';
 import { RecentIds } from '../../../toolkit/recent_ids.ts';
 import { prefersStillness } from '../../../toolkit/screen_settings.ts';
-import { burstTime, riseTime } from './heart_flight.ts';
+import { burstTime, riseTime } from './how_hearts_rise.ts';
 import type { LiveLikeEffect, LiveLikeEffectFeed } from './received_hearts.ts';
 
 const stillTime = 650;

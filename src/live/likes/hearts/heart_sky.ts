@@ -1,7 +1,7 @@
 import { createContext, type RefCallback } from 'react';
 import { prefersStillness } from '../../../toolkit/screen_settings.ts';
-import type { HeartArea } from './heart_flight.ts';
 import type { HeartMessage } from './heart_worker.ts';
+import type { HeartArea } from './how_hearts_rise.ts';
 import type { LiveLikeEffect, LiveLikeStyle } from './received_hearts.ts';
 
 /** No small heart leaves this corner of the free picture, so only it is painted. */

@@ -1,9 +1,9 @@
 // Paints the hearts beside the page's own thread, so that they rise smoothly however busy the room is.
 
 import { supremeSprites } from '../supreme/supreme_sprites.ts';
-import { burstTime, type HeartArea } from './heart_flight.ts';
+import { burstTime, type HeartArea } from './how_hearts_rise.ts';
 import type { LiveLikeStyle } from './received_hearts.ts';
-import { RisingHearts } from './rising_hearts.ts';
+import { SmallHearts } from './small_hearts.ts';
 import { SpriteStage, type StageFrame } from './sprite_stage.ts';
 
 export type HeartMessage =
@@ -20,7 +20,7 @@ export type HeartMessage =
       isStill: boolean;
     };
 
-let hearts: RisingHearts | undefined;
+let hearts: SmallHearts | undefined;
 
 function showBurst({ canvas, side, titleHeight, pixelRatio, isStill }: HeartMessage & { kind: 'burst' }): void {
   const stage = new SpriteStage(canvas);
@@ -31,7 +31,7 @@ function showBurst({ canvas, side, titleHeight, pixelRatio, isStill }: HeartMess
 self.onmessage = ({ data }: MessageEvent<HeartMessage>) => {
   switch (data.kind) {
     case 'open':
-      hearts = new RisingHearts(data.canvas);
+      hearts = new SmallHearts(data.canvas);
       break;
     case 'resize':
       hearts?.resize(data.area, data.frame);

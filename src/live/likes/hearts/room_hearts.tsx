@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect } from 'react';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { SupremeBurst } from '../supreme/supreme_burst.tsx';
 import type { HeartBatches } from './heart_batches.ts';
-import type { HeartArea } from './heart_flight.ts';
 import type { HeartSky } from './heart_sky.ts';
+import type { HeartArea } from './how_hearts_rise.ts';
 import styles from './room_hearts.module.css';
 
 interface LiveLikeEffectsProps extends HeartArea {

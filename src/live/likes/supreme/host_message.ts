@@ -19,6 +19,12 @@ export class LiveLikeSystemMessage extends LiveMessage {
     this.highlightQueued = effect.highlightQueued === true;
   }
 
+  get briefText(): string {
+    return this.highlightQueued
+      ? tr('Coração Supremo recebido! +15 min na fila.')
+      : tr('Coração Supremo recebido! +15 min de destaque.');
+  }
+
   override get displayText(): string {
     return this.highlightQueued
       ? tr('Você recebeu o Coração Supremo! Mais 15 minutos de destaque entraram na fila.')

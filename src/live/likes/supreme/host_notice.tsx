@@ -10,15 +10,11 @@ interface LikeHostNoticeProps {
 
 /** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */
 export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {
-  const tr = useTr();
+  useTr();
   return (
     <div className={styles.notice} data-compact={compact} role="img" aria-label={message.displayText}>
       <SvipLikeHeart size={19} crowned phase={0} />
-      <span>
-        {message.highlightQueued
-          ? tr('Coração Supremo recebido! +15 min na fila.')
-          : tr('Coração Supremo recebido! +15 min de destaque.')}
-      </span>
+      <span>{message.briefText}</span>
     </div>
   );
 }

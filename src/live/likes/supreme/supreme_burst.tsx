@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { prefersStillness } from '../../../toolkit/screen_settings.ts';
-import { burstTime, heartOpacity } from '../hearts/heart_flight.ts';
 import type { HeartSky } from '../hearts/heart_sky.ts';
+import { burstTime, heartOpacity } from '../hearts/how_hearts_rise.ts';
 import styles from '../hearts/room_hearts.module.css';
 
 /** Below this there is only room for the heart. */

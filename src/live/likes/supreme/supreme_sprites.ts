@@ -1,4 +1,4 @@
-import { spread } from '../hearts/heart_flight.ts';
+import { spread } from '../hearts/how_hearts_rise.ts';
 import type { Sprite, SpritePose } from '../hearts/sprite_stage.ts';
 import { dot, largeSupremeHeart, smallHeart, sparkle, supremeHalo, supremeRays } from './supreme_painters.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { quantityChoices, readQuantity } from './quantities.ts';
+import { quantityChoices, readQuantity } from './usual_quantities.ts';
 
 test.each([
   [5, [1, 2, 3, 4, 5], false],

@@ -8,7 +8,7 @@ import {
   roomHeartPose,
   roomHeartSize,
   stillHeartPose,
-} from './heart_flight.ts';
+} from './how_hearts_rise.ts';
 import type { LiveLikeStyle } from './received_hearts.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
@@ -18,7 +18,7 @@ const mostHearts = 36;
 const ownReds = [redHeart, flatHeart('#ff6f8f'), flatHeart('#ff4f9e')];
 
 /** The small hearts that rise beside the like button. */
-export class RisingHearts {
+export class SmallHearts {
   private readonly stage: SpriteStage;
   private area: HeartArea = { width: 0, height: 0, endInset: 0 };
   private removeBatch = () => {};

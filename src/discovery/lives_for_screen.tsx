@@ -18,7 +18,7 @@ export interface LiveListProps {
   onLoadMore: (() => Promise<void>) | undefined;
 }
 
-interface LiveFeedProps {
+interface LivesForScreenProps {
   screen: ComponentType<LiveListProps>;
   wide: boolean;
   /** Only the lives of the people whom the signed-in user follows. */
@@ -26,7 +26,7 @@ interface LiveFeedProps {
 }
 
 /** Feeds a screen with lives and keeps them current while the screen is in view. */
-export function LiveFeed({ screen: Screen, wide, following = false }: LiveFeedProps) {
+export function LivesForScreen({ screen: Screen, wide, following = false }: LivesForScreenProps) {
   const api = useApi();
   const onScreen = useOnScreen();
   const [controller] = useState(
