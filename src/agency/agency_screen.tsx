@@ -16,7 +16,7 @@ import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { AgencyHub } from './agency_hub.ts';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
 import styles from './agency_screen.module.css';
-import { confirmEnd } from './confirm_end.tsx';
+import { confirmEnd } from './confirm_leaving.tsx';
 import { ApplicationCard, OwnAgencyCard } from './founding/own_agency_card.tsx';
 import { showAgencyJoinSheet } from './joining/join_sheet.tsx';
 import { MemberCard } from './member_card.tsx';

@@ -9,7 +9,7 @@ import { InfoNotice, SurfaceCard, Tag } from '../widgets/cards_and_notices.tsx';
 import styles from './agency_card.module.css';
 import type { AgencyHub } from './agency_hub.ts';
 import type { AgencyMembership } from './agency_membership.ts';
-import { confirmEnd } from './confirm_end.tsx';
+import { confirmEnd } from './confirm_leaving.tsx';
 import { introduceYourself } from './introduction_video/introduction_page.tsx';
 
 const presentationAwaited = 'Envie sua apresentação e um vídeo de 10 segundos para a agência encaminhar seu cadastro.';

@@ -4,7 +4,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
-import { ShopBubbleArt, SvipBubbleSample } from '../svip/svip_previews.tsx';
+import { ShopBubbleArt, SvipBubbleSample } from '../svip/bubble_samples.tsx';
 import styles from './item_picture.module.css';
 import type { ContentPreview } from './items_and_end_dates.ts';
 

@@ -6,11 +6,11 @@ import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { PublicForm } from './about_me_form.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
 import styles from './card_editor.module.css';
 import { EditorLayout } from './editor_layout.tsx';
-import { PublicForm } from './public_form.tsx';
 
 interface CardEditorProps {
   fullPage: boolean;

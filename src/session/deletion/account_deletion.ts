@@ -5,8 +5,8 @@ import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
-import { AuthChallenge } from '../sign_in/auth_challenge.ts';
 import type { FirebasePhoneTicket } from '../sign_in/phone_verification.ts';
+import { AuthChallenge } from '../sign_in/sent_code.ts';
 import { AuthProviders, providerError } from '../sign_in/sign_in_providers.ts';
 
 /** The ways to confirm an identity that this app can go, with their names for the person. */

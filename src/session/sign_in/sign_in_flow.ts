@@ -2,10 +2,10 @@ import type { JsonMap } from '../../data/json.ts';
 import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
-import { AuthChallenge } from './auth_challenge.ts';
 import { codeLength, fieldError, longestPhone } from './field_rules.ts';
 import { countries } from './phone_countries.ts';
 import type { FirebasePhoneTicket } from './phone_verification.ts';
+import { AuthChallenge } from './sent_code.ts';
 import { AuthProviders, providerError } from './sign_in_providers.ts';
 import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
 

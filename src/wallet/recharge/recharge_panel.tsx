@@ -15,7 +15,7 @@ import { PaymentDetails } from './payment_details.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import styles from './recharge_panel.module.css';
 import { RechargeReview } from './review_recharge.tsx';
-import { useOrderChecks } from './use_order_checks.ts';
+import { useOrderChecks } from './waiting_for_payment.ts';
 
 interface RechargePanelProps {
   /** Belongs to whoever shows the panel; see `useRecharge`. */

@@ -7,11 +7,11 @@ import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { useCountryName } from '../country_names.ts';
+import styles from './about_me_form.module.css';
 import { type CardEditing, characters, limits } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
 import { FormHeading } from './form_heading.tsx';
 import type { OwnCard } from './own_card.ts';
-import styles from './public_form.module.css';
 
 interface PublicFormProps {
   editing: CardEditing;

@@ -1,10 +1,10 @@
 import type { CSSProperties } from 'react';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
+import styles from './bubble_samples.module.css';
 import { levelLook } from './level_looks.ts';
 import { PackedPicture } from './packed_picture.tsx';
 import { shopBubbleLook } from './shop_bubble_looks.ts';
-import styles from './svip_previews.module.css';
 
 /** The art of a bubble from the shop alone, as large as the positioned element around it. */
 export function ShopBubbleArt({ id }: { id: string }) {
