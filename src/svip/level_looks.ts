@@ -137,12 +137,12 @@ const rareArt: Readonly<Record<number, RareArt>> = {
   },
 };
 
-const entranceArt = new OnDemand(() => untilLoaded(() => import('./art/arrival_effects.ts')));
-const nothing: Painter = { paint() {} };
+const entrance = (load: () => Promise<Painter>) =>
+  latePainter(new OnDemand(() => untilLoaded(load)), (painter) => painter, { paint() {} });
 const entrances: Readonly<Record<number, Painter>> = {
-  8: latePainter(entranceArt, ({ rosePetals }) => rosePetals, nothing),
-  9: latePainter(entranceArt, ({ celestialWings }) => celestialWings, nothing),
-  10: latePainter(entranceArt, ({ celestialPortal }) => celestialPortal, nothing),
+  8: entrance(() => import('./art/level_8_rose_dragon.ts').then(({ rosePetals }) => rosePetals)),
+  9: entrance(() => import('./art/level_9_celestial_dragon.ts').then(({ celestialWings }) => celestialWings)),
+  10: entrance(() => import('./art/level_10_imperial_dragon.ts').then(({ celestialPortal }) => celestialPortal)),
 };
 
 const looks = levelColors.map(

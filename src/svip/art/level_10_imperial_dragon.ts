@@ -1,6 +1,6 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { artMeasures } from './art_measures.ts';
-import { fullTurn, shape, svipSteps } from './canvas_tools.ts';
+import { faint, fullTurn, rhombus, shape, svipSteps } from './canvas_tools.ts';
 import { facet, gemEmblem, plate, sides, spark, type TierColors, turned } from './jewelled_parts.ts';
 import { approvedFilm, approvedTrim } from './levels_7_to_10_bubbles.ts';
 import type { LevelArt } from './load_level_art.ts';
@@ -59,3 +59,26 @@ export const imperialDragonArt = {
     },
   },
 } satisfies Partial<LevelArt>;
+
+/** Two rings turn around each other within a wreath of stones, behind the car in which somebody enters. */
+export const celestialPortal: Painter = {
+  paint(context, width, height, progress) {
+    const color = '#ffbd69';
+    const radius = 0.35 * height;
+    context.translate(width / 2, height / 2);
+    context.rotate(0.6 * Math.PI * progress);
+    context.strokeStyle = faint(color, 0.7);
+    context.lineWidth = 1.8;
+    for (const turned of [0, Math.PI / 2]) {
+      context.beginPath();
+      context.ellipse(0, 0, 1.25 * radius, 0.75 * radius, turned, 0, fullTurn);
+      context.stroke();
+    }
+    context.fillStyle = faint(color, 0.85);
+    for (let i = 0; i < 12; i++) {
+      const angle = (i * Math.PI) / 6;
+      const away = 1.12 * radius;
+      context.fill(rhombus(away * Math.cos(angle), away * Math.sin(angle), i % 2 ? 2 : 4));
+    }
+  },
+};

@@ -1,3 +1,4 @@
+import type { Painter } from '../../toolkit/painting.tsx';
 import { faint, fullTurn, shape, stroke, svipSteps, withStops } from './canvas_tools.ts';
 import {
   curvedWings,
@@ -82,3 +83,28 @@ export const roseDragonArt = {
     },
   },
 } satisfies Partial<LevelArt>;
+
+/** Petals that circle beside the car in which somebody enters. */
+export const rosePetals: Painter = {
+  paint(context, width, height, progress) {
+    const size = Math.min(8, 0.055 * height);
+    const petal = new Path2D();
+    petal.moveTo(0, size);
+    petal.bezierCurveTo(-1.7 * size, 0.3 * size, -size, -1.1 * size, 0, -size);
+    petal.bezierCurveTo(0.9 * size, -0.65 * size, 0.8 * size, 0.4 * size, 0, size);
+    for (const side of sides) {
+      for (let i = 0; i < 5; i++) {
+        const angle = fullTurn * progress + 1.2 * i + 0.45 * side;
+        context.save();
+        context.translate(
+          width * (0.5 + side * (0.22 + 0.042 * i)) + size * Math.sin(angle),
+          height * (0.24 + 0.09 * i) + size * Math.cos(angle),
+        );
+        context.rotate(side * (0.65 + 0.7 * Math.sin(angle)));
+        context.fillStyle = i % 2 ? '#ffd6e6' : '#fa81bb';
+        context.fill(petal);
+        context.restore();
+      }
+    }
+  },
+};

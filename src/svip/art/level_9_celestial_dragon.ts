@@ -1,4 +1,5 @@
-import { faint, fullTurn, stroke, svipSteps } from './canvas_tools.ts';
+import type { Painter } from '../../toolkit/painting.tsx';
+import { faint, fullTurn, rhombus, stroke, svipSteps } from './canvas_tools.ts';
 import {
   curvedWings,
   facet,
@@ -83,3 +84,40 @@ export const celestialDragonArt = {
     },
   },
 } satisfies Partial<LevelArt>;
+
+const wing = [
+  [0.12, 0.65],
+  [0.23, 0.35],
+  [0.31, 0.46],
+  [0.43, 0.18],
+  [0.39, 0.53],
+  [0.28, 0.68],
+] as const;
+
+/** Constellations in the shape of wings, which beat once around the car in which somebody enters. */
+export const celestialWings: Painter = {
+  paint(context, width, height, progress) {
+    const lift = (1 - Math.cos(fullTurn * progress)) / 2;
+    const size = Math.min(6, 0.042 * height);
+    context.strokeStyle = '#91c9fc';
+    context.lineWidth = 1.5;
+    context.lineJoin = 'round';
+    for (const side of sides) {
+      const spots = wing.map(([x, y]) => [width * (0.5 + side * x), height * (y - (0.055 * lift * x) / 0.43)] as const);
+      context.beginPath();
+      for (const spot of spots) context.lineTo(...spot);
+      context.stroke();
+      context.fillStyle = '#ebfbff';
+      for (const [i, [x, y]] of spots.entries()) {
+        const star = i === 1 ? 0.7 * size : i === 3 ? size * (1 + 0.4 * lift) : 0;
+        if (star > 0) {
+          context.fill(rhombus(x, y, 0.55 * star, star));
+          continue;
+        }
+        context.beginPath();
+        context.arc(x, y, 0.32 * size, 0, fullTurn);
+        context.fill();
+      }
+    }
+  },
+};
