@@ -112,11 +112,7 @@ function Place({ hub }: { hub: AgencyHub }) {
     void hub.load();
   };
   const cancel = async () => {
-    const agreed = await confirmEnd(navigator, {
-      title: tr('Cancelar solicitação?'),
-      text: tr('Você poderá preparar uma nova solicitação depois.'),
-      action: tr('Cancelar solicitação'),
-    });
+    const agreed = await confirmEnd(navigator, 'application');
     if (agreed && route.isActive) await hub.cancelApplication();
   };
   const canCancel = application?.status === 'pending' || application?.status === 'changes_requested';

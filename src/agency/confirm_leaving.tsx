@@ -1,40 +1,53 @@
 import { DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
-import { Retold } from '../i18n/retold.tsx';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 
-/** Already translated. */
-interface Question {
-  title: string;
-  text: string;
-  action: string;
-}
+/** Source texts. */
+const questions = {
+  application: {
+    title: 'Cancelar solicitação?',
+    text: 'Você poderá preparar uma nova solicitação depois.',
+    action: 'Cancelar solicitação',
+  },
+  request: {
+    title: 'Cancelar solicitação?',
+    text: 'Você poderá solicitar entrada novamente depois.',
+    action: 'Confirmar',
+  },
+  membership: {
+    title: 'Sair da agência?',
+    text: 'Seu histórico de participação fica registrado e seu saldo permanece intacto.',
+    action: 'Confirmar',
+  },
+};
 
-/** Asks before an application, a request or a membership ends. */
-export function confirmEnd(navigator: PageNavigator, question: Question): Promise<boolean | undefined> {
+/** Asks before an application to run an agency, a request to join one or a membership ends. */
+export function confirmEnd(navigator: PageNavigator, what: keyof typeof questions): Promise<boolean | undefined> {
   return showOrvikDialog<boolean>(navigator, (route) => (
-    <EndQuestion {...question} onAnswer={(agreed) => route.close(agreed)} />
+    <EndQuestion what={what} onAnswer={(agreed) => route.close(agreed)} />
   ));
 }
 
-function EndQuestion({ title, text, action, onAnswer }: Question & { onAnswer: (agreed: boolean) => void }) {
+interface EndQuestionProps {
+  what: keyof typeof questions;
+  onAnswer: (agreed: boolean) => void;
+}
+
+function EndQuestion({ what, onAnswer }: EndQuestionProps) {
   const tr = useTr();
+  const { title, text, action } = questions[what];
   return (
     <>
-      <DialogTitle>
-        <Retold text={title} />
-      </DialogTitle>
+      <DialogTitle>{tr(title)}</DialogTitle>
       <DialogContent>
-        <DialogContentText>
-          <Retold text={text} />
-        </DialogContentText>
+        <DialogContentText>{tr(text)}</DialogContentText>
       </DialogContent>
       <DialogActions>
         <Button onClick={() => onAnswer(false)}>{tr('Voltar')}</Button>
         <Button variant="contained" onClick={() => onAnswer(true)}>
-          {action}
+          {tr(action)}
         </Button>
       </DialogActions>
     </>

@@ -28,16 +28,12 @@ const asked = {
   color: undefined,
   text: 'A agência recebeu sua solicitação. Você será avisado quando houver uma resposta.',
   end: 'Cancelar solicitação',
-  question: 'Cancelar solicitação?',
-  consequence: 'Você poderá solicitar entrada novamente depois.',
 };
 const joined = {
   tag: 'MINHA EQUIPE',
   color: 'var(--success)',
   text: 'Você faz parte desta agência. Seu saldo é pessoal e a agência acompanha os resultados das suas lives durante o vínculo.',
   end: 'Sair da agência',
-  question: 'Sair da agência?',
-  consequence: 'Seu histórico de participação fica registrado e seu saldo permanece intacto.',
 };
 
 /** The agency that somebody belongs to or has asked, and the administration's review of them. */
@@ -49,11 +45,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
   const { agency, platformStatus, platformReason, reviewDueAt, reason } = membership;
   const words = membership.status === 'pending' ? asked : joined;
   const end = async () => {
-    const agreed = await confirmEnd(navigator, {
-      title: tr(words.question),
-      text: tr(words.consequence),
-      action: tr('Confirmar'),
-    });
+    const agreed = await confirmEnd(navigator, membership.status === 'pending' ? 'request' : 'membership');
     if (agreed && route.isActive) await hub.endMembership();
   };
   const present = async () => {
