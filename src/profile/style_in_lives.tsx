@@ -18,6 +18,14 @@ import styles from './style_in_lives.module.css';
 import { useWornEntrance } from './worn_entrance.ts';
 import { type LookSection, lookSections, wornLook } from './worn_look.ts';
 
+/** Source texts. */
+const hints: Readonly<Record<LookSection, string>> = {
+  frames: 'A moldura e o balão podem ser escolhidos separadamente.',
+  bubbles: 'Personalize suas mensagens sem mudar sua insígnia.',
+  entrances: 'Escolha como chegar às lives com os efeitos da sua coleção.',
+  badges: 'A insígnia acompanha automaticamente seu maior nível ativo. Usar outra aparência não altera seu SVIP.',
+};
+
 interface ProfileContentViewProps {
   user: OrvikUser;
   /** In the public demonstration nobody changes their looks. */
@@ -48,7 +56,7 @@ export function ProfileContentView({
     section === 'bubbles' && hasShopBubble(decoration)
       ? tr(shopBubbleLabel(decoration))
       : section === 'entrances' && entrance && cosmeticName(entrance);
-  const sections = Object.entries(lookSections) as Array<[LookSection, { label: string }]>;
+  const sections = Object.entries(lookSections) as Array<[LookSection, string]>;
   return (
     <ProfilePanel>
       <div className={styles.view}>
@@ -59,7 +67,7 @@ export function ProfileContentView({
         <div className={styles.sections}>
           <ChoiceChips
             label={tr('Categorias')}
-            options={sections.map(([id, { label }]) => [id, tr(label)])}
+            options={sections.map(([id, label]) => [id, tr(label)])}
             current={section}
             testId="profile-content"
             onChoose={setSection}
@@ -75,7 +83,7 @@ export function ProfileContentView({
           />
           <div className={styles.details}>
             <h3 className={styles.status}>{fromShop || look.status}</h3>
-            <p className={styles.hint}>{tr(lookSections[section].hint)}</p>
+            <p className={styles.hint}>{tr(hints[section])}</p>
             <div className={styles.actions}>
               {section === 'badges' ? (
                 <Button variant="contained" startIcon={<AutoAwesome />} disabled={isDemo} onClick={onOpenSvip}>

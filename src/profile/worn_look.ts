@@ -6,14 +6,12 @@ import { membershipOf } from '../svip/decoration.ts';
 /** The places of a live in which somebody's looks show. */
 export type LookSection = 'frames' | 'bubbles' | 'entrances' | 'badges';
 
-export const lookSections: Record<LookSection, { label: string; hint: string }> = {
-  frames: { label: 'Molduras', hint: 'A moldura e o balão podem ser escolhidos separadamente.' },
-  bubbles: { label: 'Balões', hint: 'Personalize suas mensagens sem mudar sua insígnia.' },
-  entrances: { label: 'Entradas', hint: 'Escolha como chegar às lives com os efeitos da sua coleção.' },
-  badges: {
-    label: 'Insígnias',
-    hint: 'A insígnia acompanha automaticamente seu maior nível ativo. Usar outra aparência não altera seu SVIP.',
-  },
+/** Source texts. */
+export const lookSections: Readonly<Record<LookSection, string>> = {
+  frames: 'Molduras',
+  bubbles: 'Balões',
+  entrances: 'Entradas',
+  badges: 'Insígnias',
 };
 
 /** What the membership keeps for each place: the level whose style is worn, and whether it is worn at all. */
@@ -43,5 +41,5 @@ export function wornLook(decoration: JsonMap, section: LookSection, now = Date.n
   if (level < 1 || styleLevel < 1 || appearance[keys.shows] === false || hasEnded) {
     return { styleLevel: 0, status: tr(keys.without) };
   }
-  return { styleLevel, status: `${tr(lookSections[section].label)} · SVIP ${styleLevel}` };
+  return { styleLevel, status: `${tr(lookSections[section])} · SVIP ${styleLevel}` };
 }

@@ -4,17 +4,12 @@ import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { characters, limits } from './about_me_limits.ts';
 import { type OwnCard, ownedOnly, readOwnCard } from './own_card.ts';
 
 export type ProfileCardEditorSection = 'badges' | 'publicInformation';
 
-export const limits = { bio: 256, city: 80 } as const;
 type Text = keyof typeof limits;
-
-/** How long a text is to people: an emoji outside of the first plane counts once. */
-export function characters(text: string): number {
-  return [...text].length;
-}
 
 /**
  * The signed-in person's public card while they change a part of it. Only what they changed lives here, among the

@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'react';
-import { tr, useTr } from '../../i18n/locale.ts';
+import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { ChoiceField } from './choice_field.tsx';
 import { OrderCard } from './order_history.tsx';
 import styles from './package_list.module.css';
+import { PaymentChoice } from './payment_method.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargePackage } from './recharge_package.ts';
 import { RechargePackageCard } from './recharge_package_card.tsx';
@@ -49,48 +49,6 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
       <Packages controller={controller} chosen={chosen} onChoose={isLocked ? undefined : onChoose} />
     </div>
   );
-}
-
-interface PaymentChoiceProps {
-  controller: RechargeController;
-  isLocked: boolean;
-  onChange: () => void;
-}
-
-function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceProps) {
-  const tr = useTr();
-  const { paymentMethods, labels } = useSelect(controller, ({ catalog }) => catalog);
-  const chosen = useSelect(controller, ({ paymentMethod }) => paymentMethod);
-  if (paymentMethods.length === 0 || chosen === undefined) return null;
-  const nameOf = (key: string) =>
-    key.includes(':') ? labels.get(key) || key : tr('Simulado · {0}', [simulatedName(key)]);
-  const choose = (key: string) => {
-    onChange();
-    controller.selectPayment(key);
-  };
-  return (
-    <ChoiceField
-      label={tr('Forma de pagamento')}
-      value={chosen}
-      options={paymentMethods}
-      nameOf={nameOf}
-      disabled={isLocked}
-      onChoose={choose}
-    />
-  );
-}
-
-/** Brands are called the same everywhere. */
-const brands = new Map([
-  ['pix', 'Pix'],
-  ['paypal', 'PayPal'],
-  ['google_play', 'Google Play'],
-  ['app_store', 'App Store'],
-]);
-
-function simulatedName(key: string): string {
-  if (key === 'card') return tr('Cartão');
-  return key === 'boleto' ? tr('Boleto') : (brands.get(key) ?? key);
 }
 
 function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
