@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { SvipLikeHeart } from '../widgets/like_heart.tsx';
+import { SvipLikeHeart } from '../svip/special_heart.tsx';
 import styles from './live_highlight_badge.module.css';
 
 export const highlightExplanation = 'Esta live recebeu o Coração Supremo e está em destaque temporário.';

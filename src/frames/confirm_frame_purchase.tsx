@@ -2,7 +2,7 @@ import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { confirmPurchase } from '../shop/confirm_purchase.tsx';
-import type { Funds } from '../shop/missing_diamonds.ts';
+import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { diamondLabel } from '../widgets/money.ts';
 

@@ -5,7 +5,7 @@ import { shortDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
-import { RankingGem } from '../rankings/ranking_art.tsx';
+import { RankingGem } from '../rankings/medals_and_crowns.tsx';
 import { useApi, useSession } from '../scopes.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';

@@ -7,7 +7,7 @@ import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { FrameAvatars } from '../people/known_frames.ts';
-import { RankingGem } from '../rankings/ranking_art.tsx';
+import { RankingGem } from '../rankings/medals_and_crowns.tsx';
 import { useApi, useSession } from '../scopes.tsx';
 import type { CosmeticKind } from '../shop/bubbles_and_entrances.ts';
 import { BubbleShopPanel } from '../shop/shop_panel.tsx';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
-import { medalPlaces } from './ranking_art.tsx';
+import { medalPlaces } from './medals_and_crowns.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_list.module.css';
 import { RankingRow } from './ranking_row.tsx';

@@ -13,7 +13,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
-import { medalPlaces, RankingGem, RankingMedal } from './ranking_art.tsx';
+import { medalPlaces, RankingGem, RankingMedal } from './medals_and_crowns.tsx';
 import styles from './ranking_dialogs.module.css';
 import { rankingKindLabel, rankingPeriodLabel } from './ranking_labels.ts';
 import { type Prize, type PrizeOffer, RankingPrizes } from './ranking_prizes.ts';

@@ -9,7 +9,7 @@ import { PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { Spoken } from '../toolkit/spoken.tsx';
 import { OrvikCoinMark } from '../widgets/coin_mark.tsx';
-import { medalPlaces, RankingCrown, RankingGem, RankingMedal } from './ranking_art.tsx';
+import { medalPlaces, RankingCrown, RankingGem, RankingMedal } from './medals_and_crowns.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_row.module.css';
 

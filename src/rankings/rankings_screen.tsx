@@ -17,7 +17,7 @@ import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { Segments } from '../widgets/choice.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { HeadingButton } from '../widgets/wallet_heading.tsx';
-import { RankingCrown, RankingGem, RankingPrize } from './ranking_art.tsx';
+import { RankingCrown, RankingGem, RankingPrize } from './medals_and_crowns.tsx';
 import { rankingKindLabel, rankingKinds, rankingPeriodLabel, rankingPeriods } from './ranking_labels.ts';
 import { RankingList } from './ranking_list.tsx';
 import { showRankingPrizes } from './ranking_prizes_dialog.tsx';

@@ -17,7 +17,7 @@ import styles from './bubble_or_entrance_card.module.css';
 import type { CosmeticItem, CosmeticKind, CosmeticShop } from './bubbles_and_entrances.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
 import { cosmeticName } from './entrance_names.ts';
-import { Funds } from './missing_diamonds.ts';
+import { Funds } from './funds.ts';
 
 interface CosmeticCardProps {
   shop: CosmeticShop;

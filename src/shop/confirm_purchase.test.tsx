@@ -6,7 +6,7 @@ import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
-import { Funds } from './missing_diamonds.ts';
+import { Funds } from './funds.ts';
 
 let root: Root;
 afterEach(() => root.unmount());

@@ -9,7 +9,7 @@ import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { missingDiamonds } from '../widgets/money.ts';
 import styles from './confirm_purchase.module.css';
-import type { Funds } from './missing_diamonds.ts';
+import type { Funds } from './funds.ts';
 
 /** What is ordered, in the language of the moment. */
 type Describe = () => { title: string; text: string };

@@ -1,8 +1,8 @@
 import Favorite from '@mui/icons-material/FavoriteRounded';
 import { useContext, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { SvipLikeHeart } from '../../svip/special_heart.tsx';
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
-import { SvipLikeHeart } from '../../widgets/like_heart.tsx';
 import { ReleaseHeart } from './hearts/heart_sky.ts';
 import type { LiveLikeStyle } from './hearts/received_hearts.ts';
 import styles from './like_button.module.css';

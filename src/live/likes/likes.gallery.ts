@@ -1,6 +1,6 @@
+import { goldHeart, supremeHeart } from '../../svip/art/gold_and_supreme_hearts.ts';
 import { galleryEntry } from '../../toolkit/gallery.tsx';
 import type { Painter } from '../../toolkit/painting.tsx';
-import { goldHeart, supremeHeart } from '../../widgets/like_heart_painter.ts';
 import { ownHeart, ownHeartSize, roomHeartPose } from './hearts/how_hearts_rise.ts';
 import { redHeart } from './hearts/red_heart_painter.ts';
 import { type Sprite, SpritePictures } from './hearts/sprite_stage.ts';

@@ -4,7 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { rechargeFor } from '../../shop/confirm_purchase.tsx';
-import { Funds } from '../../shop/missing_diamonds.ts';
+import { Funds } from '../../shop/funds.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';

@@ -7,7 +7,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import choiceStyles from '../../widgets/choice.module.css';
 import { ChoiceChips } from '../../widgets/choice.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
-import { confirmPayout } from './confirm_payout.tsx';
+import { confirmPayout } from './confirm_conversion_or_withdrawal.tsx';
 import type { Payouts } from './converting_and_withdrawing.ts';
 import type { PayoutSnapshot } from './payout_answer.ts';
 import { AmountField, focusProblem, PayoutField } from './payout_field.tsx';

@@ -1,5 +1,5 @@
+import { goldHeart, supremeHeart } from '../../../svip/art/gold_and_supreme_hearts.ts';
 import type { Painter } from '../../../toolkit/painting.tsx';
-import { goldHeart, supremeHeart } from '../../../widgets/like_heart_painter.ts';
 import {
   type HeartArea,
   ownHeart,

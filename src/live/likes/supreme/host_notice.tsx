@@ -1,5 +1,5 @@
 import { useTr } from '../../../i18n/locale.ts';
-import { SvipLikeHeart } from '../../../widgets/like_heart.tsx';
+import { SvipLikeHeart } from '../../../svip/special_heart.tsx';
 import type { LiveLikeSystemMessage } from './host_message.ts';
 import styles from './host_notice.module.css';
 

@@ -1,5 +1,5 @@
+import { heartOutline, plainSupremeHeart } from '../../../svip/art/gold_and_supreme_hearts.ts';
 import type { Painter } from '../../../toolkit/painting.tsx';
-import { heartOutline, plainSupremeHeart } from '../../../widgets/like_heart_painter.ts';
 
 const turn = 2 * Math.PI;
 

@@ -1,5 +1,5 @@
 import { PaintedCanvas } from '../toolkit/painting.tsx';
-import { goldHeart, supremeHeart } from './like_heart_painter.ts';
+import { goldHeart, supremeHeart } from './art/gold_and_supreme_hearts.ts';
 
 interface SvipLikeHeartProps {
   size: number;

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import styles from './ranking_art.module.css';
+import styles from './medals_and_crowns.module.css';
 
 /**
  * The ornaments of the rankings, on a square of 100. They stand in every row and follow the appearance of whatever they

@@ -1,4 +1,4 @@
-import type { Painter } from '../toolkit/painting.tsx';
+import type { Painter } from '../../toolkit/painting.tsx';
 
 // All coordinates lie in a box of 64 by 64, also those of the outline that others paint on.
 export const heartOutline = new Path2D(
