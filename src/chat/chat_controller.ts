@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
-import { type OpenSocket, TicketSocket } from '../data/ticket_socket.ts';
+import { type OpenSocket, TicketSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';

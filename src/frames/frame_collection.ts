@@ -10,7 +10,7 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 
 export type FrameSection = 'collection' | 'shop' | 'achievements';
 export type FrameAction = 'equip' | ShopAction;

@@ -2,7 +2,7 @@ import type { GiftInventoryItem } from '../gifts/owned_gifts.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
-import { OwnedGift } from '../wallet/overview/owned_gifts.tsx';
+import { OwnedGift } from '../wallet/overview/wallet_gifts.tsx';
 import styles from './profile_gift_inventory.module.css';
 
 interface ProfileGiftInventoryProps {

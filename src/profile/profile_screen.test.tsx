@@ -10,7 +10,7 @@ import { closeWithSession } from '../session/close_with_session.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { Material } from '../widgets/lazy_page.tsx';
 import { ProfileScreen } from './profile_screen.tsx';
 

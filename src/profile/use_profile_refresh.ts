@@ -3,7 +3,7 @@ import { FrameAvatars } from '../people/known_frames.ts';
 import { useSession } from '../scopes.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 
 /**
  * Asks anew for what the profile shows of its owner: frame, membership and balance. It may be called late, after a page

@@ -12,7 +12,7 @@ import { LineProgress } from '../toolkit/progress.tsx';
 import { useMedia } from '../toolkit/screen_settings.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { appLifecycle, useInterval } from '../toolkit/visibility.ts';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { renderFailure } from '../widgets/page_failure.tsx';
 import { OrvikContentTransition } from '../widgets/page_parts.tsx';
 import { BottomNavigation } from './bottom_navigation.tsx';

@@ -8,7 +8,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';

@@ -9,7 +9,7 @@ import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
 import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
 import { svipCanAcquire } from './ways_to_a_level.ts';

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import type { SocketChannel } from '../data/ticket_socket.ts';
+import type { SocketChannel } from '../data/reconnecting_socket.ts';
 import { LiveController, type LiveSources } from '../live/room/live_controller.ts';
 import type { JoinedRoom } from '../live/room/live_core.ts';
 import { RoomMedia } from '../live/room/room_media.ts';

@@ -1,5 +1,5 @@
 import { accessDevice } from './access_device.ts';
-import { browserSecureStore } from './secure_store.ts';
+import { browserSecureStore } from './encrypted_store.ts';
 
 /** The methods of one device channel as a plain browser answers them. */
 export type BrowserChannel = Record<string, (args: Record<string, unknown>) => unknown>;

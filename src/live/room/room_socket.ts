@@ -1,6 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
-import { type OpenSocket, TicketSocket } from '../../data/ticket_socket.ts';
+import { type OpenSocket, TicketSocket } from '../../data/reconnecting_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { SharedWallet } from './shared_wallet.ts';
+import { SharedWallet } from './balance_in_headers.ts';
 
 it('never shows one person the balance of another', async () => {
   const backend = new FakeBackend();
