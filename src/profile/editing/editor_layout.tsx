@@ -1,28 +1,23 @@
 import Close from '@mui/icons-material/CloseRounded';
-import { DialogActions, DialogContent, DialogContentText, DialogTitle, Tooltip } from '@mui/material';
+import { DialogActions, DialogContent, DialogTitle, Tooltip } from '@mui/material';
 import { type FormEvent, type ReactNode, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
-import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { BusyLabel } from '../../widgets/cards_and_notices.tsx';
-import { showOrvikDialog } from '../../widgets/modals.tsx';
 import styles from './editor_layout.module.css';
+import { type Editing, useLeaving } from './unsaved_changes.tsx';
 
-interface EditorLayoutProps {
+interface EditorLayoutProps extends Editing {
   /** A page with a way back, or a dialog. */
   fullPage: boolean;
   /** Names the page and its scrolling column for tests. */
   testId?: string;
   title: string;
-  /** Nothing can be pressed. */
-  busy: boolean;
   /** Shown at the save button. */
   saving: boolean;
   canSave: boolean;
-  /** Leaving would lose something, and asks first. */
-  isChanged: boolean;
-  onDiscard: () => void;
   /** Tells whether it was saved; then the editor closes. */
   onSave: () => Promise<boolean>;
   children: ReactNode;
@@ -90,47 +85,5 @@ export function EditorLayout({
         {save}
       </DialogActions>
     </form>
-  );
-}
-
-/** Gives what closes the editor: Back, the close button and "Cancelar" ask before they lose anything. */
-function useLeaving({
-  busy,
-  isChanged,
-  onDiscard,
-}: Pick<EditorLayoutProps, 'busy' | 'isChanged' | 'onDiscard'>): () => void {
-  const navigator = useNavigator();
-  const route = useRoute();
-  const ask = async () => {
-    const isSure = await showOrvikDialog<boolean>(navigator, (question) => (
-      <LossQuestion onAnswer={(answer) => question.close(answer)} />
-    ));
-    if (!isSure) return;
-    onDiscard();
-    route.close(false);
-  };
-  usePopGuard(!busy && !isChanged, () => {
-    if (!busy) void ask();
-  });
-  return () => {
-    if (route.agreesToClose()) route.close(false);
-  };
-}
-
-function LossQuestion({ onAnswer }: { onAnswer: (isSure: boolean) => void }) {
-  const tr = useTr();
-  return (
-    <>
-      <DialogTitle>{tr('Descartar as alterações?')}</DialogTitle>
-      <DialogContent>
-        <DialogContentText>{tr('O que você mudou ainda não foi salvo.')}</DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button onClick={() => onAnswer(true)}>{tr('Descartar')}</Button>
-        <Button variant="contained" onClick={() => onAnswer(false)}>
-          {tr('Continuar editando')}
-        </Button>
-      </DialogActions>
-    </>
   );
 }
