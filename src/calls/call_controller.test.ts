@@ -273,10 +273,20 @@ test('another tab that takes the call over ends it for nobody', async () => {
   ring();
   await calls.accept();
   const tab = new BroadcastChannel('orvik.calls');
-  tab.postMessage('k1');
+  tab.postMessage({ id: 'k1', video: false });
   await vi.waitFor(() => expect(calls.needsResume).toBe(true));
   tab.close();
   expect([calls.busy, actions()]).toEqual([true, ['accept']]);
+});
+
+test('a live on this page is silent for a call that another tab answers', async () => {
+  const silenced = vi.fn(async () => {});
+  calls.registerMediaRelease(silenced);
+  ring();
+  const tab = new BroadcastChannel('orvik.calls');
+  tab.postMessage({ id: 'k1', video: false });
+  await vi.waitFor(() => expect(silenced).toHaveBeenCalledWith(false));
+  tab.close();
 });
 
 test('a call whose answer is lost goes on: the same question is asked again', async () => {

@@ -50,8 +50,10 @@ export class ChatCallController extends Notifier {
     this.requests = new CallRequests(chat);
     this.owner = chat.session.owner;
     const timer = setInterval(() => this.tick(), 1_000);
-    this.tabs.onmessage = ({ data }) => {
-      if (this.held.wanted && data === this.call?.id) this.letGo();
+    this.tabs.onmessage = ({ data: { id, video } }) => {
+      if (this.held.wanted && id === this.call?.id) this.letGo();
+      // The audience of a live in this tab must not hear what is said in the call.
+      else this.held.giveWay(video).catch(logFailure('call: not silent for another tab'));
     };
     addEventListener('beforeunload', this.onUnload);
     this.endings = [
@@ -179,7 +181,7 @@ export class ChatCallController extends Notifier {
   }
 
   private async carryMedia(unmoved: () => boolean, id: string): Promise<void> {
-    this.held.wanted = true;
+    this.takeOver(this.call!);
     const canCapture = () => this.canCapture(unmoved, id);
     await this.held.prepare(this.call!, canCapture);
     if (!canCapture()) return;
@@ -206,7 +208,7 @@ export class ChatCallController extends Notifier {
       }
       this.apply(answered);
       if (!current() || this.call?.status !== 'active') return;
-      this.takeOver(call.id);
+      this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
       if (!current()) return;
@@ -243,7 +245,7 @@ export class ChatCallController extends Notifier {
       if (!current() || !this.allows(call.kind)) return;
       this.apply(jsonMap(answer.call));
       if (!current()) return;
-      this.takeOver(call.id);
+      this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
       if (!current()) return;
@@ -264,9 +266,9 @@ export class ChatCallController extends Notifier {
   }
 
   /** This page carries the call from now on; another tab that did lets go of it. */
-  private takeOver(id: string): void {
+  private takeOver({ id, video }: ChatCall): void {
     this.held.wanted = true;
-    this.tabs.postMessage(id);
+    this.tabs.postMessage({ id, video });
   }
 
   private beginAccepting(): () => boolean {

@@ -57,15 +57,20 @@ export class HeldCallMedia {
     return () => this.releases.delete(release);
   }
 
+  /** Whoever has microphone or camera on this page lets go, one after another. */
+  async giveWay(video: boolean, current = () => true): Promise<void> {
+    for (const release of [...this.releases]) {
+      await release(video);
+      if (!current()) return;
+    }
+  }
+
   /** `current`: this call still wants its media. */
   async prepare({ id, video }: ChatCall, current: () => boolean): Promise<void> {
     if (!this.media) {
       const obstacle = captureObstacle('start');
       if (obstacle) throw connectionFailure(obstacle);
-      for (const release of [...this.releases]) {
-        await release(video);
-        if (!current()) return;
-      }
+      await this.giveWay(video, current);
       if (!current()) return;
     }
     // A call that is answered meanwhile asks for them a second time.

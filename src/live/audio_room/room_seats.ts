@@ -373,6 +373,10 @@ export class RoomSeats {
     });
   }
 
+  async silence(): Promise<void> {
+    if (this.publishing && this.media.microphoneEnabled) await this.switchMicrophone(false);
+  }
+
   private async switchMicrophone(enabled: boolean): Promise<void> {
     const { core, media, transport } = this;
     if (core.hosting) await this.music.setMicrophone(enabled);

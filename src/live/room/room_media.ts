@@ -344,7 +344,8 @@ export class RoomMedia {
     const published: Array<Promise<boolean>> = [];
     if (core.hosting && this.microphoneEnabled && !this.audioOnly) published.push(this.setMicrophone(false));
     if (core.hosting && video && this.cameraEnabled && !this.screenSharing) published.push(this.setCamera(false));
-    await Promise.all([this.sound.mute(), ...published]);
+    // Of a seat on this page only another tab can have taken the microphone.
+    await Promise.all([this.sound.mute(), core.features.seats.silence(), ...published]);
     // The call must not begin while the live still carries it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {
       throw connectionFailure(deviceFailure);
