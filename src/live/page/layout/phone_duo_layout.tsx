@@ -53,7 +53,7 @@ function Above({ room }: { room: LiveRoomPage }) {
   const isTight = useTight();
   return (
     <FoldingControls room={room}>
-      <div ref={room.anchors.mark('header')}>
+      <div ref={room.anchors.mark('header')} className={styles.heading}>
         <PkStageHeading
           controller={controller}
           onLeave={() => room.leave()}
