@@ -38,14 +38,6 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
         title={tr('Meu chamado')}
         actions={<RefreshButton label={tr('Atualizar')} busy={refreshing} onRefresh={() => void conversation.load()} />}
       />
-      {ticket && (
-        <div className={styles.ticket}>
-          <h2 className={styles.subject} dir="auto">
-            {ticket.subject}
-          </h2>
-          <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
-        </div>
-      )}
       {error !== undefined && (
         <div className={styles.error}>
           <InfoNotice text={error} error />
@@ -90,6 +82,7 @@ function Messages({
   conversation: TicketConversation;
 }) {
   const tr = useTr();
+  const ticket = useSelect(conversation, (conversation) => conversation.ticket);
   const messages = useSelect(conversation, (conversation) => conversation.messages);
   const hasMore = useSelect(conversation, (conversation) => conversation.hasMore);
   useConversationScroll(list, messages.at(-1)?.id);
@@ -101,6 +94,14 @@ function Messages({
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
     <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+      {ticket && (
+        <div className={styles.ticket}>
+          <h2 className={styles.subject} dir="auto">
+            {ticket.subject}
+          </h2>
+          <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
+        </div>
+      )}
       <div className={styles.messages} role="log">
         {hasMore && (
           <div className={styles.older}>

@@ -6,13 +6,13 @@ const tolerance = 12;
 
 /**
  * Whoever has the newest message before their eyes keeps it there when another comes or the keyboard takes its place;
- * whoever reads further up is left alone. `lastItem` names the last child of the list's one child.
+ * whoever reads further up is left alone. `lastItem` names the last child of the list's last child.
  */
 export function useConversationScroll(list: RefObject<HTMLElement | null>, lastItem: string | undefined): void {
   const before = useRef<{ name: string | undefined; element: Element | null | undefined }>(undefined);
   useLayoutEffect(() => {
     const old = before.current;
-    before.current = { name: lastItem, element: list.current?.firstElementChild?.lastElementChild };
+    before.current = { name: lastItem, element: list.current?.lastElementChild?.lastElementChild };
     if (!list.current || !old?.name || old.name === lastItem || !old.element?.isConnected) return;
     const sawTheEnd =
       old.element.getBoundingClientRect().bottom <= list.current.getBoundingClientRect().bottom + tolerance;
