@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { type LaunchFilm, removeFirstCover, VideoFilm } from './launch_film.ts';
-import { LaunchSequence } from './launch_sequence.ts';
+import { type LaunchFilm, removeFirstCover, VideoFilm } from './film_player.ts';
 import styles from './launch_splash.module.css';
+import { LaunchSequence } from './launch_timing.ts';
 
 interface OrvikLaunchGateProps {
   /** The session is known. From then on the app is built under the splash, out of reach until that goes. */

@@ -3,7 +3,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './payment_details.module.css';
-import { PaymentNotice } from './payment_notice.tsx';
+import { PaymentNotice } from './real_or_test_payment.tsx';
 import { needsPhone, type RechargeController } from './recharge_controller.ts';
 
 /** Whether money is taken, and the number that some gateways need to write to. */

@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readRechargeAttempt, writeRechargeAttempt } from '../orders_on_device.ts';
-import { paymentNotice } from './payment_notice.tsx';
+import { paymentNotice } from './real_or_test_payment.tsx';
 import { RechargeController } from './recharge_controller.ts';
 
 const offer = (id: string, diamonds: number) => ({

@@ -4,7 +4,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
-import { PaymentNotice } from './payment_notice.tsx';
+import { PaymentNotice } from './real_or_test_payment.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargePackage } from './recharge_package.ts';
 import styles from './review_recharge.module.css';

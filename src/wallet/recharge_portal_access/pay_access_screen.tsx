@@ -13,7 +13,7 @@ import { TitleBar } from '../../widgets/bar_page.tsx';
 import { AccessApproval } from './access_approval.ts';
 import { askForAccess } from './access_question.tsx';
 import styles from './pay_access_screen.module.css';
-import { QrCamera } from './qr_camera.ts';
+import { QrCamera } from './qr_scanner.ts';
 
 /** Lets the browser in which one recharges have access to the account, by the code that it shows. */
 export function PayAccessScreen() {

@@ -2,7 +2,7 @@ import { deviceChannel } from '../device/device_channel.ts';
 import { withTimeLimit } from '../device/time_limit.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
-import type { LaunchFilm } from './launch_film.ts';
+import type { LaunchFilm } from './film_player.ts';
 
 const loadLimit = 5000;
 /** A film that is here when the app is ready needs a moment for its first picture. */

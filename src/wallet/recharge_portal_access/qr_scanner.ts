@@ -1,7 +1,7 @@
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { loadQrDetector, type QrDetector } from './qr_detector.ts';
+import { loadQrDetector, type QrDetector } from './qr_library.ts';
 
 /** Often enough for a hand that passes by, seldom enough for a phone's battery. */
 const lookTime = 150;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cameraThatSees } from '../../testing/code_camera.ts';
-import { QrCamera } from './qr_camera.ts';
+import { QrCamera } from './qr_scanner.ts';
 
 afterEach(() => vi.restoreAllMocks());
 

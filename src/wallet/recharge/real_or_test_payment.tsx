@@ -2,7 +2,7 @@ import Lock from '@mui/icons-material/LockRounded';
 import Science from '@mui/icons-material/ScienceOutlined';
 import { tr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import styles from './payment_notice.module.css';
+import styles from './real_or_test_payment.module.css';
 import type { RechargeController } from './recharge_controller.ts';
 
 /** Whether money is taken: nobody may be in doubt about that. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AppState } from '../toolkit/visibility.ts';
-import type { LaunchFilm } from './launch_film.ts';
-import { LaunchSequence } from './launch_sequence.ts';
+import type { LaunchFilm } from './film_player.ts';
+import { LaunchSequence } from './launch_timing.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
