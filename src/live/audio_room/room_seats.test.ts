@@ -203,17 +203,29 @@ test('a host hears that somebody whom they let speak couldn’t take the seat', 
   shown.render(createElement(SnackBarHost));
   const [rui, eva] = [person('rui', 'Rui'), person('eva', 'Eva')];
   let guests = [rui, eva];
+  const state = () => ({
+    audio: {
+      seats: guests.map((user, index) => ({ index: index + 1, user })),
+      requests: [rui, eva].map((user) => ({ id: user.id, user })),
+    },
+  });
   live.backend
-    .on('GET', '/lives/:id/audio', () => ({
-      audio: {
-        seats: guests.map((user, index) => ({ index: index + 1, user })),
-        requests: [rui, eva].map((user) => ({ id: user.id, user })),
-      },
-    }))
+    .on('GET', '/lives/:id/audio', state)
     .on('POST', '/lives/:id/audio/requests/:request/review', () => ({}))
     .on('POST', '/lives/:id/audio/seats/:user/remove', () => ({}));
   await pass(3_000);
-  for (const { id } of guests) await seats().reviewRequest(id, true);
+  // An answer from before they were let in comes after it.
+  const { promise: early, resolve: arrive } = Promise.withResolvers<JsonMap>();
+  live.backend.on('GET', '/lives/:id/audio', () => early);
+  await pass(4_000);
+  live.backend.on('GET', '/lives/:id/audio', state);
+  const accepting = seats().reviewRequest('rui', true);
+  await settle();
+  arrive({ audio: { requests: state().audio.requests } });
+  await accepting;
+  await seats().reviewRequest('eva', true);
+  await settle();
+  expect(place.textContent).toBe('');
   guests = [];
   await seats().removeFromSeat('eva');
   await settle();

@@ -226,6 +226,7 @@ export class RoomSeats {
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
     const isSpeaking = this.speaksUndisturbed;
+    const askedAt = Date.now();
     try {
       const { audio } = await core.api.request('GET', this.path());
       if (!isHere()) return;
@@ -237,7 +238,7 @@ export class RoomSeats {
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
       if (isSpeaking && this.speaksUndisturbed) await this.followOtherWindow();
-      this.missWelcomed();
+      this.missWelcomed(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
     } catch (error) {
@@ -246,8 +247,10 @@ export class RoomSeats {
   }
 
   /** A seat that its guest couldn't take is simply free again: the host would wait for their voice. */
-  private missWelcomed(): void {
+  private missWelcomed(askedAt: number): void {
     for (const [userId, { name, until }] of this.welcomed) {
+      // What was asked before they were let in knows nothing of them.
+      if (until - longestArrival > askedAt) continue;
       if (this.isSeated(userId) && Date.now() < until) continue;
       this.welcomed.delete(userId);
       if (!this.isSeated(userId)) showSnackBar(tr('{0} não está mais no microfone.', [name]));
