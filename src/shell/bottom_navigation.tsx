@@ -1,11 +1,23 @@
+import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
+import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
+import LiveTv from '@mui/icons-material/LiveTvRounded';
+import Person from '@mui/icons-material/PersonRounded';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './bottom_navigation.module.css';
-import { linksOf } from './route_table.tsx';
+import { availableLinks } from './route_table.tsx';
 import type { IconType } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
+
+/** In their order. `label`: source text. */
+const tabs = [
+  { target: '/', icon: LiveTv, label: 'Ao vivo' },
+  { target: '/ranking', icon: EmojiEvents, label: 'Ranking' },
+  { target: '/mensagens', icon: ChatBubble, label: 'Mensagens' },
+  { target: '/perfil', icon: Person, label: 'Perfil' },
+];
 
 interface BottomNavigationProps {
   /** The route of the tab that the page belongs to. */
@@ -19,7 +31,7 @@ export function BottomNavigation({ tab = '/', onNavigate }: BottomNavigationProp
   const unread = useUnreadMessages();
   return (
     <nav className={styles.bar} data-testid="orvik-mobile-navigation">
-      {linksOf('tabLink', hasRankings).map(({ target, icon, label }) => (
+      {availableLinks(tabs, hasRankings).map(({ target, icon, label }) => (
         <Tab
           key={target}
           icon={icon}

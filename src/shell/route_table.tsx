@@ -1,10 +1,3 @@
-import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
-import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
-import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
-import LiveTv from '@mui/icons-material/LiveTvRounded';
-import Person from '@mui/icons-material/PersonRounded';
-import SportsMma from '@mui/icons-material/SportsMmaRounded';
-import TrendingUp from '@mui/icons-material/TrendingUpRounded';
 import type { ComponentType } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { FollowingScreen } from '../discovery/following_screen.tsx';
@@ -16,7 +9,6 @@ import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import { invitationRoute } from './incoming_links.ts';
-import type { IconType } from './shell_parts.tsx';
 
 /** What the shell hands to the content that it frames; most need nothing of it. */
 interface ContentProps {
@@ -31,13 +23,6 @@ interface FullPageProps {
   id: string;
   /** What the page before handed over: something living that stays in memory. */
   argument: unknown;
-}
-
-interface RouteLink {
-  icon: IconType;
-  /** Source text. */
-  label: string;
-  badge?: string;
 }
 
 interface AnyRoute {
@@ -61,10 +46,6 @@ interface AnyRoute {
   parent?: string;
   /** The tab that is marked while the page is open: the first unless said otherwise. */
   tab?: string;
-  /** Its place among the tabs, in the order of this table. */
-  tabLink?: RouteLink;
-  /** Its place in the sidebar, in the order of this table. */
-  sideLink?: RouteLink;
   /** What the button of a notification says that leads here. Pages without it are opened by none. Source text. */
   noticeLabel?: string;
 }
@@ -108,32 +89,25 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     guests: 'page',
     header: 'withoutBack',
     maxWidth: 1710,
-    tabLink: { icon: LiveTv, label: 'Ao vivo' },
-    sideLink: { icon: LiveTv, label: 'Ao vivo' },
   },
   '/streamer': {
     content: screen(() => import('../streamer/streamer_center_screen.tsx'), 'StreamerCenterScreen'),
     parent: '/perfil',
     tab: '/perfil',
-    sideLink: { icon: TrendingUp, label: 'Central do streamer' },
   },
   '/seguindo': {
     content: Following,
-    sideLink: { icon: FavoriteBorder, label: 'Seguindo' },
   },
   '/pk': {
     content: screen(() => import('../live/battles/list/battle_list_screen.tsx'), 'PkDiscoveryScreen'),
     guests: 'page',
     maxWidth: 1710,
-    sideLink: { icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },
   },
   '/ranking': {
     content: screen(() => import('../rankings/rankings_screen.tsx'), 'RankingsScreen'),
     needsRankings: true,
     maxWidth: 1710,
     tab: '/ranking',
-    tabLink: { icon: EmojiEvents, label: 'Ranking' },
-    sideLink: { icon: EmojiEvents, label: 'Rankings' },
     noticeLabel: 'Ver ranking',
   },
   '/buscar': {
@@ -148,7 +122,6 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     content: () => <Messages />,
     fills: true,
     tab: '/mensagens',
-    tabLink: { icon: ChatBubble, label: 'Mensagens' },
   },
   '/conversa/ID': {
     page: ({ id }) => <Conversation conversationId={id} />,
@@ -165,7 +138,6 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     header: 'own',
     maxWidth: 1400,
     tab: '/perfil',
-    tabLink: { icon: Person, label: 'Perfil' },
   },
   '/molduras': {
     content: screen(() => import('../frames/frames_screen.tsx'), 'FramesScreen'),
@@ -312,12 +284,9 @@ export function signInReason(name: string, tr: Translate): string | undefined {
   return signInReason && tr(signInReason);
 }
 
-/** The routes that have a link among the tabs or in the sidebar. */
-export function linksOf(place: 'tabLink' | 'sideLink', hasRankings: boolean): Array<RouteLink & { target: string }> {
-  return Object.entries(routes).flatMap(([target, route]) => {
-    const link = route[place];
-    return link && (hasRankings || !route.needsRankings) ? [{ ...link, target }] : [];
-  });
+/** Those links of the tabs or the sidebar whose page there is at present. */
+export function availableLinks<Link extends { target: string }>(links: readonly Link[], hasRankings: boolean): Link[] {
+  return links.filter(({ target }) => hasRankings || !routes[target]?.needsRankings);
 }
 
 /** A screen that is loaded when it is first opened. */

@@ -1,15 +1,37 @@
 import ArrowForward from '@mui/icons-material/ArrowForwardRounded';
 import ArrowOutward from '@mui/icons-material/ArrowOutwardRounded';
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
+import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
 import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorderRounded';
+import LiveTv from '@mui/icons-material/LiveTvRounded';
+import SportsMma from '@mui/icons-material/SportsMmaRounded';
+import TrendingUp from '@mui/icons-material/TrendingUpRounded';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { OrvikBrand } from '../widgets/cards_and_notices.tsx';
-import { linksOf } from './route_table.tsx';
+import { availableLinks } from './route_table.tsx';
 import { type IconType, UserAvatar } from './shell_parts.tsx';
 import styles from './sidebar.module.css';
+
+interface PageLink {
+  target: string;
+  icon: IconType;
+  /** Source text. */
+  label: string;
+  badge?: string;
+}
+
+/** In their order. */
+const links: readonly PageLink[] = [
+  { target: '/', icon: LiveTv, label: 'Ao vivo' },
+  { target: '/streamer', icon: TrendingUp, label: 'Central do streamer' },
+  { target: '/seguindo', icon: FavoriteBorder, label: 'Seguindo' },
+  { target: '/pk', icon: SportsMma, label: 'Batalhas PK', badge: 'PK' },
+  { target: '/ranking', icon: EmojiEvents, label: 'Rankings' },
+];
 
 interface SidebarProps {
   /** The name of the route that is open. */
@@ -28,7 +50,7 @@ export function Sidebar({ name, onNavigate }: SidebarProps) {
       <div className={styles.links}>
         <p className={styles.label}>{tr('DESCUBRA')}</p>
         <div className={styles.group}>
-          {linksOf('sideLink', hasRankings).map(({ target, icon, label, badge }) => (
+          {availableLinks(links, hasRankings).map(({ target, icon, label, badge }) => (
             <SideLink
               key={target}
               icon={icon}

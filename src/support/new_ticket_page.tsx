@@ -8,15 +8,8 @@ import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
-import { longest, NewTicket } from './new_ticket.ts';
+import { departments, longest, NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
-
-/** The teams that answer. Source texts. */
-const departments = [
-  { id: 'support', label: 'Ajuda com minha conta' },
-  { id: 'finance', label: 'Carteira e diamantes' },
-  { id: 'developer', label: 'Problema no aplicativo' },
-];
 
 interface SupportCreatePageProps {
   /** The key of a statement entry, when the question is about a movement in the wallet. */

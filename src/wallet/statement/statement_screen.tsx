@@ -12,28 +12,10 @@ import { ChoiceChips } from '../../widgets/choice.tsx';
 import { statementCurrencies } from '../../widgets/money.ts';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { ChoiceField } from '../recharge/choice_field.tsx';
-import { Statement } from './statement.ts';
+import { kinds, periods, Statement } from './statement.ts';
 import { showStatementDetails } from './statement_details.tsx';
 import { StatementRow } from './statement_row.tsx';
 import styles from './statement_screen.module.css';
-
-/** Source texts. */
-const kinds: Record<string, string> = {
-  all: 'Todos os tipos',
-  recharge: 'Recargas',
-  chargeback: 'Estornos',
-  movement: 'Movimentações',
-  earnings: 'Ganhos',
-  conversion: 'Conversões',
-  withdrawal: 'Saques',
-  refund: 'Devoluções',
-};
-const periods = [
-  { days: 'all', label: 'Todo o período' },
-  { days: '7', label: 'Últimos 7 dias' },
-  { days: '30', label: 'Últimos 30 dias' },
-  { days: '90', label: 'Últimos 90 dias' },
-];
 
 /** Opens every movement of a currency, or of "all". */
 export function openStatement(navigator: PageNavigator, currency: string): void {
