@@ -1,18 +1,13 @@
 import { failureText } from '../../data/api_failure.ts';
+import { hostCategories } from '../../discovery/categories.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { blockedCameraHelp } from './blocked_camera.ts';
 import { LivePreparation } from './live_preparation.ts';
 
-/**
- * What a host can choose. Source texts, and the names by which the back-end knows them; lists of lives have their own row
- * of them in discovery/category_chips.tsx.
- */
-export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
-
 export class CameraPreparation extends LivePreparation {
-  category = cameraCategories[0]!;
+  category = hostCategories[0]!;
   opening = false;
   /** Another part of the app holds the microphone: nothing to try again here, only to go back to. */
   refusal: string | undefined;

@@ -17,8 +17,8 @@ import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { SheetInvitation } from '../../battles/views/invitation_and_result.tsx';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { RoomPage } from '../room_page_types.ts';
-import { type LiveControlAction, LiveControlPanel } from './live_control_panel.tsx';
 import { hostSoundLabel } from './media_buttons.tsx';
+import { type LiveControlAction, LiveControlPanel } from './panel_layout.tsx';
 
 type Tr = ReturnType<typeof useTr>;
 

@@ -4,7 +4,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import type { ComponentType } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { IconButton } from '../../../toolkit/button.tsx';
-import styles from './live_control_panel.module.css';
+import styles from './panel_layout.module.css';
 
 /** One thing that can be done in a live. Its texts are translated already. */
 export interface LiveControlAction {
