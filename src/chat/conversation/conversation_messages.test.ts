@@ -138,6 +138,18 @@ test('a message whose answer was lost goes out again under its id, or is found a
   });
   expect([open.outbox.pending, open.outbox.sendError]).toEqual([undefined, undefined]);
   expect(arrived).toEqual(['oi', 'chegou']);
+
+  // Whoever may no longer write still hears what became of it.
+  await open.outbox.sendText('talvez');
+  conversation = { ...conversation, interactionBlocked: true };
+  fake.socket.say({ type: 'block', userId: 'bia' });
+  await settle();
+  expect([open.canSend, await open.outbox.sendText('nova')]).toEqual([false, false]);
+  fake.backend.on('POST', '/chat/conversations/:id/messages', () => {
+    throw fake.backend.refuse(403, 'CHAT_BLOCKED', 'Conversa bloqueada.');
+  });
+  await open.outbox.retry();
+  expect([open.outbox.pending, open.outbox.sendError]).toEqual([undefined, 'Conversa bloqueada.']);
 });
 
 test('a voice note goes out although its sender leaves the conversation, but not for somebody else', async () => {
