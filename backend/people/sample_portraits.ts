@@ -1,4 +1,4 @@
-import { coversHair, type HairStyle, hairOf } from './sample_hair.ts';
+import { coversHair, type HairStyle, hairOf } from './portrait_hair_shapes.ts';
 
 type Top = 'crew' | 'v' | 'hoodie' | 'turtleneck' | 'shirt' | 'straps' | 'blazer';
 type Extra = 'round glasses' | 'square glasses' | 'hoops' | 'studs' | 'flower' | 'headphones' | 'lashes' | 'freckles';

@@ -5,7 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { PurchaseKeys, type ShopAction } from '../shop/purchase_keys.ts';
+import { PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';

@@ -1,6 +1,6 @@
 import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { moveWhileSeen } from '../films/frames/moving_art.ts';
+import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
 import { useTr } from '../i18n/locale.ts';
 import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';

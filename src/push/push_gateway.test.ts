@@ -2,9 +2,9 @@ import { afterAll, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { memoryStore } from '../testing/memory_store.ts';
+import { startPushWorker } from './firebase_messaging.ts';
 import { FcmPushGateway, type PushMessaging } from './push_gateway.ts';
 import { SecurePushInstallationStore } from './push_installation.ts';
-import { startPushWorker } from './push_messaging.ts';
 
 const news = {
   schema: 'orvik.push.v1',

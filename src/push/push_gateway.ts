@@ -85,7 +85,7 @@ export class FcmPushGateway implements PushGateway {
 }
 
 async function loadMessaging(): Promise<PushMessaging> {
-  const { FirebaseMessaging } = await import('./push_messaging.ts');
+  const { FirebaseMessaging } = await import('./firebase_messaging.ts');
   return new FirebaseMessaging();
 }
 

@@ -7,7 +7,7 @@ import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { SnackBarHost } from '../toolkit/snack_bar.tsx';
 import { CosmeticShop } from './bubbles_and_entrances.ts';
-import { PurchaseKeys } from './purchase_keys.ts';
+import { PurchaseKeys } from './unanswered_purchases.ts';
 
 const dragon: JsonMap = { id: 'golden-dragon', price: 4800, durationDays: 30, enabled: true };
 

@@ -9,7 +9,7 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
-import { PurchaseKeys } from './purchase_keys.ts';
+import { PurchaseKeys } from './unanswered_purchases.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
-import { moveWhileSeen } from '../films/frames/moving_art.ts';
+import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
 import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
 import { usePixelRatio, useStillness } from '../toolkit/screen_settings.ts';
 import { svipRound } from './art/canvas_tools.ts';

@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import sharp, { type OverlayOptions, type Sharp } from 'sharp';
-import { type EffectMotes, type EffectPart, effectArt } from '../../src/media/effects/effect_art.ts';
+import { type EffectMotes, type EffectPart, effectArt } from '../../src/media/effects/where_effects_sit.ts';
 import { unpacked } from './studio/darkroom.ts';
 
 const results = new URL('../../public/assets/orvik/effects/', import.meta.url);

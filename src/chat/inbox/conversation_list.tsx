@@ -21,7 +21,7 @@ import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
 import { unconfirmedGifts } from '../unsent_message.ts';
 import styles from './conversation_list.module.css';
 import { ConversationRow } from './conversation_row.tsx';
-import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests } from './inbox_filter.ts';
+import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests } from './inbox_tabs.ts';
 
 interface ConversationListProps {
   /** The conversation that stands beside the list, or "official:" and the id of a channel. */

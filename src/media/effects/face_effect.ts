@@ -1,8 +1,8 @@
-import { effectArt } from './effect_art.ts';
 import { EffectPainter } from './effect_painter.ts';
 import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
 import { HeadMotion } from './head_motion.ts';
 import { PicturePaper } from './picture_paper.ts';
+import { effectArt } from './where_effects_sit.ts';
 
 /** The model looks at the face with 192 pixels: in a larger picture than this it finds nothing better. */
 const searchedPixels = 320 * 240;

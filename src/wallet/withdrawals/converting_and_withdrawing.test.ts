@@ -5,7 +5,7 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
 import { Payouts } from './converting_and_withdrawing.ts';
-import { PayoutKeys } from './payout_keys.ts';
+import { PayoutKeys } from './unanswered_payouts.ts';
 
 const yes = async () => true;
 

@@ -5,9 +5,9 @@ import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
-import { PayoutKeys } from './payout_keys.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
 import { type Payout, signatureOf } from './same_payout.ts';
+import { PayoutKeys } from './unanswered_payouts.ts';
 
 export type PayoutTab = 'convert' | 'withdraw' | 'history';
 

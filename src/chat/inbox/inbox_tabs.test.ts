@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { searchText } from '../../toolkit/search_text.ts';
 import { ChatConversation } from '../conversation_types.ts';
-import { type InboxTab, inboxConversations, pendingRequests } from './inbox_filter.ts';
+import { type InboxTab, inboxConversations, pendingRequests } from './inbox_tabs.ts';
 
 const conversation = (name: string, requestStatus = 'accepted', requestDirection?: string) =>
   new ChatConversation({
