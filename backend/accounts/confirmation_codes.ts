@@ -1,6 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { type Caller, codeFits } from '../dev_hooks/developer_access.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
@@ -25,6 +25,8 @@ const mostWrongCodes = 5;
 /** A confirmation whose answer was lost may be sent again for this long. */
 const repeatable = 60_000;
 const hour = 60 * 60_000;
+/** Always fits for whoever sits at this machine. */
+const testCode = '000000';
 
 const wrongCode = new ApiError(
   422,
@@ -108,4 +110,9 @@ export class Challenges {
 function masked(destination: string): string {
   const [name, domain] = destination.split('@');
   return domain ? `${name!.slice(0, 1)}•••@${domain}` : `•••• ${destination.slice(-4)}`;
+}
+
+/** Whoever sits at this machine needn't look for the code that was sent. */
+export function codeFits(code: unknown, sent: string, { isDeveloper }: Caller): boolean {
+  return code === sent || (isDeveloper && code === testCode);
 }

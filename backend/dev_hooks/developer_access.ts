@@ -2,7 +2,6 @@ import type { IncomingMessage } from 'node:http';
 
 const localHost = /^(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i;
 const localAddress = /^(::1|(::ffff:)?127(\.\d+){3})$/i;
-const testCode = '000000';
 
 /** Who sends a request, as far as the connection tells. */
 export interface Caller {
@@ -36,9 +35,4 @@ export function isFromDeveloper({ headers, socket }: IncomingMessage): boolean {
     localHost.test(host) &&
     (origin === undefined || localHost.test(origin.replace(/^https?:\/\//, '')))
   );
-}
-
-/** Whoever sits at this machine needn't look for the code that was sent. */
-export function codeFits(code: unknown, sent: string, { isDeveloper }: Caller): boolean {
-  return code === sent || (isDeveloper && code === testCode);
 }

@@ -1,6 +1,7 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
+import { codeFits } from '../accounts/confirmation_codes.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
-import { type Caller, codeFits } from '../dev_hooks/developer_access.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';

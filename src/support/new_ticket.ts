@@ -11,13 +11,6 @@ interface TicketFields {
   body: string;
 }
 
-/** The teams that answer, one for each topic. Source texts. */
-export const departments = [
-  { id: 'support', label: 'Ajuda com minha conta' },
-  { id: 'finance', label: 'Carteira e diamantes' },
-  { id: 'developer', label: 'Problema no aplicativo' },
-];
-
 export const longest = { subject: 160, body: 5000 };
 
 /** The form of a new ticket. Its content lives among the drafts until the ticket is there. */

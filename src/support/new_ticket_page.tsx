@@ -8,8 +8,9 @@ import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
-import { departments, longest, NewTicket } from './new_ticket.ts';
+import { longest, NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
+import { departments } from './ticket_topics.ts';
 
 interface SupportCreatePageProps {
   /** The key of a statement entry, when the question is about a movement in the wallet. */

@@ -14,6 +14,9 @@ export interface TicketMessage {
   body: string;
 }
 
+/** How soon an answer of the team is seen. */
+export const refreshEvery = 15_000;
+
 interface LoadOptions {
   /** The page before the messages that are there. */
   older?: boolean;

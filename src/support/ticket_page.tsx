@@ -14,7 +14,7 @@ import { TitleBar } from '../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { LoadMore } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
-import { TicketConversation, type TicketMessage } from './ticket_conversation.ts';
+import { refreshEvery, TicketConversation, type TicketMessage } from './ticket_conversation.ts';
 import styles from './ticket_page.module.css';
 import { ticketStatusLabels } from './ticket_status.ts';
 import { useConversationScroll } from './use_conversation_scroll.ts';
@@ -71,7 +71,7 @@ function useCurrentConversation(conversation: TicketConversation): void {
   useEffect(() => {
     if (onScreen) void conversation.load({ quiet: true });
   }, [conversation, onScreen]);
-  useInterval(() => void conversation.load({ quiet: true }), onScreen && !sending ? 15_000 : undefined);
+  useInterval(() => void conversation.load({ quiet: true }), onScreen && !sending ? refreshEvery : undefined);
 }
 
 function Messages({

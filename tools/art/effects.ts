@@ -15,7 +15,7 @@ interface Wish {
   look?: boolean;
 }
 
-/** Makes what a camera effect consists of, as the table in `effect_art.ts` has it: views side by side, moments below each other. */
+/** Makes what a camera effect consists of, as the table in `where_effects_sit.ts` has it: views side by side, moments below each other. */
 export async function makeEffect(page: Page, effect: string, { only = '', fine, look }: Wish): Promise<void> {
   page.on('pageerror', (error) => console.error(error));
   const source = `/tools/art/effects/${effect}.ts`;

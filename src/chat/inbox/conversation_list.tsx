@@ -21,7 +21,7 @@ import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
 import { unconfirmedGifts } from '../unsent_message.ts';
 import styles from './conversation_list.module.css';
 import { ConversationRow } from './conversation_row.tsx';
-import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests } from './inbox_tabs.ts';
+import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests, tabLabel } from './inbox_tabs.ts';
 
 interface ConversationListProps {
   /** The conversation that stands beside the list, or "official:" and the id of a channel. */
@@ -56,11 +56,11 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
       />
       <div className={styles.chips}>
         <Chip selected={tab === 'conversations'} onPress={() => setTab('conversations')}>
-          {tr('Conversas')}
+          {tabLabel(tr, 'conversations', 0)}
         </Chip>
         {!isReadOnly && (
           <Chip selected={tab === 'requests'} onPress={() => setTab('requests')}>
-            {requestsLabel(tr, pendingRequests(conversations))}
+            {tabLabel(tr, 'requests', pendingRequests(conversations))}
           </Chip>
         )}
       </div>
@@ -154,10 +154,6 @@ function Chip({ selected, onPress, children }: { selected: boolean; onPress: () 
       {children}
     </button>
   );
-}
-
-function requestsLabel(tr: ReturnType<typeof useTr>, count: number): string {
-  return count === 0 ? tr('Solicitações') : tr('Solicitações · {0}', [String(count)]);
 }
 
 interface RowsProps {

@@ -14,7 +14,8 @@ import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import styles from './host_sheet.module.css';
 import { HostSheetState } from './host_sheet_state.ts';
-import { type PkBattle, type PkDuration, pkDurations } from './pk_battle.ts';
+import type { PkBattle } from './pk_battle.ts';
+import { type PkDuration, pkDurations } from './round_lengths.ts';
 import { PkNews } from './views/invitation_and_result.tsx';
 
 /** Where a host invites somebody to a battle, answers, and leaves the duo. */

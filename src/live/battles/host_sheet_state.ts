@@ -6,7 +6,7 @@ import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
-import type { PkDuration } from './pk_battle.ts';
+import type { PkDuration } from './round_lengths.ts';
 
 interface Attempt {
   readonly key: string;

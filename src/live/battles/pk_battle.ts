@@ -1,10 +1,7 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
 import { LiveRoom } from '../room/live_room.ts';
-
-/** The lengths of a round, in seconds. The back-end has them too, and texts in host_sheet.tsx name them. */
-export const pkDurations = [180, 300, 600] as const;
-export type PkDuration = (typeof pkDurations)[number];
+import { type PkDuration, pkDurations } from './round_lengths.ts';
 
 const longestRemaining = 86_400;
 

@@ -6,7 +6,8 @@ import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { PkReceiver } from './opponent_media.ts';
-import { LiveDuo, PkBattle, type PkDuration } from './pk_battle.ts';
+import { LiveDuo, PkBattle } from './pk_battle.ts';
+import type { PkDuration } from './round_lengths.ts';
 
 const ticksToRefresh = 5;
 /** What keeps failing is tried again after this pause, for as long as the two lives are together. */

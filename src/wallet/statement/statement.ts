@@ -31,24 +31,6 @@ export interface StatementFilters {
   period: string;
 }
 
-/** What can be looked for. Source texts. */
-export const kinds: Record<string, string> = {
-  all: 'Todos os tipos',
-  recharge: 'Recargas',
-  chargeback: 'Estornos',
-  movement: 'Movimentações',
-  earnings: 'Ganhos',
-  conversion: 'Conversões',
-  withdrawal: 'Saques',
-  refund: 'Devoluções',
-};
-export const periods = [
-  { days: 'all', label: 'Todo o período' },
-  { days: '7', label: 'Últimos 7 dias' },
-  { days: '30', label: 'Últimos 30 dias' },
-  { days: '90', label: 'Últimos 90 dias' },
-];
-
 const day = 24 * 60 * 60 * 1000;
 
 /** The movements of the signed-in person's wallet, page by page. Only the latest choice counts. */

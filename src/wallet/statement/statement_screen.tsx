@@ -12,8 +12,9 @@ import { ChoiceChips } from '../../widgets/choice.tsx';
 import { statementCurrencies } from '../../widgets/money.ts';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { ChoiceField } from '../recharge/choice_field.tsx';
-import { kinds, periods, Statement } from './statement.ts';
+import { Statement } from './statement.ts';
 import { showStatementDetails } from './statement_details.tsx';
+import { kinds, periods } from './statement_filters.ts';
 import { StatementRow } from './statement_row.tsx';
 import styles from './statement_screen.module.css';
 
