@@ -4,6 +4,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
 import type { LaunchFilm } from './film_player.ts';
 
+/** In milliseconds, as all here. How long the film itself is, tools/launch_film_scene.ts says. */
 const loadLimit = 5000;
 /** A film that is here when the app is ready needs a moment for its first picture. */
 const pictureLimit = 500;

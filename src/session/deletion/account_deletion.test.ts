@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import type { FirebasePhoneTicket } from '../sign_in/phone_verification.ts';
+import type { FirebasePhoneTicket } from '../sign_in/firebase_phone_codes.ts';
 import { AccountDeletion, type IdentityMethod } from './account_deletion.ts';
 
 const path = '/me/account-deletion';

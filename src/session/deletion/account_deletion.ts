@@ -5,7 +5,7 @@ import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
-import type { FirebasePhoneTicket } from '../sign_in/phone_verification.ts';
+import type { FirebasePhoneTicket } from '../sign_in/firebase_phone_codes.ts';
 import { AuthChallenge } from '../sign_in/sent_code.ts';
 import { AuthProviders, providerError } from '../sign_in/sign_in_providers.ts';
 

@@ -13,7 +13,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_fields.module.css';
 import { passwordHint } from './field_rules.ts';
-import { countries } from './phone_countries.ts';
+import { countries } from './phone_numbers.ts';
 import type { SignInFlow } from './sign_in_flow.ts';
 import type { AuthField } from './step_texts.ts';
 

@@ -3,8 +3,8 @@ import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { SessionController } from '../session_controller.ts';
 import { codeLength, fieldError, longestPhone } from './field_rules.ts';
-import { countries } from './phone_countries.ts';
-import type { FirebasePhoneTicket } from './phone_verification.ts';
+import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
+import { countries, internationalNumber } from './phone_numbers.ts';
 import { AuthChallenge } from './sent_code.ts';
 import { AuthProviders, providerError } from './sign_in_providers.ts';
 import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
@@ -60,9 +60,8 @@ export class SignInFlow extends Notifier {
     return Math.min(Math.max(seconds, 0), longestRetry);
   }
 
-  /** Without the 0 that many countries put before a number when it is called from within. */
   get fullPhone(): string {
-    return this.countryCode + this.values.phone.replace(/^0+/, '');
+    return internationalNumber(this.countryCode, this.values.phone);
   }
 
   type(field: AuthField, text: string): void {

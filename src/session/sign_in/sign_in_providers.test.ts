@@ -3,8 +3,8 @@ import { getAuth } from '@firebase/auth';
 import { afterEach, expect, test, vi } from 'vitest';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { AuthOptions } from './auth_options.ts';
+import { phoneAuth } from './firebase_phone_codes.ts';
 import { type GoogleIdentity, GoogleSignInError } from './google_identity.ts';
-import { phoneAuth } from './phone_verification.ts';
 import { providerError, SignInProviders } from './sign_in_providers.ts';
 
 const firebase = {

@@ -2,8 +2,8 @@ import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { DeviceMethodMissing } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { AuthOptions } from './auth_options.ts';
+import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
 import { BrowserGoogleIdentity, type GoogleIdentity, GoogleSignInError } from './google_identity.ts';
-import type { FirebasePhoneTicket } from './phone_verification.ts';
 
 /** An outside service can be set up once in the life of a page; other settings need a fresh one. */
 export function configurationChanged(): ApiFailure {
@@ -50,7 +50,7 @@ export class SignInProviders {
         'O acesso por SMS ainda não está disponível nesta versão. Escolha outra forma de entrar.',
       );
     }
-    const { phoneAuth, sendPhoneCode } = await import('./phone_verification.ts');
+    const { phoneAuth, sendPhoneCode } = await import('./firebase_phone_codes.ts');
     return sendPhoneCode(phoneAuth(settings, appId), phone);
   }
 

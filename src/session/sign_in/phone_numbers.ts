@@ -13,3 +13,8 @@ export const countries = [
   { name: 'Alemanha', code: '+49' },
   { name: 'Índia', code: '+91' },
 ] as const;
+
+/** Without the 0 that many countries put before a number when it is called from within. */
+export function internationalNumber(countryCode: string, typed: string): string {
+  return countryCode + typed.replace(/^0+/, '');
+}
