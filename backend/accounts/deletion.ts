@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
+import { wrongPasswords } from '../limits/wrong_passwords.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
@@ -16,7 +17,6 @@ interface Receipt {
   answer: { requestId: string; status: 'pending' | 'completed'; retainedCategories: string[]; pendingTasks: string[] };
 }
 
-const quarterHour = 15 * 60_000;
 const timeToFinish = 20_000;
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const receiptToken = /^[\w-]{43}$/;
@@ -31,7 +31,7 @@ const retainedCategories = [
 /** Deleting an account for good: proof of identity, the deletion itself, and a receipt that outlives the session. */
 export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, clock } = service;
-  const guesses = new Attempts(clock, 10, quarterHour);
+  const guesses = new Attempts(clock, wrongPasswords.most, wrongPasswords.within);
   const receipts = new Map<string, Receipt>();
 
   function issue(receipt: Receipt): void {

@@ -3,6 +3,7 @@ import { ApiError, type OpenCall } from '../http/router.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
 import { UnderWay } from '../limits/under_way.ts';
 import { tooFast } from '../limits/write_pace.ts';
+import { wrongPasswords } from '../limits/wrong_passwords.ts';
 import { ownProfile, type Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
@@ -15,7 +16,6 @@ interface NewAccount {
   passwordHash: string;
 }
 
-const quarterHour = 15 * 60_000;
 const hour = 60 * 60_000;
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
@@ -23,7 +23,7 @@ const phonePattern = /^\+\d{7,15}$/;
 /** All roads into an account. Each ends with a session or with a code to confirm. */
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
-  const guesses = new AttemptsByAddress(clock, 10, quarterHour);
+  const guesses = new AttemptsByAddress(clock, wrongPasswords.most, wrongPasswords.within);
   /** They wait for each other: a longer row would keep everybody else waiting too. */
   const signingIn = new UnderWay(20, tooFast);
   /** A school has one address too. Without an end, accounts would fill the memory, and each may write as much as any. */
