@@ -13,9 +13,6 @@ export const homeCategories = [
   'Talentos',
 ];
 
-/** What a host can choose for a live with the camera. */
-export const hostCategories = ['Conversa', 'Música', 'Lifestyle'];
-
 /** As they stand in a sentence: some languages write them small there, others don't. */
 export const categoriesWithinText: Readonly<Record<string, string>> = {
   Jogos: 'jogos',

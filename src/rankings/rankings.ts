@@ -51,15 +51,17 @@ function unitOf({ scoreUnit }: JsonMap, kind: RankingKind): ScoreUnit {
 
 /** The rankings of everybody, one kind and period at a time, as one signed-in person sees them. */
 export class Rankings extends Notifier {
-  kind: RankingKind = 'streamers';
-  period: RankingPeriod = 'daily';
   /** Stays in sight while it is refreshed. */
   table: RankingTable | undefined;
   error: ApiFailure | undefined;
   loading = false;
   private readonly loads = new Latest();
 
-  constructor(private readonly api: OrvikApi) {
+  constructor(
+    private readonly api: OrvikApi,
+    public kind: RankingKind,
+    public period: RankingPeriod,
+  ) {
     super();
   }
 

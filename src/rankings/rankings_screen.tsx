@@ -49,7 +49,7 @@ export function RankingsScreen() {
 
 function RankingsOfAll() {
   const api = useApi();
-  const [rankings] = useState(() => new Rankings(api));
+  const [rankings] = useState(() => new Rankings(api, 'streamers', 'daily'));
   useCurrentRankings(rankings);
   useEffect(() => () => rankings.dispose(), [rankings]);
   return (

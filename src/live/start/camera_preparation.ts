@@ -1,13 +1,13 @@
 import { failureText } from '../../data/api_failure.ts';
-import { hostCategories } from '../../discovery/categories.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { blockedCameraHelp } from './blocked_camera.ts';
+import { cameraCategories } from './camera_categories.ts';
 import { LivePreparation } from './live_preparation.ts';
 
 export class CameraPreparation extends LivePreparation {
-  category = hostCategories[0]!;
+  category = cameraCategories[0]!;
   opening = false;
   /** Another part of the app holds the microphone: nothing to try again here, only to go back to. */
   refusal: string | undefined;

@@ -1,6 +1,5 @@
 import ScreenShare from '@mui/icons-material/ScreenShareRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { hostCategories } from '../../discovery/categories.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { canShareScreen } from '../../media/capture/screen_capture.ts';
 import { Button } from '../../toolkit/button.tsx';
@@ -9,6 +8,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SectionHeading, Tag } from '../../widgets/cards_and_notices.tsx';
 import { AdaptiveGap } from '../../widgets/page_parts.tsx';
+import { cameraCategories } from './camera_categories.ts';
 import { CameraPreparation, hasPicture } from './camera_preparation.ts';
 import { CameraStage } from './camera_stage.tsx';
 import { PreparationForm } from './preparation_form.tsx';
@@ -94,7 +94,7 @@ function Categories({ preparation, disabled }: { preparation: CameraPreparation;
   return (
     <fieldset className={styles.categories} disabled={disabled}>
       <legend className={styles.legend}>{tr('ENCONTRE SEU ASSUNTO')}</legend>
-      {hostCategories.map((category) => (
+      {cameraCategories.map((category) => (
         <button
           key={category}
           type="button"
