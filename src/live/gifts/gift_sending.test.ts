@@ -93,6 +93,24 @@ test('whoever signs in again hears of a gift for a live that has ended; for a ru
   expect(await back('ended')).toEqual([]);
 });
 
+test('whoever has left a running live hears of their gift when it is over', async () => {
+  let status = 'live';
+  live.backend
+    .on('GET', '/lives/:id', () => ({ live: { status } }))
+    .on('POST', '/lives/:id/gifts', () => {
+      throw live.backend.offline();
+    });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  live.controller.dispose();
+  await pass(60_000);
+  expect(sent()).toHaveLength(1);
+  status = 'ended';
+  await pass(60_000);
+  expect(sent()).toEqual(Array(2).fill(sent()[0]));
+  expect(localStorage).toHaveLength(0);
+});
+
 test('whoever signs out and in again while a gift is asked about hears of it at once', async () => {
   live.backend
     .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))

@@ -13,6 +13,7 @@ import type { SupportersAndFollowing } from '../room/supporters_and_following.ts
 import type { GiftCatalog } from './gifts_on_offer.ts';
 import {
   askAboutGift,
+  askWhenOver,
   type LiveGiftAttempt,
   requestGift,
   UnconfirmedLiveGifts,
@@ -62,6 +63,7 @@ export class GiftSending {
   }
 
   dispose(): void {
+    if (this.liveId !== undefined && this.attempt) void askWhenOver(this.core.api, this.kept, this.liveId);
     this.kept.dispose();
   }
 

@@ -86,17 +86,30 @@ export async function askAboutGift(
   }
 }
 
-/** Whoever was gone before the answer came hears it when they are back, if the live is over. Else it waits for them there. */
+const lookAgainAfter = 60_000;
+
+/**
+ * Whoever has left a live before the answer came hears it when that live is over. Until then the gift waits for them
+ * there: nothing is sent unasked.
+ */
+export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, liveId: string): Promise<void> {
+  const session = api.sessionGeneration;
+  try {
+    while (gifts.of(liveId) && api.sessionGeneration === session) {
+      const attempt = (await isOver(api, liveId)) && gifts.of(liveId);
+      if (attempt) return await askAboutGift(api, gifts, liveId, attempt);
+      await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
+    }
+  } catch (error) {
+    logStep('gift: live unknown', error);
+  }
+}
+
+/** The same for whoever has left the whole app. */
 export function askAboutUnconfirmedGifts(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const gifts = new UnconfirmedLiveGifts(api.base, userId);
-    for (const liveId of gifts.lives) {
-      const ask = async () => {
-        const attempt = (await isOver(api, liveId)) && gifts.of(liveId);
-        if (attempt) await askAboutGift(api, gifts, liveId, attempt);
-      };
-      ask().catch(logFailure('gift: live unknown'));
-    }
+    for (const liveId of gifts.lives) void askWhenOver(api, gifts, liveId);
     gifts.dispose();
   });
 }
