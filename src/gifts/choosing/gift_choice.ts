@@ -22,10 +22,10 @@ export abstract class GiftChoice extends Notifier {
 
   protected chosen: LiveGift | undefined;
   protected chosenQuantity = 1;
+  protected sent = false;
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new Latest();
-  private sent = false;
   private repeats = false;
   /** Sending was tried although something spoke against it. What it is can be mended, as by a recharge. */
   private wasRefused = false;

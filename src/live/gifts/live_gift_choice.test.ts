@@ -86,6 +86,24 @@ test('a gift whose answer comes while its sheet is open again is neither asked f
   expect(sent()).toHaveLength(1);
 });
 
+test('a gift that turns out to have arrived is not said to lack a receiver, though the duo is over', async () => {
+  live.joinDuo({ id: 'par', host: person('eva') });
+  live.backend.on('POST', '/lives/:id/gifts', () => {
+    throw live.backend.offline();
+  });
+  choose('rose');
+  choice.chooseTarget(choice.rooms[1]!);
+  await choice.send();
+  live.controller.features.battles.apply({ serverTime: new Date().toISOString(), pk: null, duo: null });
+  expect(choice.target).toBeUndefined();
+
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  const troubles = new Set<string | undefined>();
+  choice.addListener(() => troubles.add(choice.trouble));
+  expect(await choice.confirm()).toBe(true);
+  expect([...troubles]).toEqual([undefined]);
+});
+
 test('a refused gift can be sent again as a new one', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.refuse(409, 'INSUFFICIENT_GIFT_INVENTORY', 'Acabou.');

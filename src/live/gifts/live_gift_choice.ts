@@ -113,7 +113,8 @@ export class LiveGiftChoice extends GiftChoice {
 
   private get targetTrouble(): string | undefined {
     const { target } = this;
-    if (this.isPending) return undefined;
+    // Of one that has arrived nobody shall read that it can't be given, while its sheet closes.
+    if (this.isPending || this.sending || this.sent) return undefined;
     if (!target) return tr('Este destino não está disponível. Feche e escolha novamente.');
     return this.isOwn(target) ? tr('Você não pode enviar presentes para sua própria live.') : undefined;
   }
