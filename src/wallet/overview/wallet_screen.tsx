@@ -11,6 +11,7 @@ import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
+import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { useInterval } from '../../toolkit/visibility.ts';
@@ -33,6 +34,9 @@ import styles from './wallet_screen.module.css';
 
 const RechargePanel = lazyComponent(() => import('../recharge/recharge_panel.tsx').then((file) => file.RechargePanel));
 
+/** Beside the page no package would be in sight there; a sheet has the whole height. */
+const lowScreen = matchMedia('(height < 480px)');
+
 interface WalletScreenProps {
   /** Hears of every balance that the page shows. */
   onWallet: (answer: JsonMap) => void;
@@ -52,8 +56,9 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   const error = useSelect(overview, (overview) => overview.error);
   const page = useRef<HTMLDivElement>(null);
   const wide = useWideEnough(page, 860);
+  const isLow = useMedia(lowScreen);
   const recharge = useRecharge();
-  const sellsBeside = wide && recharge !== undefined;
+  const sellsBeside = wide && !isLow && recharge !== undefined;
   const refresh = () => {
     void overview.refresh();
     if (recharge?.initialized && !recharge.loading) void recharge.loadCatalog({ preserveError: true });
