@@ -56,6 +56,14 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
     await expect.poll(() => points(page), { timeout: 5_000 }).toEqual(scores[page === rafael || page === luna ? 1 : 0]);
   }
 
+  // Beside the pictures of a lying phone there is no room for what one writes.
+  await ana.setViewportSize({ width: 640, height: 360 });
+  const field = ana.locator('textarea[data-live-chat]');
+  await field.fill('Que batalha!');
+  await expect.poll(async () => (await field.boundingBox())!.width).toBeGreaterThan(120);
+  await field.fill('');
+  await ana.setViewportSize({ width: 390, height: 844 });
+
   world.passTime(180_000);
   for (const page of everybody)
     await page
