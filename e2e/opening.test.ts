@@ -36,6 +36,12 @@ journey('nobody sees the app in Portuguese first who reads something else', asyn
 journey('a film opens the app, until somebody taps; a page that is loaded again opens without', async (world) => {
   // In a browser that has just started, the first script takes as long as on a slow line.
   const page = await world.visitor('Guest', '/manifest.webmanifest', { reducedMotion: 'no-preference' });
+  // Nothing is painted before the style sheet is here. The film's dark ground is there by then, or a light page flashes up.
+  const unpainted = await page.context().newPage();
+  await unpainted.route(/\.css$/, () => {});
+  await unpainted.goto('/', { waitUntil: 'commit' });
+  await unpainted.locator('#launch').waitFor({ state: 'attached' });
+  await unpainted.close();
   await page.goto('/', { waitUntil: 'commit' });
   const film = page.locator('video');
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
