@@ -6,7 +6,7 @@ export type ToEffectsWorker =
   | { kind: 'output'; pictures: WritableStream<VideoFrame> }
   /** One picture, where the browser has no streams of them: it comes back changed. */
   | { kind: 'picture'; picture: VideoFrame }
-  /** The page is hidden, where its own clocks are slow: tell when it is time for the next picture. */
+  /** Tell when it is time for the next picture: a hidden page's own clocks are slow. */
   | { kind: 'tick' }
   | { kind: 'effect'; id: string }
   /** No more pictures: the model stays for the next effect. */

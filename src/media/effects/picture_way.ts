@@ -59,13 +59,15 @@ class StreamedPictures implements PictureWay {
   }
 }
 
-/** For browsers without streams of pictures. */
+/**
+ * For browsers without streams of pictures. The worker says when it is time for the next one: waiting until the page
+ * shows what the camera has brought costs as much time as the effect, and a hidden page shows a picture a second.
+ */
 class CanvasPictures implements PictureWay {
   readonly track: MediaStreamTrack;
   private readonly canvas = document.createElement('canvas');
   private readonly paper = this.canvas.getContext('2d')!;
   private readonly video = document.createElement('video');
-  private waiting = 0;
 
   constructor(private readonly say: Say) {
     this.track = this.canvas.captureStream().getVideoTracks()[0]!;
@@ -74,36 +76,27 @@ class CanvasPictures implements PictureWay {
   }
 
   take(camera: MediaStreamTrack): void {
-    this.rest();
     this.video.srcObject = new MediaStream([camera]);
     void this.video.play().catch(() => {});
-    document.addEventListener('visibilitychange', this.next);
-    this.next();
-  }
-
-  private readonly next = (): void => {
-    this.video.cancelVideoFrameCallback(this.waiting);
-    // Of a hidden page, browsers slow these calls and its clocks down to one a second, but not its workers.
-    if (document.hidden) this.say({ kind: 'tick' });
-    else this.waiting = this.video.requestVideoFrameCallback(() => this.send());
-  };
-
-  private send(): void {
-    // A camera that has just opened has no picture yet.
-    if (this.video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
-      this.next();
-      return;
-    }
-    const picture = new VideoFrame(this.video, { timestamp: performance.now() * 1_000 });
-    this.say({ kind: 'picture', picture }, [picture]);
+    this.say({ kind: 'tick' });
   }
 
   /** One picture at a time: a slow device shows fewer, never old ones. */
   received(message: FromEffectsWorker): void {
     if (message.kind === 'picture') this.show(message.picture);
     if (!this.video.srcObject) return;
-    if (message.kind === 'picture') this.next();
+    if (message.kind === 'picture') this.say({ kind: 'tick' });
     if (message.kind === 'tick') this.send();
+  }
+
+  private send(): void {
+    // A camera that has just opened has no picture yet.
+    if (this.video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
+      this.say({ kind: 'tick' });
+      return;
+    }
+    const picture = new VideoFrame(this.video, { timestamp: performance.now() * 1_000 });
+    this.say({ kind: 'picture', picture }, [picture]);
   }
 
   private show(picture: VideoFrame): void {
@@ -114,8 +107,6 @@ class CanvasPictures implements PictureWay {
   }
 
   rest(): void {
-    document.removeEventListener('visibilitychange', this.next);
-    this.video.cancelVideoFrameCallback(this.waiting);
     this.video.srcObject = null;
   }
 }
