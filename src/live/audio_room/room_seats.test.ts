@@ -193,8 +193,11 @@ test('whoever can’t speak from here doesn’t ask for a seat', async () => {
   await expect(seats().requestSeat()).rejects.toThrow('Encerre a chamada ou a transmissão atual antes de continuar.');
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(0);
   MediaCaptureLock.releaseAudioRoom(ownRoom);
+  // Web views of phones can't say whether the microphone is allowed.
+  const permissions = vi.spyOn(navigator, 'permissions', 'get').mockReturnValue(undefined as never);
   await seats().requestSeat();
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(1);
+  permissions.mockRestore();
 });
 
 test('a host hears that somebody whom they let speak couldn’t take the seat', async () => {

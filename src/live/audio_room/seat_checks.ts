@@ -12,8 +12,8 @@ export async function checkMicrophone(): Promise<void> {
     throw connectionFailure('Encerre a chamada ou a transmissão atual antes de continuar.');
   }
   MediaCaptureLock.releaseAudioRoom(trial);
-  // Some browsers don't tell.
-  const access = await navigator.permissions.query({ name: 'microphone' }).catch(() => undefined);
+  // Some browsers don't tell, and the web views of many phones can't even be asked.
+  const access = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
   if (access?.state === 'denied') throw connectionFailure('Permita o microfone para falar na sala.');
 }
 
