@@ -64,7 +64,7 @@ export class ConversationOutbox {
   /** Each kind of sending tells whether the back-end took the message; what went wrong stands in `sendError`. */
   async send(message: JsonMap): Promise<boolean> {
     // What was sent before may have arrived, and been paid for: that isn't said by what is allowed since.
-    if (this.sending || !(this.repeats || this.allows(message))) return false;
+    if (this.sending || !(message === this.pending || this.allows(message))) return false;
     const { conversation } = this;
     const unchanged = conversation.watchPermissions();
     if (!this.begin(message)) return false;

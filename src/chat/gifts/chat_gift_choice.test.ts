@@ -58,6 +58,13 @@ test('a gift whose answer was lost is confirmed, or found among what arrived; it
   choice.onArrived = vi.fn();
   expect(await choice.send()).toBe(false);
   expect(choice).toMatchObject({ isPending: true, isLocked: true, canSend: true });
+  // Also where one may no longer write: it may have been paid for.
+  fake.backend.on('GET', '/chat/conversations/:id', () => ({
+    conversation: { id: 'c1', user: { id: 'bia' }, interactionBlocked: true },
+  }));
+  fake.socket.say({ type: 'block', userId: 'bia' });
+  await settle();
+  expect(conversation.canSend).toBe(false);
   await choice.confirm();
   const [first, second] = sent();
   expect(second).toEqual(first);
