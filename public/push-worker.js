@@ -1,5 +1,5 @@
 // Receives pushes, also while the app is closed. The browser loads this file as it stands, so it imports nothing.
-// Registered by src/push/push_messaging.ts; src/push/push_gateway.ts hears what it tells the app's windows.
+// Registered by src/push/firebase_messaging.ts; src/push/push_gateway.ts hears what it tells the app's windows.
 
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const textOfItsOwn = new URL(self.location.href).searchParams.get('text') ?? '';
