@@ -291,11 +291,15 @@ test('calls can take microphone and sound from a live for as long as it is open'
   await vi.waitFor(() => expect(letGo).toBeUndefined());
 });
 
-test.each(['camera', 'audio'])('after a call, a live of %s offers its sound again', async (source) => {
+test.each([
+  { who: 'the viewer of a picture', source: 'camera', enter: () => live.watch() },
+  { who: 'a listener', source: 'audio', enter: () => live.watch() },
+  { who: 'a host who hears guests', source: 'audio', enter: host },
+])('after a call, $who is offered the sound of the live again', async ({ source, enter }) => {
   live.live = { source };
-  await live.watch();
+  await enter();
   show();
-  await expect.element(closeButton).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Mais' })).toBeVisible();
   await letGo!(false);
   const sound = page.getByRole('button', { name: 'Ativar som', exact: true });
   await userEvent.click(sound);
