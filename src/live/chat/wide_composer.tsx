@@ -8,7 +8,7 @@ import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './wide_composer.module.css';
 
-interface SideComposerProps {
+interface WideComposerProps {
   room: RoomPage;
   /** On the dark ground below two pictures, where nothing else leads to the gifts. */
   overPicture?: boolean;
@@ -16,7 +16,7 @@ interface SideComposerProps {
 }
 
 /** In the panel of the wide layout, and below the two pictures of a duo. */
-export function WideComposer({ room, overPicture, tight }: SideComposerProps) {
+export function WideComposer({ room, overPicture, tight }: WideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
   const { api, userId } = room.controller;

@@ -69,7 +69,7 @@ export function withRows(known: readonly LiveSupporter[], rows: unknown, field: 
 }
 
 /** Reads somebody's place in a list of those who gave or got most. `field` names where the person stands. */
-export function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter {
+function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter {
   return new LiveSupporter({ ...row, person: { ...jsonMap(row[field]), ...('frame' in row && { frame: row.frame }) } });
 }
 
