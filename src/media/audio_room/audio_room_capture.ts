@@ -120,12 +120,18 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   }
 
   async musicVolumes(voiceVolume: number, musicVolume: number): Promise<void> {
-    // The microphone was taken away meanwhile: perhaps it is back.
-    const isLost = this.microphone?.getAudioTracks()[0]?.readyState === 'ended';
-    if (voiceVolume > 0 && isLost && !this.closed) await this.reopen();
+    // Before anything is waited for: whoever switches the voice off meanwhile must stay silent.
     this.voiceVolume = voiceVolume;
     this.musicVolume = musicVolume;
-    this.use().setVolumes(voiceVolume, musicVolume);
+    // The microphone was taken away meanwhile: perhaps it is back.
+    const isLost = this.microphone?.getAudioTracks()[0]?.readyState === 'ended';
+    if (voiceVolume > 0 && isLost && !this.closed) {
+      await this.reopen().catch((error) => {
+        this.voiceVolume = 0;
+        throw error;
+      });
+    }
+    this.use().setVolumes(this.voiceVolume, this.musicVolume);
   }
 
   /** A vendor opens the microphone itself; the lock stays with this capture until it is closed. */
