@@ -7,7 +7,10 @@ const sounds = {
   outgoing: '/assets/orvik/sounds/call-waiting.mp3',
 };
 
-/** Lets a call be heard until it is answered or the back-end, which decides for how long it rings, gives it up. Gives the function that ends it. */
+/**
+ * Lets a call be heard until it is answered or the back-end, which decides for how long it rings, gives it up. Gives the
+ * function that ends it.
+ */
 export function ringWithCalls(calls: ChatCallController): () => void {
   let playing: keyof typeof sounds | undefined;
   let element: HTMLAudioElement | undefined;
