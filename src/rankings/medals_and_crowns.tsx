@@ -118,7 +118,7 @@ export function RankingMedal({ place, size }: { place: number; size: number }) {
       <Gradient id={id} colors={[light, middle, dark]} />
       <path d="M25 63 20 98 38 86 49 98 52 66Z" fill={dark} />
       <path d="M75 63 80 98 62 86 51 98 48 66Z" fill={middle} />
-      <polygon className={styles.rosette} points={rosette} fill={`url(#${id})`} />
+      <polygon points={rosette} fill={`url(#${id})`} />
       <circle cx="50" cy="46" r="30.8" fill="none" stroke={light} strokeWidth="3.5" />
       <circle cx="50" cy="46" r="27" fill="none" stroke={dark} strokeOpacity="0.6" strokeWidth="1.8" />
       <text x="50" y="47" fill={ink}>

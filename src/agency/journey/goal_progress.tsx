@@ -60,9 +60,7 @@ function Metric({ label, metric }: { label: string; metric: JsonMap }) {
         : tr('Faltam {0}', [jsonText(remaining)]);
   return (
     <div className={styles.metric} data-reached={(measurementComplete !== false && isReached) || undefined}>
-      <p id={id} className={styles.label}>
-        {label}
-      </p>
+      <p id={id}>{label}</p>
       <p className={styles.value}>
         <bdi dir="ltr">{`${jsonText(actual) ?? 0} / ${jsonText(target)}`}</bdi>
       </p>

@@ -49,7 +49,7 @@ export function CardGifts({ controller, scroller }: CardGiftsProps) {
         {tr('Presentes')}
       </h3>
       <Directions controller={controller} onChoose={choose} />
-      <div ref={area} className={styles.area}>
+      <div ref={area}>
         <div ref={content}>
           <Collection controller={controller} />
           <Ending controller={controller} />

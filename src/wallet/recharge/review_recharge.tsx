@@ -23,7 +23,7 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
   return (
     <>
       <DialogTitle>{tr('Revisar recarga')}</DialogTitle>
-      <DialogContent className={styles.content}>
+      <DialogContent>
         <PaymentNotice controller={controller} />
         <p className={styles.account}>{tr('Minha conta · ID {0}', [publicId])}</p>
         <dl className={styles.details}>
