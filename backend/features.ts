@@ -19,7 +19,7 @@ import { pkStars } from './rankings/pk_stars.ts';
 import { rankings } from './rankings/rankings.ts';
 import { sampleGifts } from './rankings/sample_gifts.ts';
 import type { Service } from './service.ts';
-import { svipMissions } from './svip/missions.ts';
+import { svipMissions } from './svip/levels_by_missions.ts';
 import { svipRoutes } from './svip/svip_routes.ts';
 
 /** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */

@@ -1,7 +1,7 @@
 import { givingOf } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
-import { levelFor, monthAt, pointsOf } from './level_points.ts';
+import { levelFor, monthAt, pointsOf } from './levels_by_recharges.ts';
 import type { Acquisition } from './membership_mode.ts';
 
 const minute = 60_000;
