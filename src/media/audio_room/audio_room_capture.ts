@@ -44,6 +44,11 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     return !this.closed && this.voiceVolume > 0;
   }
 
+  /** How loud is what is sent. */
+  get level(): number {
+    return this.mixer?.level ?? 0;
+  }
+
   /** Opens the microphone, which nobody hears yet. Refuses when a call, a camera or a shared screen holds it. */
   prepare(): Promise<void> {
     this.prepared ??= this.open();

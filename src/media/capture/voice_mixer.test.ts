@@ -18,3 +18,19 @@ test('a piece that was given up doesn’t begin later', async () => {
   expect(player?.hasAttribute('src')).toBe(false);
   mixer.close();
 });
+
+test('it knows how loud the voice is that the room gets', async () => {
+  const context = new AudioContext();
+  const microphone = context.createMediaStreamDestination();
+  const tone = new OscillatorNode(context);
+  tone.connect(microphone);
+  tone.start();
+  const mixer = new VoiceMixer(microphone.stream);
+  expect(mixer.level).toBe(0);
+  mixer.setVolumes(1, 0);
+  await expect.poll(() => mixer.level).toBeGreaterThan(0.5);
+  mixer.setVolumes(0, 0);
+  await expect.poll(() => mixer.level).toBeLessThan(0.01);
+  mixer.close();
+  await context.close();
+});

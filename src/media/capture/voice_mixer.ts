@@ -13,6 +13,7 @@ export class VoiceMixer {
   private readonly output = this.context.createMediaStreamDestination();
   private readonly voice = this.context.createGain();
   private readonly music = this.context.createGain();
+  private readonly meter = this.context.createAnalyser();
   private source: MediaStreamAudioSourceNode;
   private player: HTMLAudioElement | undefined;
   private status: MusicStatus = {};
@@ -21,7 +22,9 @@ export class VoiceMixer {
     for (const track of this.stream.getTracks()) track.contentHint = 'music';
     this.voice.gain.value = 0;
     this.voice.connect(this.output);
+    this.voice.connect(this.meter);
     this.music.connect(this.output);
+    this.music.connect(this.meter);
     this.music.connect(this.context.destination);
     this.source = this.listenTo(microphone);
     // Opened by a tap a moment ago; where the browser wants another one, the next tap wakes it.
@@ -32,6 +35,13 @@ export class VoiceMixer {
   /** What the room gets. */
   get stream(): MediaStream {
     return this.output.stream;
+  }
+
+  /** How loud it is at this moment, from 0 to 1. */
+  get level(): number {
+    const wave = new Float32Array(this.meter.fftSize);
+    this.meter.getFloatTimeDomainData(wave);
+    return wave.reduce((loudest, value) => Math.max(loudest, Math.abs(value)), 0);
   }
 
   /** Another microphone takes the place of one that was taken away. */

@@ -91,7 +91,8 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
       const levels = new Map<string, number>();
       for (const report of reports) {
         const userId = this.speakerOf(this.seatOf(report));
-        const level = Number(report.audioLevel);
+        // Firefox doesn't say how loud one is oneself.
+        const level = Number(report.audioLevel ?? (report.type === 'media-source' ? this.capture?.level : undefined));
         if (userId === undefined || !Number.isFinite(level)) continue;
         levels.set(userId, Math.max(Math.min(Math.max(level, 0), 1), levels.get(userId) ?? 0));
       }
