@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, rmdir, utimes, writeFile } from 'node:fs/promises';
 import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -51,6 +51,18 @@ test('a file is read once for everybody, and anew when it has changed', async ()
   await writeFile(join(folder, 'dist', path), 'new');
   await utimes(join(folder, 'dist', path), 1, 1);
   expect(`${await read()}`).toBe('new');
+});
+
+test('a file that could not be read is tried again at the next request', async () => {
+  const place = join(folder, 'dist/assets/late.txt');
+  const files = new AppFiles(join(folder, 'dist'));
+  await mkdir(place);
+  await utimes(place, 1, 1);
+  expect(await files.find('/assets/late.txt')).toBeUndefined();
+  await rmdir(place);
+  await writeFile(place, 'here');
+  await utimes(place, 1, 1);
+  expect(`${(await files.find('/assets/late.txt'))?.body}`).toBe('here');
 });
 
 test('the page runs the scripts that stand in it and no others, and nobody frames it', async () => {

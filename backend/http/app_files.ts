@@ -66,6 +66,8 @@ export class AppFiles {
       }
       return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
     } catch {
+      // It may only have been too many open files: the next request reads it again.
+      this.known.delete(place);
       return undefined;
     }
   }
