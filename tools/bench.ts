@@ -22,7 +22,7 @@ const measurements = {
   picture: byVisitor(measureFirstPicture),
   busy: byVisitor(measureBusyRoom),
   battle: byVisitor(measureBattle),
-  rooms: byVisitor(measureManyRooms),
+  rooms: measureManyRooms,
   gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),
   frames: byVisitor(measureMovingFrames),

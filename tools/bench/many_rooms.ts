@@ -1,27 +1,38 @@
+import { Backend } from './backend.ts';
 import { Ledger } from './holdings.ts';
-import type { Visitor } from './visitor.ts';
+import { Visitor } from './visitor.ts';
 
-const rooms = 50;
-const counted = 10;
+const rooms = 60;
+/** More than there are cards: from then on nothing is new to the page. */
+const counted = 15;
+/** Chromium keeps a connection for ever that is closed within the first milliseconds, as only this machine's own line allows. */
+const roundTrip = 60;
 
 /** Whether a page that opens room after room gives back what each has taken. */
-export async function measureManyRooms(visitor: Visitor): Promise<void> {
-  const page = await visitor.open('/');
-  const devTools = await visitor.devTools(page);
-  const cards = page.getByRole('main').getByRole('button', { name: /^Live de / });
-  await cards.first().waitFor();
-  const choice = await cards.count();
+export async function measureManyRooms({ app }: Backend): Promise<void> {
+  const backend = await Backend.start(app, { roundTrip });
+  try {
+    await using visitor = await Visitor.arrive(backend);
+    const page = await visitor.open('/');
+    const devTools = await visitor.devTools(page);
+    const cards = page.getByRole('main').getByRole('button', { name: /^Live de / });
+    await cards.first().waitFor();
+    const choice = await cards.count();
+    const stage = page.locator('video[data-showing], [data-testid^=audio-seat-]').first();
 
-  console.log(`What the page holds after opening and leaving ${rooms} rooms, garbage collected`);
-  const ledger = new Ledger(devTools, 'rooms');
-  for (let visited = 0; visited <= rooms; visited += 1) {
-    if (visited % counted === 0) await ledger.write(visited);
-    if (visited === rooms) break;
-    await cards.nth(visited % choice).click();
-    await page.locator('video[data-showing]').waitFor();
-    await page.getByRole('button', { name: 'Sair da live' }).click();
-    await page.locator('video[data-showing]').waitFor({ state: 'detached' });
+    console.log(`What the page holds after opening and leaving ${rooms} rooms, garbage collected`);
+    const ledger = new Ledger(devTools, 'rooms');
+    for (let visited = 0; visited <= rooms; visited += 1) {
+      if (visited % counted === 0) await ledger.write(visited);
+      if (visited === rooms) break;
+      await cards.nth(visited % choice).click();
+      await stage.waitFor();
+      await page.getByRole('button', { name: 'Sair da live' }).click();
+      await stage.waitFor({ state: 'detached' });
+    }
+    await page.close();
+    console.log(`  ${ledger.verdict('no growth after the fifteenth')}`);
+  } finally {
+    backend.stop();
   }
-  await page.close();
-  console.log(`  ${ledger.verdict('no growth after the tenth')}`);
 }

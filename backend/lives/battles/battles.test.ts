@@ -65,7 +65,8 @@ async function socketOf(who: string, live: string) {
   const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   const frames: { type: string; pk?: { status: string }; duo?: unknown }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  await vi.waitFor(() => expect(frames).toHaveLength(1));
+  // Figures may follow before anybody looks.
+  await vi.waitFor(() => expect(frames).not.toHaveLength(0));
   return () => frames.filter(({ type }) => type === 'pk');
 }
 
