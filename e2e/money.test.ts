@@ -49,6 +49,8 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     await press(page, 'Revisar conversão');
     await press(page, 'Confirmar');
   };
+  /** The word of the last conversion may still be fading. */
+  const failure = page.getByRole('alert').filter({ hasNotText: 'Conversão concluída.' });
   const typeConversion = async (tab = page) => {
     await press(tab, 'Converter');
     await tab.getByLabel('Quantidade de Orvik').fill('100,123456');
@@ -58,7 +60,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     await world.dev(hook, { path: '/wallet/convert', ...details });
     await typeConversion();
     await confirmConversion();
-    await page.getByRole('alert').waitFor();
+    await failure.waitFor();
     await confirmConversion();
     await page.getByText('Quanto deseja sacar?').waitFor();
     expect(start.coins - coins.balance(id)).toBe(unit * BigInt(index + 1));
@@ -69,7 +71,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     await world.dev('/drop', { path: '/wallet/convert', when });
     await typeConversion();
     await confirmConversion();
-    await page.getByRole('alert').waitFor();
+    await failure.waitFor();
     await page.reload();
   }
   await typeConversion();
@@ -92,7 +94,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   for (const _ of ['lost', 'answered']) {
     await press(page, 'Revisar saque');
     await press(page, 'Confirmar');
-    await page.getByRole('alert').or(page.getByText('Conversões recentes')).first().waitFor();
+    await failure.or(page.getByText('Conversões recentes')).first().waitFor();
   }
   await page.getByText('Em análise').waitFor();
   expect(dollars.text(dollars.balance(id) - start.dollars - unit * 6n)).toBe('-9.99');
