@@ -3,9 +3,9 @@ import { failureText } from '../../data/api_failure.ts';
 import { isJsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 
 interface Ticket {
   subject: string;
@@ -92,6 +92,7 @@ export class TicketWithAgency extends Notifier {
   async send(): Promise<void> {
     const text = this.reply.trim();
     if (this.busy || !this.ticket || text.length < shortest) return;
+    const tell = tellerOf(this.api);
     const { status } = this;
     const { version } = this.ticket;
     const isFirst = this.drafts.read(this.form)?.attempted !== text;
@@ -107,7 +108,9 @@ export class TicketWithAgency extends Notifier {
       this.chosen = status;
       // Somebody may have answered meanwhile: no reply is taken before the person has seen that.
       await this.load({ quiet: true });
-      if (this.drafts.read(this.form)?.requestKey === attempt) this.say(error);
+      if (this.drafts.read(this.form)?.requestKey === attempt) {
+        tell(failureText(error, tr('Não foi possível concluir a solicitação.')));
+      }
     }
     this.busy = false;
     this.notify();
@@ -131,12 +134,7 @@ export class TicketWithAgency extends Notifier {
     if (news.some(({ text }) => text === attempted)) this.sent(requestKey);
   }
 
-  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
   private get isSameSession(): boolean {
     return this.api.sessionGeneration === this.session;
-  }
-
-  private say(error: unknown): void {
-    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir a solicitação.')));
   }
 }
