@@ -6,8 +6,10 @@ import { ChatController } from './chat/chat_controller.ts';
 import { askAboutUnconfirmedGifts } from './live/gifts/unconfirmed_live_gifts.ts';
 import { endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
+import { onSignIn } from './session/on_sign_in.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { DeviceStore } from './wallet/app_store/device_store.ts';
+import { followRecharge } from './wallet/recharge/after_the_panel.ts';
 
 /**
  * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once
@@ -28,6 +30,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
   endUnendedRooms(session);
   askAboutUnconfirmedGifts(session);
+  onSignIn(session, followRecharge);
   return { chat, store, calls, push };
 }
 

@@ -74,6 +74,21 @@ test('a purchase whose answer was lost counts as soon as the collection shows it
   expect(new Set(keys()).size).toBe(2);
 });
 
+test('a frame that was bought is not said to have failed when only the reload after it does', async () => {
+  purchases = [
+    () => {
+      backend.on('GET', '/frames', () => {
+        throw backend.offline();
+      });
+      return { items: [{ ...sakura, owned: true }], balance: '3800' };
+    },
+  ];
+  const collection = await open();
+  await buy(collection);
+  await expect.poll(() => collection.loading).toBe(false);
+  expect(collection).toMatchObject({ error: undefined, frames: [{ owned: true }] });
+});
+
 test('a frame that was put on counts as worn, although the answer was lost', async () => {
   items = [{ ...sakura, owned: true }];
   backend.on('POST', '/frames/:id/equip', () => {

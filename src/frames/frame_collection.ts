@@ -5,6 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { isSeen } from '../session/telling_outcomes.ts';
 import { PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -111,7 +112,7 @@ export class FrameCollection extends Notifier {
       if (action !== 'equip') requestKey = await this.keys.keyFor(frame, action);
       // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
       if (requestKey && action === 'purchase' && (await this.hasArrived(requestKey))) {
-        return await this.finish(frame, action);
+        return this.finish(frame, action);
       }
       if (!this.isSameSession) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
@@ -119,7 +120,7 @@ export class FrameCollection extends Notifier {
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession) return;
       this.take(answer);
-      await this.finish(frame, action);
+      this.finish(frame, action);
     } catch (error) {
       if (this.isSameSession) await this.explain(error, frame, action, requestKey);
       else if (requestKey && isFinalRefusal(error)) this.keys.settle(requestKey);
@@ -146,15 +147,16 @@ export class FrameCollection extends Notifier {
   }
 
   /** Also when the page was left meanwhile: pictures and balance are everywhere. */
-  private async finish(frame: AvatarFrame, action: FrameAction): Promise<void> {
+  private finish(frame: AvatarFrame, action: FrameAction): void {
     FrameAvatars.invalidate();
     if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);
-    await this.load();
-    if (!this.isSameSession) return;
     this.busyFrameId = undefined;
     // It lies over the button with which a new frame is put on.
     const wear = { label: tr('Usar no perfil'), onPress: () => void this.act(frame, 'equip') };
     showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
+    // Quiet: a failure would read as if nothing had come of it. What is being read is from before.
+    this.loading = false;
+    void this.load({ quiet: true });
   }
 
   private async explain(error: unknown, frame: AvatarFrame, action: FrameAction, requestKey?: string): Promise<void> {
@@ -168,6 +170,7 @@ export class FrameCollection extends Notifier {
       if (hasArrived || isWorn) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
+    if (!isSeen(this)) showSnackBar(this.error.message);
   }
 
   /** Reads the collection anew, and tells whether it shows by now what was ordered under this key. */

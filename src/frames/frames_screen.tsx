@@ -9,6 +9,7 @@ import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { FrameAvatars } from '../people/known_frames.ts';
 import { RankingGem } from '../rankings/medals_and_crowns.tsx';
 import { useApi, useSession } from '../scopes.tsx';
+import { useSeen } from '../session/telling_outcomes.ts';
 import type { CosmeticKind } from '../shop/bubbles_and_entrances.ts';
 import { BubbleShopPanel } from '../shop/shop_panel.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
@@ -53,6 +54,7 @@ function FramesOfMember() {
   const [section, setSection] = useState<FrameSection>('collection');
   const [category, setCategory] = useState<Category>('frames');
   useFreshCollection(collection);
+  useSeen(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
     ['collection', tr('Minha coleção')],

@@ -1,4 +1,6 @@
+import { useLayoutEffect } from 'react';
 import type { OrvikApi } from '../data/api.ts';
+import { useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 
 /**
@@ -10,4 +12,26 @@ export function tellerOf(api: OrvikApi): typeof showSnackBar {
   return (...message) => {
     if (api.sessionGeneration === sessionGeneration) showSnackBar(...message);
   };
+}
+
+/** On how many pages and sheets each is shown. */
+const pages = new WeakMap<object, number>();
+
+/** Whether somebody sees a page that shows what becomes of this. Otherwise they have to be told. */
+export function isSeen(subject: object): boolean {
+  return (pages.get(subject) ?? 0) > 0;
+}
+
+/** Says that it is seen from now on, until the result is called. */
+export function markSeen(subject: object): () => void {
+  const add = (count: number) => void pages.set(subject, (pages.get(subject) ?? 0) + count);
+  add(1);
+  return () => add(-1);
+}
+
+/** For a page or sheet that shows what becomes of something: it does until it is left or another page lies over it. */
+export function useSeen(subject: object): void {
+  const { isActive, isCovered } = useRoute();
+  const isHere = isActive && !isCovered;
+  useLayoutEffect(() => (isHere ? markSeen(subject) : undefined), [subject, isHere]);
 }

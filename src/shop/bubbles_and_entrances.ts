@@ -5,6 +5,7 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { isSeen } from '../session/telling_outcomes.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -126,6 +127,7 @@ export class CosmeticShop extends Notifier {
     } catch (error) {
       this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
       this.failedId = work.id;
+      if (this.isSameSession && !isSeen(this)) showSnackBar(this.error.message);
     } finally {
       this.underWay = undefined;
       this.notify();

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/known_frames.ts';
 import { useSession } from '../scopes.tsx';
+import { useSeen } from '../session/telling_outcomes.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -28,7 +30,10 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const failedId = useSelect(shop, ({ failedId }) => failedId);
   const busy = useSelect(shop, ({ busy }) => busy);
   const onScreen = useOnScreen();
+  useSeen(shop);
   useEffect(() => void shop.load(), [shop]);
+  // What was ordered before this was opened may arrive now.
+  useEffect(() => FrameAvatars.revision.addListener(() => void shop.load()), [shop]);
   useInterval(() => void shop.load(), onScreen ? refreshEvery : undefined);
   const isEntrance = kind === 'entries';
   const listed = items?.filter(({ owned }) => owned || !ownedOnly);

@@ -164,6 +164,18 @@ test('a payment that is pending for days keeps nobody but its buyer from buying'
   ]);
 });
 
+test('what the store says last holds, also when it says two things at once', async () => {
+  await billing.buy(small);
+  const pending = { status: 'pending', token: 'slip', accountId: 'ana-1' } as const;
+  const cancelled = { status: 'cancelled', token: '' } as const;
+  store.say(pending, cancelled);
+  await settle();
+  expect(billing.awaitingStore).toBe(false);
+  store.say(cancelled, pending);
+  await settle();
+  expect(billing.awaitingStore).toBe(true);
+});
+
 test('an answer that comes for the person before changes nothing for the next', async () => {
   const answers: Array<() => void> = [];
   const late = (value: JsonMap) => () => new Promise((resolve) => answers.push(() => resolve(value)));

@@ -3,9 +3,13 @@ import { type JsonMap, jsonList, requiredMap, requiredText } from '../../data/js
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { isSeen } from '../../session/telling_outcomes.ts';
+import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
+import { SharedWallet } from '../balance_in_headers.ts';
 import { PurchaseBuyers } from './purchase_buyers.ts';
 import type { StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
 
@@ -35,6 +39,8 @@ export class StoreBilling extends Notifier {
   private readonly purchases = new Map<string, StorePurchase>();
   private readonly verifying = new Set<string>();
   private readonly credited = new Set<string>();
+  /** Ends with whatever the store says to be over. */
+  private readonly waits = new Latest();
   private readonly endings: Array<() => void>;
   private disposed = false;
 
@@ -198,11 +204,11 @@ export class StoreBilling extends Notifier {
           void this.awaitPayment(purchase);
           break;
         case 'error':
-          this.awaitingStore = false;
+          this.stopWaiting();
           this.say(() => tr('A compra não foi concluída pela loja. Verifique novamente.'));
           break;
         case 'cancelled':
-          this.awaitingStore = false;
+          this.stopWaiting();
           this.say(() => tr('Compra cancelada. Nenhuma nova recarga foi confirmada.'));
           break;
         default:
@@ -216,11 +222,17 @@ export class StoreBilling extends Notifier {
   /** The store tells of it for days, to whoever is signed in. It keeps only its buyer from buying more. */
   private async awaitPayment(purchase: StorePurchase): Promise<void> {
     const { owner } = this;
+    const isStillSo = this.waits.watch();
     const isOwn = await this.isOwn(purchase);
-    if (!isOwn || owner === undefined || !this.isCurrent(owner)) return;
+    if (!isOwn || !isStillSo() || owner === undefined || !this.isCurrent(owner)) return;
     this.awaitingStore = true;
     this.say(() => tr('Pagamento pendente na {0}. Aguarde a confirmação.', [this.label]));
     this.notify();
+  }
+
+  private stopWaiting(): void {
+    this.waits.end();
+    this.awaitingStore = false;
   }
 
   /** Gives whether the store is there. */
@@ -256,6 +268,7 @@ export class StoreBilling extends Notifier {
       if (!isOwn) return;
       if (ended) this.awaitingStore = false;
       this.say(message);
+      if (ended && !isSeen(this)) showSnackBar(message());
     };
     if (purchase.token === '') {
       return tell(() => tr('A loja não retornou o comprovante. Entre em contato com o suporte.'));
@@ -267,6 +280,7 @@ export class StoreBilling extends Notifier {
       if (status === 'credited' && finalized === true) {
         this.purchases.delete(key);
         if (isOwn && !this.credited.has(key)) this.creditedCount++;
+        if (isOwn) void SharedWallet.of(this.session.api).load(this.session.user?.id);
         this.credited.add(key);
         tell(() => tr('Recarga confirmada. Diamantes adicionados à sua carteira.'), { ended: true });
       } else if (status === 'revoked') {

@@ -17,6 +17,7 @@ export class WalletOverview extends Notifier {
   gifts: readonly GiftInventoryItem[] | undefined;
   giftsFailed = false;
 
+  private answer: JsonMap | undefined;
   private readonly walletLoads = new Latest();
   private readonly giftLoads = new Latest();
 
@@ -41,10 +42,22 @@ export class WalletOverview extends Notifier {
     await Promise.all([this.loadGifts(), this.loadWallet()]);
   }
 
+  /** Takes over what the headers have heard since, such as a recharge that was paid for meanwhile. */
+  take(answer: JsonMap | undefined): void {
+    if (!this.wallet || !answer?.wallet || answer === this.answer) return;
+    this.show(answer);
+    this.notify();
+  }
+
   dispose(): void {
     this.walletLoads.end();
     this.giftLoads.end();
     this.clearListeners();
+  }
+
+  private show(answer: JsonMap): void {
+    this.answer = answer;
+    this.wallet = readWallet(answer);
   }
 
   private async loadWallet(): Promise<void> {
@@ -55,7 +68,7 @@ export class WalletOverview extends Notifier {
     try {
       const answer = await this.api.request('GET', '/wallet');
       if (!current()) return;
-      this.wallet = readWallet(answer);
+      this.show(answer);
       this.onWallet(answer);
     } catch (error) {
       if (!current()) return;

@@ -20,6 +20,7 @@ import { Segments } from '../../widgets/choice.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
 import { SharedWallet } from '../balance_in_headers.ts';
+import { useFollowedRecharge } from '../recharge/after_the_panel.ts';
 import { openRecharge } from '../recharge/open_recharge.tsx';
 import type { RechargeController } from '../recharge/recharge_controller.ts';
 import { useRecharge } from '../recharge/use_recharge.ts';
@@ -65,6 +66,8 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   };
   useCurrentWallet(refresh);
   useEffect(() => () => overview.dispose(), [overview]);
+  const shared = SharedWallet.of(api);
+  useEffect(() => shared.addListener(() => overview.take(shared.known(userId))), [shared, overview, userId]);
   return (
     <div ref={page} className={styles.page}>
       <Heading overview={overview} onRefresh={refresh} />
@@ -186,6 +189,7 @@ function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
 
 /** Where there is room, diamonds are sold beside the balance. */
 function RechargeBeside({ controller, onCredited }: { controller: RechargeController; onCredited: () => void }) {
+  useFollowedRecharge();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <aside className={styles.beside}>

@@ -4,6 +4,7 @@ import { showSheet } from '../../toolkit/dialogs.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { PageNavigator, type StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { useFollowedRecharge } from './after_the_panel.ts';
 import styles from './open_recharge.module.css';
 import { useRecharge } from './use_recharge.ts';
 
@@ -45,6 +46,7 @@ function RechargeSheet({
   onCredited,
 }: RechargeOptions & { route: StackRoute }) {
   const recharge = useRecharge();
+  useFollowedRecharge();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <div className={styles.sheet} data-height={height} data-testid={testId}>

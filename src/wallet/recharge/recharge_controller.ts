@@ -6,6 +6,7 @@ import { notKept } from '../../data/storage_full.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
@@ -315,7 +316,7 @@ export class RechargeController extends Notifier {
     // Another tab was first with a purchase of its own. This one waits for it, and orders nothing in its place.
     if (!isOurs && kept) this.takeUp(kept);
 
-    let order = isNew ? undefined : await this.findOrder(attempt);
+    let order = isNew ? undefined : await findOrder(this.api, attempt);
     if (!this.isUsable) return undefined;
     if (!order && submit && isOurs) order = await this.submitOrder(attempt, isNew);
     if (!this.isUsable) return undefined;
@@ -326,7 +327,7 @@ export class RechargeController extends Notifier {
     }
     this.take(order);
     if (attempt.isExternal && !isNew && order.status !== 'declined') {
-      order = await this.askGateway(order);
+      order = await askGateway(this.api, order);
       if (!this.isUsable) return undefined;
       this.take(order);
     }
@@ -347,30 +348,12 @@ export class RechargeController extends Notifier {
     }
   }
 
-  private async findOrder({ requestKey }: RechargeAttempt): Promise<RechargeOrder | undefined> {
-    const { orders } = await this.api.request('GET', `/wallet/recharges?requestKey=${requestKey}`);
-    const [order] = jsonList(orders);
-    return order === undefined ? undefined : new RechargeOrder(jsonMap(order));
-  }
-
   private async submitOrder(attempt: RechargeAttempt, isNew: boolean): Promise<RechargeOrder> {
     try {
       const answer = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
       return new RechargeOrder(jsonMap(answer.order));
     } catch (error) {
       if (error instanceof ApiFailure && createsNoOrder(error, attempt, isNew)) await this.close(attempt);
-      throw error;
-    }
-  }
-
-  /** The back-end may not have heard yet that somebody has paid. */
-  private async askGateway(order: RechargeOrder): Promise<RechargeOrder> {
-    try {
-      const path = `/web-payments/${encodeURIComponent(order.id)}/check`;
-      return new RechargeOrder(jsonMap((await this.api.request('POST', path, { body: {} })).order));
-    } catch (error) {
-      // Diamonds that are there need no gateway to say so.
-      if (order.status === 'credited') return order;
       throw error;
     }
   }

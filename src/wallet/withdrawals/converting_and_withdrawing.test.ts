@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { OrvikUser } from '../../people/orvik_user.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { markSeen } from '../../session/telling_outcomes.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
 import { Payouts } from './converting_and_withdrawing.ts';
@@ -14,6 +15,8 @@ class Earnings {
   coins = 1000;
   /** In dollars. */
   available: string | undefined;
+  /** How many conversions are listed at most. */
+  listed = 50;
   readonly backend = new FakeBackend();
   /** What breaks the next request that changes something. */
   fault: 'none' | 'before' | 'after' = 'none';
@@ -44,6 +47,7 @@ class Earnings {
     const keysOf = (userId: string) => new PayoutKeys(session.api.base, userId, this.store);
     const payouts = new Payouts(session, keysOf);
     payouts.start();
+    markSeen(payouts);
     await expect.poll(() => payouts.busy).toBe(false);
     return payouts;
   }
@@ -78,7 +82,10 @@ class Earnings {
       wallet: { balance: String(this.coins), withdrawal: { available: this.available } },
       access: { canWithdraw: true },
       canRequest: true,
-      conversions: done.filter(({ amount }) => amount).map(({ amount }) => ({ usd: String(Number(amount) / 100) })),
+      conversions: done
+        .filter(({ amount }) => amount)
+        .slice(0, this.listed)
+        .map(({ requestKey, amount }) => ({ id: requestKey, usd: String(Number(amount) / 100) })),
       requests: done.filter(({ amountCents }) => amountCents).map(({ amountCents }) => ({ amountCents })),
     };
   }
@@ -135,12 +142,29 @@ test('whoever leaves in mid-conversion, comes back before it is done and asks ag
   const sent = convert(left, '100');
   await expect.poll(() => earnings.sent('/wallet/convert')).toHaveLength(1);
   left.dispose();
-  const page = await earnings.open();
+  const [page, looking] = [await earnings.open(), await earnings.open()];
+  expect(page.snapshot?.coins).toBe('1000');
+  const again = convert(page, '100');
+  await expect.poll(() => earnings.sent('/wallet/convert')).toHaveLength(2);
+  arrives();
+  await Promise.all([sent, again]);
+  expect([page.snapshot?.coins, earnings.coins]).toEqual(['900', 900]);
+  await expect.poll(() => looking.snapshot?.coins).toBe('900');
+});
+
+test('what is asked for after a conversion that was left is a new one, also where old ones leave the list', async () => {
+  const earnings = new Earnings();
+  earnings.listed = 1;
+  await convert(await earnings.open(), '100');
+  const left = await earnings.open();
+  const arrives = earnings.hold();
+  const sent = convert(left, '100');
+  await expect.poll(() => earnings.sent('/wallet/convert')).toHaveLength(2);
+  left.dispose();
   arrives();
   await sent;
-  expect([page.snapshot?.coins, earnings.coins]).toEqual(['1000', 900]);
-  await convert(page, '100');
-  expect([page.snapshot?.coins, earnings.coins]).toEqual(['900', 900]);
+  await convert(await earnings.open(), '100');
+  expect(earnings.coins).toBe(700);
 });
 
 test('a payout that arrived unheard is finished as soon as the page sees it', async () => {

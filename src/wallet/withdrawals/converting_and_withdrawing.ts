@@ -1,8 +1,10 @@
 import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
+import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
@@ -13,6 +15,13 @@ export type PayoutTab = 'convert' | 'withdraw' | 'history';
 
 const emptyFields = { coins: '', dollars: '', name: '', key: '' };
 export type PayoutFields = typeof emptyFields;
+
+/** Source texts. */
+const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque solicitado.' };
+const failure = 'Não foi possível concluir. Tente novamente.';
+
+/** Grows whenever a payout has ended whose page was left: one that is open by now shows what came of it. */
+const endedUnseen = new ValueNotifier(0);
 
 /** The earnings of whoever is signed in, and how they become dollars and money. */
 export class Payouts extends Notifier {
@@ -31,10 +40,11 @@ export class Payouts extends Notifier {
   private keys: PayoutKeys | undefined;
   /** The payout that failed last, as long as it stands in the fields. */
   private failed: Payout | undefined;
-  private asking = false;
+  /** From the question whether it is meant until it has ended. */
+  private submitting = false;
   private disposed = false;
   private readonly work = new Latest();
-  private stopFollowing: (() => void) | undefined;
+  private endings: ReadonlyArray<() => void> = [];
 
   constructor(
     private readonly session: SessionController,
@@ -45,7 +55,12 @@ export class Payouts extends Notifier {
   }
 
   start(): void {
-    this.stopFollowing = this.session.addListener(() => this.follow());
+    this.endings = [
+      this.session.addListener(() => this.follow()),
+      endedUnseen.addListener(() => {
+        if (!this.submitting) void this.load();
+      }),
+    ];
     this.follow();
   }
 
@@ -54,7 +69,7 @@ export class Payouts extends Notifier {
       const snapshot = await this.readNewest();
       if (!isCurrent()) return;
       this.take(snapshot);
-      const arrived = this.keys?.settleListed(snapshot).map(signatureOf) ?? [];
+      const arrived = this.keys?.settleListed(snapshot) ?? [];
       if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
     });
   }
@@ -102,21 +117,26 @@ export class Payouts extends Notifier {
 
   /** Sends what stands in the fields, once the person has agreed to exactly that. */
   async submit(kind: Payout['kind'], ask: (payout: Payout) => Promise<boolean | undefined>): Promise<void> {
-    if (this.busy || this.asking || !this.snapshot || (kind === 'conversion' && this.isTooMuch('coins'))) return;
+    if (this.busy || this.submitting || !this.snapshot || (kind === 'conversion' && this.isTooMuch('coins'))) return;
     const payout = this.checked((snapshot) => this.payoutOf(kind, snapshot));
     this.notify();
     if (!payout) return;
     const { owner } = this.session;
-    this.asking = true;
-    const agreed = await ask(payout).finally(() => {
-      this.asking = false;
-    });
-    if (agreed === true && !this.disposed && this.session.owner === owner) await this.send(payout);
+    const ended = endedUnseen.value;
+    this.submitting = true;
+    try {
+      const agreed = await ask(payout);
+      if (this.disposed || this.session.owner !== owner) return;
+      if (agreed === true) await this.send(payout);
+      else if (endedUnseen.value !== ended) void this.load();
+    } finally {
+      this.submitting = false;
+    }
   }
 
   dispose(): void {
     this.disposed = true;
-    this.stopFollowing?.();
+    for (const end of this.endings) end();
     this.work.end();
     this.clearListeners();
   }
@@ -143,19 +163,40 @@ export class Payouts extends Notifier {
     return readPayouts(await this.session.api.request('GET', '/wallet/withdrawals'));
   }
 
+  /** Goes on when the page is left: somebody has agreed to it. */
   private async send(payout: Payout): Promise<void> {
     const { keys, session } = this;
     if (!keys) return;
+    const { owner } = session;
+    const tell = tellerOf(session.api);
     this.failed = payout;
     await this.run(async (isCurrent) => {
-      const requestKey = await keys.keyFor(payout, () => this.readNewest());
-      if (!isCurrent()) return;
-      const answer = await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } });
-      // Whoever left before may be back, see the balance from before and ask again: that is the same one until it is listed.
-      if (!isCurrent()) return;
-      void keys.settle(payout);
-      this.take(readPayouts(answer));
-      this.finish(payout);
+      let snapshot: PayoutSnapshot;
+      try {
+        const requestKey = await keys.keyFor(payout, () => this.readNewest());
+        if (session.owner !== owner) return;
+        snapshot = readPayouts(
+          await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } }),
+        );
+      } catch (error) {
+        if (isSeen(this)) throw error;
+        // Nobody is there to ask once more, and it may have taken effect.
+        const listed = isFinalRefusal(error) ? undefined : await this.readNewest().catch(() => undefined);
+        if (!listed || !keys.settleListed(listed).includes(signatureOf(payout))) {
+          tell(failureText(error, tr(failure)));
+          throw error;
+        }
+        snapshot = listed;
+      }
+      if (isCurrent()) {
+        void keys.settle(payout);
+        this.take(snapshot);
+        this.finish(payout);
+      } else {
+        // Whoever is back, sees the balance from before and asks again means the same one until it is listed: its key stays.
+        tell(tr(successes[payout.kind]));
+        endedUnseen.value++;
+      }
     });
   }
 
@@ -171,7 +212,7 @@ export class Payouts extends Notifier {
     try {
       await work(isCurrent);
     } catch (error) {
-      if (isCurrent()) this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      if (isCurrent()) this.error = failureText(error, tr(failure));
     }
     if (!isCurrent()) return;
     this.busy = false;
@@ -188,12 +229,11 @@ export class Payouts extends Notifier {
   private finish({ kind }: Payout): void {
     this.failed = undefined;
     this.chosenCents = undefined;
+    showSnackBar(tr(successes[kind]));
     if (kind === 'conversion') {
-      showSnackBar(tr('Conversão concluída.'));
       this.fields = { ...this.fields, coins: '' };
       this.tab = 'withdraw';
     } else {
-      showSnackBar(tr('Saque solicitado.'));
       this.fields = { ...this.fields, name: '', key: '' };
       this.tab = 'history';
     }

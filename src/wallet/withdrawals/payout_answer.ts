@@ -4,6 +4,7 @@ import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from
 export type PayoutMethod = 'pix' | 'paypal';
 
 export interface PayoutRequest {
+  id: string | undefined;
   amountCents: string;
   status: string;
   recipient: string;
@@ -12,6 +13,7 @@ export interface PayoutRequest {
 }
 
 export interface Conversion {
+  id: string | undefined;
   /** What it brought. */
   dollars: string | undefined;
   at: Date | undefined;
@@ -42,6 +44,7 @@ export interface PayoutSnapshot {
   coins: string | undefined;
   available: string | undefined;
   held: string | undefined;
+  /** Both with the newest first, and only so many. */
   requests: readonly PayoutRequest[];
   conversions: readonly Conversion[];
 }
@@ -78,12 +81,13 @@ export function readPayouts(answer: JsonMap): PayoutSnapshot {
     requests: jsonList(answer.requests).filter(isJsonMap).map(readRequest),
     conversions: jsonList(answer.conversions)
       .filter(isJsonMap)
-      .map(({ usd, createdAt }) => ({ dollars: jsonText(usd), at: readDate(createdAt) })),
+      .map(({ id, usd, createdAt }) => ({ id: jsonText(id), dollars: jsonText(usd), at: readDate(createdAt) })),
   };
 }
 
-function readRequest({ amountCents, status, recipient, reason, createdAt }: JsonMap): PayoutRequest {
+function readRequest({ id, amountCents, status, recipient, reason, createdAt }: JsonMap): PayoutRequest {
   return {
+    id: jsonText(id),
     amountCents: jsonText(amountCents) ?? '',
     status: jsonText(status) ?? '',
     recipient: jsonText(recipient) ?? '',

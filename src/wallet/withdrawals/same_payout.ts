@@ -22,12 +22,15 @@ export function signatureOf({ kind, path, body }: Payout): string {
   return JSON.stringify({ path, ...(body as JsonMap), amount });
 }
 
-/** How many payouts like this one the service knows of. */
-export function timesListed({ kind, body }: Payout, { conversions, requests }: PayoutSnapshot): number {
-  if (kind === 'withdrawal') return requests.filter(({ amountCents }) => amountCents === body.amountCents).length;
+/** The payouts like this one that the service lists, the newest first. */
+export function listedLike(
+  { kind, body }: Payout,
+  { conversions, requests }: PayoutSnapshot,
+): ReadonlyArray<{ id: string | undefined }> {
+  if (kind === 'withdrawal') return requests.filter(({ amountCents }) => amountCents === body.amountCents);
   // A hundred coins are a dollar: in the smallest units of both, the number stays the same.
   const units = smallestUnits(body.amount, 6);
-  return conversions.filter(({ dollars }) => smallestUnits(dollars, 8) === units).length;
+  return conversions.filter(({ dollars }) => smallestUnits(dollars, 8) === units);
 }
 
 /** A decimal amount as a whole number of its smallest units; nothing where it isn't one. */

@@ -3,12 +3,13 @@ import { requestId } from '../../data/request_id.ts';
 import type { SecureStore } from '../../device/secure_store.ts';
 import { type PendingKey, PendingKeys } from '../pending_keys.ts';
 import type { PayoutSnapshot } from './payout_answer.ts';
-import { type Payout, signatureOf, timesListed } from './same_payout.ts';
+import { listedLike, type Payout, signatureOf } from './same_payout.ts';
 
 interface KeptKey extends PendingKey {
   payout: Payout;
-  /** How many payouts like it there were before it was sent. */
+  /** How many payouts like it were listed before it was sent, and the newest of them: old ones leave the list. */
   listedBefore: number;
+  newestBefore?: string | undefined;
 }
 
 /**
@@ -34,8 +35,9 @@ export class PayoutKeys {
     const signature = signatureOf(payout);
     let mine = this.own.get(signature);
     if (!mine) {
-      const listedBefore = timesListed(payout, await readNewest());
-      const fresh = { requestKey: requestId(), payout, listedBefore, at: Date.now() };
+      const listed = listedLike(payout, await readNewest());
+      const before = { listedBefore: listed.length, newestBefore: listed[0]?.id };
+      const fresh = { requestKey: requestId(), payout, ...before, at: Date.now() };
       mine = await this.kept.keep(fresh, (other) => signatureOf(other.payout) === signature);
       this.own.set(signature, mine);
     }
@@ -50,12 +52,16 @@ export class PayoutKeys {
     return this.kept.forget((other) => other.requestKey === requestKey);
   }
 
-  /** Settles what the service lists by now although its answer never came; gives what of it was sent from here. */
-  settleListed(snapshot: PayoutSnapshot): Payout[] {
-    const isListed = ({ payout, listedBefore }: KeptKey) => timesListed(payout, snapshot) > listedBefore;
-    const listed = [...this.own.values()].filter(isListed).map(({ payout }) => payout);
-    for (const payout of listed) this.own.delete(signatureOf(payout));
+  /** Settles what the service lists by now although its answer never came; gives the signatures of what was sent from here. */
+  settleListed(snapshot: PayoutSnapshot): string[] {
+    const isListed = ({ payout, listedBefore, newestBefore }: KeptKey) => {
+      const listed = listedLike(payout, snapshot);
+      const newest = listed[0]?.id ?? newestBefore;
+      return listed.length > listedBefore || (newestBefore !== undefined && newest !== newestBefore);
+    };
+    const arrived = [...this.own.values()].filter(isListed).map(({ payout }) => signatureOf(payout));
+    for (const signature of arrived) this.own.delete(signature);
     void this.kept.forget(isListed);
-    return listed;
+    return arrived;
   }
 }

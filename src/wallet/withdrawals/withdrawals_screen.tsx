@@ -3,6 +3,7 @@ import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { useSeen } from '../../session/telling_outcomes.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
@@ -29,6 +30,7 @@ export function WithdrawalsScreen() {
   const snapshot = useSelect(payouts, (payouts) => payouts.snapshot);
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const error = useSelect(payouts, (payouts) => payouts.error);
+  useSeen(payouts);
   useEffect(() => {
     payouts.start();
     return () => payouts.dispose();

@@ -1,0 +1,68 @@
+import { useEffect } from 'react';
+import type { OrvikApi } from '../../data/api.ts';
+import { tr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
+import { isSeen, tellerOf, useSeen } from '../../session/telling_outcomes.ts';
+import { useRoute } from '../../toolkit/navigator.tsx';
+import { logFailure } from '../../toolkit/step_log.ts';
+import { appLifecycle } from '../../toolkit/visibility.ts';
+import { SharedWallet } from '../balance_in_headers.ts';
+import { askGateway, findOrder } from './asking_about_orders.ts';
+import { PendingRecharge, type RechargeAttempt } from './pending_recharge.ts';
+
+const pause = 6000;
+/** A quarter of an hour in which the app is looked at; after that the panel tells, when it is opened again. */
+const mostChecks = 150;
+
+/** Stands for all recharge panels: each follows the open order itself. */
+const panels = {};
+const followed = new Set<number>();
+
+/** For what shows a recharge panel: as soon as nobody sees it, the buyer hears elsewhere what became of their order. */
+export function useFollowedRecharge(): void {
+  const { api, user } = useSession();
+  const { isCovered } = useRoute();
+  const userId = user?.id;
+  useSeen(panels);
+  useEffect(() => {
+    if (isCovered || userId === undefined) return;
+    return () => void followRecharge(api, userId);
+  }, [api, userId, isCovered]);
+}
+
+/** Asks about the recharge that somebody has left open until it is settled or a panel shows it, and tells them. */
+export async function followRecharge(api: OrvikApi, userId: string): Promise<void> {
+  const { sessionGeneration } = api;
+  if (followed.has(sessionGeneration)) return;
+  followed.add(sessionGeneration);
+  const isOurs = () => api.sessionGeneration === sessionGeneration && !isSeen(panels);
+  const pending = new PendingRecharge(api.base, userId);
+  const read = () => pending.read().catch(logFailure('recharge: unreadable'));
+  const tell = tellerOf(api);
+  let attempt = await read();
+  for (let checks = 0; attempt && checks < mostChecks; ) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    if (!isOurs()) break;
+    if (appLifecycle.state !== 'resumed') continue;
+    checks++;
+    const outcome = await outcomeOf(api, attempt).catch(() => undefined);
+    if (!isOurs()) break;
+    const kept = await read();
+    if (outcome && kept) {
+      await pending.forget(attempt);
+      tell(outcome);
+    }
+    // Another tab may have told it.
+    if (outcome || !kept) void SharedWallet.of(api).load(userId);
+    attempt = outcome ? undefined : kept;
+  }
+  followed.delete(sessionGeneration);
+}
+
+/** What there is to tell, if anything has been decided. */
+async function outcomeOf(api: OrvikApi, attempt: RechargeAttempt): Promise<string | undefined> {
+  let order = await findOrder(api, attempt);
+  if (order?.status === 'pending' && attempt.isExternal) order = await askGateway(api, order);
+  if (order?.status === 'credited') return tr('Recarga confirmada. Diamantes adicionados à sua carteira.');
+  return order?.status === 'declined' ? tr('Pagamento não aprovado. Nenhum crédito foi liberado.') : undefined;
+}
