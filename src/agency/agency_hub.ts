@@ -3,10 +3,10 @@ import { ApiFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
+import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { type AgencyMembership, readMembership } from './agency_membership.ts';
+import { type AgencyMembership, endOf, readMembership } from './agency_membership.ts';
 import { type AgencyApplication, loadApplication } from './founding/founding_application.ts';
 
 /** The agency that somebody runs, and its team in figures as the service writes them. */
@@ -56,16 +56,21 @@ export class AgencyHub extends Notifier {
   async cancelApplication(): Promise<void> {
     const version = this.standing?.application?.version;
     if (version === undefined) return;
-    await this.change('/agency/applications/cancel', version, ({ application }) => application?.status === 'cancelled');
+    const tell = tellerOf(this.api);
+    const isCancelled = ({ application }: Standing) => application?.status === 'cancelled';
+    const isDone = await this.change('/agency/applications/cancel', version, isCancelled);
+    if (isDone && !isSeen(this)) tell(tr('Solicitação cancelada'));
   }
 
   /** Takes back a request to join, or leaves the agency. */
   async endMembership(): Promise<void> {
     const { current } = this.standing ?? {};
     if (!current) return;
+    const tell = tellerOf(this.api);
     const path = `/agency/membership/${encodeURIComponent(current.id)}/end`;
     await this.change(path, current.version, (standing) => standing.current?.id !== current.id);
     this.ended = this.standing?.history.find(({ id }) => id === current.id);
+    if (this.ended && !isSeen(this)) tell(endOf(this.ended));
     this.notify();
   }
 
@@ -75,27 +80,32 @@ export class AgencyHub extends Notifier {
     this.clearListeners();
   }
 
-  /** Loads again in any case: what was refused may have changed elsewhere. A load from before would show the old state. */
-  private async change(path: string, version: unknown, isDone: (standing: Standing) => boolean): Promise<void> {
-    if (this.busy || this.disposed) return;
+  /**
+   * Loads again in any case: what was refused may have changed elsewhere. A load from before would show the old state.
+   * Tells whether it is done.
+   */
+  private async change(path: string, version: unknown, isDone: (standing: Standing) => boolean): Promise<boolean> {
+    if (this.busy || this.disposed) return false;
+    const tell = tellerOf(this.api);
+    const say = (error: unknown) => tell(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
     this.busy = true;
     this.notify();
     let unanswered: unknown;
+    let isRefused = false;
     try {
       await this.api.request('POST', path, { body: { version } });
     } catch (error) {
-      if (isFinalRefusal(error)) this.say(error);
+      isRefused = isFinalRefusal(error);
+      if (isRefused) say(error);
       else unanswered = error;
     }
-    if (!this.disposed) await this.loadAnew(true);
+    await this.loadAnew(true);
     // It may have taken effect all the same.
-    if (unanswered && !isDone(this.standing!)) this.say(unanswered);
+    const hasFailed = isRefused || (unanswered !== undefined && !isDone(this.standing!));
+    if (hasFailed && !isRefused) say(unanswered);
     this.busy = false;
     this.notify();
-  }
-
-  private say(error: unknown): void {
-    if (!this.disposed) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+    return !hasFailed;
   }
 
   private async loadAnew(quiet: boolean): Promise<void> {

@@ -1,5 +1,6 @@
 import { readDate } from '../data/instant.ts';
 import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
 
 /** Somebody's place in an agency: asked for, held or over. */
 export interface AgencyMembership {
@@ -47,4 +48,23 @@ export function readMembership(json: JsonMap): AgencyMembership {
     message: jsonText(json.message) ?? '',
     whatsapp: jsonText(json.whatsapp) ?? '',
   };
+}
+
+/** Source texts. */
+const statuses: Record<string, string> = {
+  pending: 'Em análise',
+  active: 'Na equipe',
+  rejected: 'Recusada',
+  cancelled: 'Cancelada',
+  left: 'Você saiu',
+  removed: 'Vínculo encerrado',
+};
+
+export function statusOf({ status }: AgencyMembership): string {
+  return Object.hasOwn(statuses, status) ? tr(statuses[status]!) : status;
+}
+
+/** How a membership has ended. */
+export function endOf(membership: AgencyMembership): string {
+  return `${membership.agency.name}: ${statusOf(membership)}`;
 }

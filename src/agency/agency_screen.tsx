@@ -5,6 +5,7 @@ import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
+import { useSeen } from '../session/telling_outcomes.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
@@ -39,6 +40,7 @@ function Hub() {
   const loading = useSelect(hub, (hub) => hub.loading);
   const error = useSelect(hub, (hub) => hub.error);
   useCurrentStanding(hub);
+  useSeen(hub);
   useEffect(() => () => hub.dispose(), [hub]);
   return (
     <div className={styles.page}>

@@ -7,6 +7,7 @@ import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { Retold } from '../i18n/retold.tsx';
 import { useApi } from '../scopes.tsx';
+import { useSeen } from '../session/telling_outcomes.ts';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
@@ -32,6 +33,7 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
   const tr = useTr();
   const section = useSelect(content, (content) => content.section);
   const saving = useSelect(content, (content) => content.saving);
+  useSeen(content);
   return (
     <section className={styles.panel}>
       <header className={styles.header}>

@@ -6,6 +6,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -103,6 +104,7 @@ export class OwnContent extends Notifier {
   async wear({ choice }: ContentItem): Promise<void> {
     if (this.saving || this.loading || !this.isOurs) return;
     const current = this.begin();
+    const tell = tellerOf(this.api);
     this.saving = true;
     this.error = undefined;
     this.changed();
@@ -111,10 +113,13 @@ export class OwnContent extends Notifier {
       else if (choice.kind === 'bought') await this.wearBought(choice.section, choice.id, current);
       else await this.saveSvip(choice.changes, current);
     } catch {
-      if (current()) this.error = tr('Não foi possível aplicar. Atualize e tente novamente.');
+      const failure = tr('Não foi possível aplicar. Atualize e tente novamente.');
+      if (current()) this.error = failure;
+      if (!isSeen(this)) tell(failure);
     }
+    // Also when the panel was left meanwhile: what people wear is seen everywhere.
+    if (this.isOurs) FrameAvatars.invalidate();
     if (!current()) return;
-    FrameAvatars.invalidate();
     this.saving = false;
     this.changed();
     this.onChanged();
@@ -134,8 +139,8 @@ export class OwnContent extends Notifier {
 
   private async wearFrame(id: string, current: () => boolean): Promise<void> {
     const frames = await this.api.request('POST', `/frames/${encodeURIComponent(id)}/equip`, { body: {} });
-    if (!current()) return;
-    this.frames = frames;
+    if (!this.isOurs) return;
+    if (current()) this.frames = frames;
     // The frame of the membership lies over every other.
     if (!this.styles.length || this.preferences.showAvatarFrame === false) return;
     await this.saveSvip({ showAvatarFrame: false }, current);
@@ -149,13 +154,7 @@ export class OwnContent extends Notifier {
   }
 
   private async saveSvip(changes: JsonMap, current: () => boolean): Promise<void> {
-    const { preferences } = this;
-    const equipped = jsonInt(this.svip?.equippedLevel);
-    const svip = await savePreferences(this.api, preferences, {
-      styleLevel: this.styles.some(({ level }) => level === equipped) ? equipped : null,
-      anonymousRanking: preferences.anonymousRanking === true,
-      ...changes,
-    });
+    const svip = await savePreferences(this.api, changes);
     if (!current()) return;
     this.acceptSvip(svip);
     for (const section of ['bubbles', 'entrances'] as const) {

@@ -3,6 +3,7 @@ import { connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
+import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 interface TicketFields {
@@ -66,6 +67,7 @@ export class NewTicket extends Notifier {
     this.sending = Object.keys(this.problems).length === 0;
     this.notify();
     if (!this.sending) return undefined;
+    const tell = tellerOf(this.api);
     const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
     try {
       const answer = await this.api.request('POST', '/support/tickets', {
@@ -74,9 +76,11 @@ export class NewTicket extends Notifier {
       const id = jsonText(jsonMap(answer.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);
+      if (!isSeen(this)) tell(tr('Solicitação enviada'));
       return id;
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      if (!isSeen(this)) tell(this.error);
       return undefined;
     } finally {
       this.sending = false;

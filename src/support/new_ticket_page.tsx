@@ -2,6 +2,7 @@ import { TextField } from '@mui/material';
 import { type FormEvent, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { isSeen, useSeen } from '../session/telling_outcomes.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
@@ -27,6 +28,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
   const route = useRoute();
   const form = useRef<HTMLFormElement>(null);
   const [ticket] = useState(() => new NewTicket(api, drafts, statementReference));
+  useSeen(ticket);
   const fields = useSelect(ticket, (ticket) => ticket.fields, sameShallow);
   const problems = useSelect(ticket, (ticket) => ticket.problems);
   const sending = useSelect(ticket, (ticket) => ticket.sending);
@@ -38,7 +40,8 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
     const id = await ticket.send();
     if (id !== undefined) {
       onCreated?.();
-      route.close(id);
+      // Over another page, the ticket would push itself to the front.
+      route.close(isSeen(ticket) ? id : undefined);
     } else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
 

@@ -3,6 +3,7 @@ import { failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
+import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 export interface TicketMessage {
@@ -107,6 +108,7 @@ export class TicketConversation extends Notifier {
   async send(): Promise<boolean> {
     const body = this.reply.trim();
     if (body === '' || this.sending) return false;
+    const tell = tellerOf(this.api);
     const requestKey = this.drafts.requestKey(this.form, body);
     this.sending = true;
     this.error = undefined;
@@ -120,6 +122,7 @@ export class TicketConversation extends Notifier {
     } catch (error) {
       this.isReplyError = true;
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      if (!isSeen(this)) tell(this.error);
       return false;
     } finally {
       this.sending = false;

@@ -3,6 +3,7 @@ import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
+import { useSeen } from '../session/telling_outcomes.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
@@ -31,6 +32,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
   const refreshing = useSelect(conversation, (conversation) => conversation.refreshing);
   const error = useSelect(conversation, (conversation) => conversation.error);
   useCurrentConversation(conversation);
+  useSeen(conversation);
 
   return (
     <main className={styles.page}>

@@ -1,15 +1,31 @@
 import type { OrvikApi } from '../data/api.ts';
-import type { JsonMap } from '../data/json.ts';
+import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { alone } from '../device/one_tab_at_a_time.ts';
 
-interface Wish extends JsonMap {
-  /** The level whose looks are worn; null for the highest. */
-  styleLevel: number | null;
-  anonymousRanking: boolean;
+interface Changes extends JsonMap {
+  /** The level whose looks are worn. */
+  styleLevel?: number;
+  anonymousRanking?: boolean;
 }
 
-/** Says how a member wants to be seen, and gives their membership as it is then. What they don't change goes back as it was. */
-export function savePreferences(api: OrvikApi, known: JsonMap, wish: Wish): Promise<JsonMap> {
-  const { styleLevel, anonymousRanking, ...changes } = wish;
-  const friendsOnly = known.friendsOnly === true;
-  return api.request('PUT', '/svip/preferences', { body: { styleLevel, anonymousRanking, friendsOnly, ...changes } });
+/**
+ * Says how a member wants to be seen, and gives their membership as it is then. What they don't change goes back as it is
+ * by now: another tab may have hidden them in rankings since it was shown here.
+ */
+export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMap> {
+  const { sessionGeneration } = api;
+  return alone('orvik.svip.preferences', async () => {
+    const { equippedLevel, styles, preferences, rankingPrivacy } = await api.request('GET', '/svip');
+    if (api.sessionGeneration !== sessionGeneration) throw new Error('Somebody else has signed in');
+    const level = jsonInt(equippedLevel);
+    const { anonymousRanking, friendsOnly } = jsonMap(preferences);
+    const body = {
+      styleLevel: jsonList(styles).some((style) => jsonInt(jsonMap(style).level) === level) ? level : null,
+      // Whoever may no longer hide doesn't ask for it either.
+      anonymousRanking: anonymousRanking === true && jsonMap(rankingPrivacy).eligible !== false,
+      friendsOnly: friendsOnly === true,
+      ...changes,
+    };
+    return api.request('PUT', '/svip/preferences', { body });
+  });
 }

@@ -36,7 +36,7 @@ export function LevelCard({ controller, svip, level, name }: LevelCardProps) {
         variant="contained"
         fullWidth
         disabled={controller.isDemo || busy || !style || isWorn}
-        onClick={() => void controller.equip(level)}
+        onClick={() => void controller.equip({ level })}
       >
         {tr(isWorn ? 'Aparência em uso' : style ? 'Usar esta aparência' : 'Nível ainda não conquistado')}
       </Button>

@@ -16,7 +16,7 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
   const tr = useTr();
   const saving = useSelect(controller, ({ saving }) => saving);
   const preferences = jsonMap(svip.preferences);
-  const change = (appearance: Appearance) => void controller.equip(jsonInt(svip.equippedLevel), { appearance });
+  const change = (appearance: Appearance) => void controller.equip({ appearance });
   const hasFrame = preferences.showAvatarFrame !== false;
   const hasBubble = preferences.showLiveBubble !== false;
   return (
@@ -83,7 +83,7 @@ export function RankingPrivacy({ controller, svip }: SettingsProps) {
         hint={hint}
         checked={mayHide && active === true}
         disabled={saving || !mayHide}
-        onChange={(anonymous) => void controller.equip(jsonInt(svip.equippedLevel), { anonymous })}
+        onChange={(anonymous) => void controller.equip({ anonymous })}
       />
     </section>
   );

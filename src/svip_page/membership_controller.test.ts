@@ -24,6 +24,7 @@ beforeEach(async () => {
     enabled: true,
     activeLevel: 6,
     equippedLevel: 3,
+    styles: [{ level: 3 }, { level: 5 }],
     preferences: { anonymousRanking: true, friendsOnly: true, showLiveBubble: false },
     rankingPrivacy: { enabled: true, eligible: true },
     acquisition: { displayMode: 'plan', globalMode: 'plan', canAcquire: true },
@@ -45,18 +46,37 @@ beforeEach(async () => {
 });
 afterEach(() => controller.dispose());
 
-test('a changed look goes out with everything that stays as it is', async () => {
-  await controller.equip(3, { appearance: { showAvatarFrame: false } });
-  svip = { ...svip, rankingPrivacy: { enabled: true, eligible: false } };
-  await controller.load();
-  await controller.equip(3, { appearance: { frameStyleLevel: null } });
-  await controller.equip(5, { anonymous: false });
-  expect(backend.sent('PUT', '/svip/preferences').map(({ body }) => body)).toEqual([
+test('a changed look goes out with everything else as it is by now, whatever another tab has changed', async () => {
+  const sent = () => backend.sent('PUT', '/svip/preferences').map(({ body }) => body);
+  await controller.equip({ appearance: { showAvatarFrame: false } });
+  svip = { ...svip, equippedLevel: 5, preferences: { anonymousRanking: false } };
+  await controller.equip({ appearance: { frameStyleLevel: null } });
+  svip = { ...svip, preferences: { anonymousRanking: true }, rankingPrivacy: { enabled: true, eligible: false } };
+  await controller.equip({ level: 3 });
+  await controller.equip({ anonymous: false });
+  expect(sent()).toEqual([
     { styleLevel: 3, anonymousRanking: true, friendsOnly: true, showAvatarFrame: false },
+    { styleLevel: 5, anonymousRanking: false, friendsOnly: false, frameStyleLevel: null },
     // Whoever may no longer hide doesn't ask for it either.
-    { styleLevel: 3, anonymousRanking: false, friendsOnly: true, frameStyleLevel: null },
-    { styleLevel: 5, anonymousRanking: false, friendsOnly: true },
+    { styleLevel: 3, anonymousRanking: false, friendsOnly: false },
+    { styleLevel: 5, anonymousRanking: false, friendsOnly: false },
   ]);
+});
+
+test('of two tabs, the second switch waits until the first has taken effect', async () => {
+  const arrives = Promise.withResolvers<void>();
+  backend.on('PUT', '/svip/preferences', async ({ body }) => {
+    await arrives.promise;
+    svip = { ...svip, preferences: { ...body } };
+    return svip;
+  });
+  const otherTab = new MembershipController(session);
+  await otherTab.load();
+  const switches = [controller.equip({ anonymous: false }), otherTab.equip({ appearance: { showLiveBubble: true } })];
+  arrives.resolve();
+  await Promise.all(switches);
+  expect(svip.preferences).toMatchObject({ anonymousRanking: false, showLiveBubble: true });
+  otherTab.dispose();
 });
 
 test('a plan that changes while somebody reads its terms is not bought', async () => {

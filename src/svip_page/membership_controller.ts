@@ -5,6 +5,7 @@ import { ServerClock } from '../data/server_clock.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars, frameExpiryTimerDelay } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -96,26 +97,24 @@ export class MembershipController extends Notifier {
   }
 
   /** Puts the looks of a level on, hides in rankings, or changes one look alone. Never fails. */
-  async equip(level: number, { anonymous, appearance = {} }: { anonymous?: boolean; appearance?: Appearance } = {}) {
+  async equip({ level, anonymous, appearance }: { level?: number; anonymous?: boolean; appearance?: Appearance }) {
     if (this.busy || !this.svip || !this.isOurs) return;
     const isCurrent = this.begin();
+    const tell = tellerOf(this.api);
     this.loading = false;
     this.saving = true;
     this.notify();
-    const preferences = jsonMap(this.svip.preferences);
-    const mayHide = jsonMap(this.svip.rankingPrivacy).eligible === true;
     try {
-      const answer = await savePreferences(this.api, preferences, {
-        styleLevel: level,
-        anonymousRanking: anonymous ?? (mayHide && preferences.anonymousRanking === true),
+      const answer = await savePreferences(this.api, {
+        ...(level !== undefined && { styleLevel: level }),
+        ...(anonymous !== undefined && { anonymousRanking: anonymous }),
         ...appearance,
       });
-      if (isCurrent()) {
-        this.accept(answer);
-        FrameAvatars.invalidate();
-      }
+      if (isCurrent()) this.accept(answer);
+      // Also when the page was left meanwhile: how people look is seen everywhere.
+      if (this.session.owner === this.owner) FrameAvatars.invalidate();
     } catch {
-      if (isCurrent()) showSnackBar(tr('Não foi possível aplicar. Atualize e tente novamente.'));
+      tell(tr('Não foi possível aplicar. Atualize e tente novamente.'));
     }
     this.saving = false;
     this.notify();

@@ -1,8 +1,8 @@
 import { isJsonMap, type JsonMap, jsonList } from '../data/json.ts';
 import { isUuid } from '../data/request_id.ts';
 import { notKept } from '../data/storage_full.ts';
+import { alone } from '../device/one_tab_at_a_time.ts';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
-import { alone } from './orders_on_device.ts';
 
 export interface PendingKey {
   requestKey: string;

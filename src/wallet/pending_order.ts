@@ -1,4 +1,5 @@
-import { alone, readRechargeAttempt, writeRechargeAttempt } from './orders_on_device.ts';
+import { alone } from '../device/one_tab_at_a_time.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from './orders_on_device.ts';
 
 interface Keyed {
   readonly requestKey: string;
