@@ -5,6 +5,7 @@ import { requestId } from '../data/request_id.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
+import { askBeforeLeaving } from '../toolkit/ask_before_leaving.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure } from '../toolkit/step_log.ts';
@@ -55,9 +56,8 @@ export class ChatCallController extends Notifier {
       // The audience of a live in this tab must not hear what is said in the call.
       else this.held.giveWay(video).catch(logFailure('call: not silent for another tab'));
     };
-    addEventListener('beforeunload', this.onUnload);
     this.endings = [
-      () => removeEventListener('beforeunload', this.onUnload),
+      askBeforeLeaving(() => this.carries),
       () => clearInterval(timer),
       () => this.tabs.close(),
       chat.events.listen((event) => this.hear(event)),
@@ -463,10 +463,6 @@ export class ChatCallController extends Notifier {
   }
 
   /** A page that is closed or loaded anew gives its call up: people are asked first. */
-  private readonly onUnload = (event: BeforeUnloadEvent) => {
-    if (this.carries) event.preventDefault();
-  };
-
   private get isAway(): boolean {
     return appLifecycle.asleep && !this.goesOnAsleep;
   }

@@ -3,6 +3,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
 import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { tr } from '../../i18n/locale.ts';
+import { askBeforeLeaving } from '../../toolkit/ask_before_leaving.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RoomPopups } from '../../toolkit/room_popups.ts';
@@ -62,8 +63,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
     );
-    addEventListener('beforeunload', this.onUnload);
-    this.endings.push(() => removeEventListener('beforeunload', this.onUnload));
+    this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
     latest?.giveWay();
     latest = this;
@@ -221,10 +221,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   /** A reload or a closed tab ends the live as well: the browser asks in our place. */
-  private readonly onUnload = (event: BeforeUnloadEvent) => {
-    if (this.controller.sentFromHere) event.preventDefault();
-  };
-
   private setWaiting(waiting: boolean): void {
     this.waiting = waiting;
     this.notify();
