@@ -38,6 +38,8 @@ export abstract class LiveMediaTransport extends Notifier {
   replaced = false;
   /** Called when the provider says that the authorisation is about to end. */
   requestRenewal: (() => void) | undefined;
+  /** A device that the provider itself has opened for a live went away, and no other one took its place. */
+  onDeviceLost: ((kind: 'audio' | 'video') => void) | undefined;
 
   /** Present from `connect` on. */
   protected config!: LiveMediaConfig;

@@ -3,25 +3,43 @@ import { madeTrack } from './fake_livekit.ts';
 type Kind = 'audio' | 'video';
 type Listener = (...details: string[]) => void;
 
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
 class FakeTrack {
   enabled = true;
   volume = 100;
+  /** How loud it ever was for others. */
+  heard = 0;
+  isSent = false;
   closed = false;
-  private stateChanged: Listener | undefined;
+  /** Whether its device, or another one, can be opened. */
+  hasDevice = true;
+  private readonly listeners = new Map<string, Listener>();
 
   constructor(
     kind: Kind,
     readonly source?: string,
     private media = madeTrack(kind),
-  ) {}
+  ) {
+    this.trackMediaType = kind;
+  }
+  readonly trackMediaType: Kind;
 
   getMediaStreamTrack = () => this.media;
   getVolumeLevel = () => 0.5;
   setVolume(volume: number) {
     this.volume = volume;
+    if (this.isSent) this.heard = Math.max(this.heard, volume);
   }
   async setEnabled(enabled: boolean) {
+    if (enabled && !this.hasDevice) throw { code: 'DEVICE_NOT_FOUND' };
+    if (enabled && this.media.readyState === 'ended') this.media = madeTrack(this.trackMediaType);
     this.enabled = enabled;
+  }
+  /** Somebody pulls its device out. */
+  unplug() {
+    this.media.stop();
+    this.listeners.get('track-ended')?.();
   }
   setDevice = async () => {};
   setMuted = async () => {};
@@ -31,15 +49,15 @@ class FakeTrack {
   close() {
     this.closed = true;
   }
-  on(_event: string, listener: Listener) {
-    this.stateChanged = listener;
+  on(event: string, listener: Listener) {
+    this.listeners.set(event, listener);
   }
   play() {}
   startProcessAudioBuffer() {}
   stopProcessAudioBuffer() {
-    this.stateChanged?.('stopped');
+    this.end();
   }
-  end = () => this.stateChanged?.('stopped');
+  end = () => this.listeners.get('source-state-change')?.('stopped');
 }
 
 class FakeUser {
@@ -52,7 +70,7 @@ class FakeUser {
   ) {}
 }
 
-/** Agora's SDK with one channel, as its documentation says that it behaves, without a server. */
+/** Agora's SDK with one channel, as it was seen to behave, without a server. */
 export class FakeAgora {
   remoteUsers: FakeUser[] = [];
   readonly asked: string[] = [];
@@ -99,6 +117,9 @@ export class FakeAgora {
   }
   async publish(track: FakeTrack) {
     if (this.role !== 'host') throw { code: 'INVALID_OPERATION' };
+    track.isSent = true;
+    track.setVolume(track.volume);
+    await turn();
     this.sent.push(track);
   }
   async unpublish(track: FakeTrack) {
@@ -116,6 +137,16 @@ export class FakeAgora {
     user[`${kind}Track`] = undefined;
   }
 
+  /** A lost connection: all that is received ends with it, and is replaced later without a word on who sends it. */
+  async reconnect() {
+    this.emit('connection-state-change', 'RECONNECTING', 'CONNECTED');
+    const tracks = this.remoteUsers.flatMap(({ audioTrack, videoTrack }) => [audioTrack, videoTrack]);
+    for (const track of tracks) track?.getMediaStreamTrack().stop();
+    this.emit('connection-state-change', 'CONNECTED', 'RECONNECTING');
+    await turn();
+    for (const track of tracks) void track?.replaceTrack(madeTrack(track.trackMediaType));
+    this.emit('media-reconnect-end');
+  }
   /** Somebody comes and sends. */
   enter(uid: number, ...kinds: Kind[]) {
     this.remoteUsers = [...this.remoteUsers, new FakeUser(uid, kinds.includes('audio'), kinds.includes('video'))];

@@ -4,15 +4,33 @@ import { madeTrack } from './fake_livekit.ts';
 type Listener = (...details: any[]) => void;
 
 class FakeLocalStream {
-  constructor(readonly tracks: MediaStreamTrack[]) {}
+  readonly stream: MediaStream;
+  constructor(tracks: MediaStreamTrack[]) {
+    this.stream = new MediaStream(tracks);
+  }
+  get tracks() {
+    return this.stream.getTracks();
+  }
   getTracks = () => this.tracks;
-  getVideoTracks = () => this.tracks.filter(({ kind }) => kind === 'video');
+  getVideoTracks = () => this.stream.getVideoTracks();
+  get audioCaptureStream() {
+    return new MediaStream(this.stream.getAudioTracks());
+  }
+  get videoCaptureStream() {
+    return new MediaStream(this.getVideoTracks());
+  }
+  exchange(track: MediaStreamTrack) {
+    for (const old of this.tracks) if (old.kind === track.kind) this.stream.removeTrack(old);
+    this.stream.addTrack(track);
+  }
   volume = 100;
   silent = false;
   music: HTMLMediaElement[] = [];
 }
 
-/** ZEGO's engine as its documentation says that it behaves, without a server. */
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+/** ZEGO's engine as it was seen to behave, without a server. */
 export class FakeZego {
   readonly asked: string[] = [];
   /** Who sends into each room. */
@@ -20,6 +38,9 @@ export class FakeZego {
   readonly sent = new Map<string, FakeLocalStream>();
   refusal: { code: number } | undefined;
   destroyed = false;
+  /** Whether another microphone or camera is there when one is pulled out. */
+  hasMoreDevices = true;
+  private readonly played = new Map<string, MediaStream>();
   private listeners: Array<[string, Listener]> = [];
 
   setDebugVerbose() {}
@@ -62,7 +83,28 @@ export class FakeZego {
     this.asked.push(`play ${streamID}`);
     await Promise.resolve();
     queueMicrotask(() => this.emit('playerStateUpdate', { streamID, state: 'PLAYING', errorCode: 0 }));
-    return new MediaStream([madeTrack('audio'), madeTrack('video')]);
+    const stream = new MediaStream([madeTrack('audio'), madeTrack('video')]);
+    this.played.set(streamID, stream);
+    return stream;
+  }
+  /** A lost connection, which the engine mends: others go on in other tracks of the same stream. */
+  async reconnect(room: string) {
+    const brokenNetwork = 1000017;
+    this.emit('roomStateChanged', room, 'RECONNECTING', brokenNetwork);
+    for (const streamID of this.played.keys()) {
+      this.emit('playerStateUpdate', { streamID, state: 'PLAY_REQUESTING', errorCode: 1104035 });
+    }
+    await turn();
+    this.emit('roomStateChanged', room, 'RECONNECTED', 0);
+    for (const [streamID, stream] of this.played) {
+      this.emit('playerStateUpdate', { streamID, state: 'PLAYING', errorCode: 0 });
+      for (const old of stream.getTracks()) {
+        const track = madeTrack(old.kind as 'audio' | 'video');
+        stream.removeTrack(old);
+        stream.addTrack(track);
+        this.emit(old.kind === 'video' ? 'playerVideoTrackUpdate' : 'playerAudioTrackUpdate', streamID, track);
+      }
+    }
   }
   stopPlayingStream(streamID: string) {
     this.asked.push(`stop ${streamID}`);
@@ -75,15 +117,26 @@ export class FakeZego {
     camera?: { video: unknown };
     custom?: { video: { source: MediaStream } };
   }) {
+    await turn();
     if (custom) return new FakeLocalStream(custom.video.source.getTracks());
     return new FakeLocalStream([madeTrack('audio'), ...(camera?.video ? [madeTrack('video')] : [])]);
   }
-  async replaceTrack({ tracks }: FakeLocalStream, track: MediaStreamTrack) {
-    tracks.splice(
-      tracks.findIndex(({ kind }) => kind === track.kind),
-      1,
-      track,
-    );
+  /** Alone among the steps with an own stream it refuses the engine's, and says so by a number. */
+  async replaceTrack(stream: MediaStream, track: MediaStreamTrack) {
+    const own = [...this.sent.values()].find((candidate) => candidate.stream === stream);
+    own?.exchange(track);
+    return { errorCode: own ? 0 : 1000001 };
+  }
+  useAudioDevice = (own: FakeLocalStream) => this.openNext(own, 'audio');
+  useVideoDevice = (own: FakeLocalStream) => this.openNext(own, 'video');
+  private async openNext(own: FakeLocalStream, kind: 'audio' | 'video') {
+    if (this.hasMoreDevices) own.exchange(madeTrack(kind));
+    return { errorCode: this.hasMoreDevices ? 0 : 1103065 };
+  }
+  /** Somebody pulls the microphone out. */
+  unplug(own: FakeLocalStream) {
+    own.stream.getAudioTracks()[0]!.stop();
+    this.emit('deviceError', 1106009, 'headset');
   }
   destroyStream({ tracks }: FakeLocalStream) {
     for (const track of tracks) track.stop();

@@ -173,6 +173,7 @@ export class RoomMedia {
     } else if (sendsOwnCamera) {
       transport.configureCamera(local);
     }
+    transport.onDeviceLost = (kind) => local.lose(kind);
     const session = new LiveMediaSession(
       config,
       transport,

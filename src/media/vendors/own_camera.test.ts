@@ -12,6 +12,16 @@ import { ZegoMediaTransport } from './zego/zego_media_transport.ts';
 
 const picture = ({ kind }: MediaStreamTrack) => kind === 'video';
 
+/** Calls `act` as soon as a vendor is asked to send. */
+function interrupt<Step extends string>(vendor: Record<Step, (given: never) => unknown>, step: Step, act: () => void) {
+  const real = vendor[step].bind(vendor);
+  vendor[step] = (given) => {
+    vendor[step] = real;
+    act();
+    return real(given);
+  };
+}
+
 const vendors = {
   livekit() {
     const room = new FakeLiveKit();
@@ -20,21 +30,26 @@ const vendors = {
   agora() {
     const agora = new FakeAgora();
     const sent = () => agora.sent.map((track) => track.getMediaStreamTrack()).find(picture);
-    return { transport: new AgoraMediaTransport(agora), sent };
+    const whenSending = (act: () => void) => interrupt(agora, 'publish', act);
+    return { transport: new AgoraMediaTransport(agora), sent, whenSending };
   },
   zego() {
     const zego = new FakeZego();
     const lease = new ZegoEngineLease(() => zego as unknown as ZegoExpressEngine);
-    return { transport: new ZegoMediaTransport(lease), sent: () => zego.sent.get('mine')?.tracks.find(picture) };
+    const whenSending = (act: () => void) => interrupt(zego, 'createZegoStream', act);
+    const sent = () => zego.sent.get('mine')?.tracks.find(picture);
+    return { transport: new ZegoMediaTransport(lease), sent, whenSending };
   },
 };
 
 /** On air with a camera of ours. */
-async function broadcast(provider: keyof typeof vendors) {
+async function broadcast(provider: keyof typeof vendors, vendor = vendors[provider]()) {
   const local = new LocalMedia();
   await local.openCamera(() => true);
-  const { transport, sent } = vendors[provider]();
+  const { transport, sent } = vendor;
   transport.configureCamera(local);
+  local.onTrackReplaced = (track) => transport.replaceTrack(track);
+  local.onCameraClosing = () => transport.letGoOfCamera();
   const config = new LiveMediaConfig({
     ...{
       provider,
@@ -49,8 +64,6 @@ async function broadcast(provider: keyof typeof vendors) {
     ...{ url: 'wss://media.test', token: 'secret', expiresAt: '2099-01-01T00:00:00Z' },
   });
   await transport.connect(config, { camera: true, frontCamera: true, microphone: true, sound: true });
-  local.onTrackReplaced = (track) => transport.replaceTrack(track);
-  local.onCameraClosing = () => transport.letGoOfCamera();
   return { local, transport, sent };
 }
 
@@ -77,6 +90,21 @@ test.each(['livekit', 'agora', 'zego'] as const)(
     expect(camera!.readyState).toBe('ended');
   },
 );
+
+test.each(['agora', 'zego'] as const)('%s sends the camera that was turned to meanwhile', async (provider) => {
+  const vendor = vendors[provider]();
+  const turned = document.createElement('canvas').captureStream().getVideoTracks()[0]!;
+  turned.contentHint = 'detail';
+  let turning: Promise<void> | undefined;
+  vendor.whenSending(() => {
+    turning = vendor.transport.replaceTrack(turned);
+  });
+  const { local, transport, sent } = await broadcast(provider, vendor);
+  await turning;
+  expect(sent()?.contentHint).toBe('detail');
+  await transport.close();
+  await local.stop();
+});
 
 test.each(['livekit', 'agora', 'zego'] as const)(
   '%s keeps no camera open while the next one opens',

@@ -18,6 +18,8 @@ export interface VendorEvents<Id> {
   changed(): void;
   stateChanged(state: VendorState): void;
   authorisationEnds(): void;
+  /** A microphone or camera that the client has opened went away, and no other one took its place. */
+  deviceLost(kind: TrackKind): void;
   /** Who speaks at the moment, and how loud: 0 for silence, 1 at most. */
   spoken(levels: ReadonlyMap<Id, number>): void;
 }

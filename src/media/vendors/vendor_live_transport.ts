@@ -31,6 +31,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
     },
     authorisationEnds: () => this.requestRenewal?.(),
+    deviceLost: (kind) => this.onDeviceLost?.(kind),
     spoken: () => {},
   };
 

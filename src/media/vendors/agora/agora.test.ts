@@ -45,10 +45,13 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   await transport.renew(configFor({ token: 'fresh' }));
   expect(agora.asked.at(-1)).toBe('renew fresh');
 
-  agora.emit('connection-state-change', 'RECONNECTING', 'CONNECTED');
-  expect(transport.state).toBe('interrupted');
-  agora.emit('connection-state-change', 'CONNECTED', 'RECONNECTING');
-  expect(transport.state).toBe('connected');
+  agora.enter(3);
+  const seen: string[] = [];
+  transport.addListener(() => seen.push(transport.state));
+  await agora.reconnect();
+  await turn();
+  expect([seen[0], seen.at(-1)]).toEqual(['interrupted', 'connected']);
+  expect(transport.video!.getTracks()).toEqual([expect.objectContaining({ readyState: 'live', enabled: false })]);
   agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'NETWORK_ERROR');
   expect(transport).toMatchObject({
     state: 'failed',
@@ -111,7 +114,7 @@ test('on a seat of an audio room the vendor has the microphone, and plays the mu
   await transport.connect(config, { ...switches, microphone: false });
   expect(capture.stream).toBeUndefined();
   const [voice] = agora.sent;
-  expect(voice).toMatchObject({ source: 'microphone', volume: 0 });
+  expect(voice).toMatchObject({ source: 'microphone', volume: 0, heard: 0 });
 
   agora.enter(1, 'audio');
   agora.enter(2, 'audio');
@@ -137,6 +140,33 @@ test('on a seat of an audio room the vendor has the microphone, and plays the mu
   await transport.close();
   expect([voice!.closed, capture.isClosed]).toEqual([true, true]);
   await expect(transport.startMusic('/two.mp3', 1, 1)).rejects.toThrow('publisher unavailable');
+});
+
+test('a microphone that is pulled out gives way to the next one, and the seat is told when there is none', async () => {
+  const capture = new AudioRoomCapture('');
+  capture.onMicrophoneLost = vi.fn();
+  await capture.prepare();
+  const agora = new FakeAgora();
+  const transport = new AgoraAudioRoomTransport(capture, agora);
+  const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
+  await transport.connect(config, { ...switches, microphone: false });
+  const voice = agora.sent[0]!;
+  voice.unplug();
+  await vi.waitFor(() => expect(voice.getMediaStreamTrack().readyState).toBe('live'));
+  expect([voice.enabled, voice.heard]).toEqual([true, 0]);
+
+  voice.hasDevice = false;
+  voice.unplug();
+  await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
+  await expect(transport.setMicrophone(true)).rejects.toBeDefined();
+  voice.hasDevice = true;
+  await transport.setMicrophone(true);
+  expect(voice).toMatchObject({ enabled: true, volume: 100 });
+
+  // Its person speaks from another window now.
+  agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'UID_BANNED');
+  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  await transport.close();
 });
 
 test('whoever leaves while the microphone is on its way to the channel has it back at once', async () => {

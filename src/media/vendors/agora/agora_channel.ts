@@ -9,13 +9,15 @@ import AgoraRTC, {
 import { withTimeLimit } from '../../../device/time_limit.ts';
 import { Repeated } from '../../../toolkit/repeated.ts';
 import { SerialSteps } from '../../../toolkit/serial_steps.ts';
-import { logFailure } from '../../../toolkit/step_log.ts';
+import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
 import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
 const joinLimit = 20_000;
 const levelInterval = 500;
+/** Why a client has to go whose number another window has taken. */
+const sameUser = /^UID_/;
 
 // Its log goes to the vendor otherwise, and names people.
 AgoraRTC.disableLogUpload();
@@ -30,6 +32,7 @@ export class AgoraChannel implements VoiceClient<number> {
   private ourPicture: ILocalVideoTrack | undefined;
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
+  private playsMusic = false;
   /** What the SDK has opened for us, also while it is still on its way to the channel. */
   private readonly opened = new Set<ILocalTrack>();
   /** Two quick switches must not open a device twice. */
@@ -51,20 +54,24 @@ export class AgoraChannel implements VoiceClient<number> {
     const { events } = this;
     const client = this.sdk.createClient({ mode: 'live', codec: 'vp8', role: publisher ? 'host' : 'audience' });
     this.client = client;
-    for (const event of ['user-published', 'user-unpublished', 'user-left']) client.on(event, () => events.changed());
+    // The last one after a lost connection: others are received anew then, in tracks that nothing else tells of.
+    for (const event of ['user-published', 'user-unpublished', 'user-left', 'media-reconnect-end']) {
+      client.on(event, () => events.changed());
+    }
     for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
       client.on(event, () => events.authorisationEnds());
     }
     await withTimeLimit(client.join(appId, channel, token, uid), joinLimit);
     // Until now the failure of `join` told everything.
-    client.on('connection-state-change', (state) => {
+    client.on('connection-state-change', (state, _, reason) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');
-      else if (state === 'DISCONNECTED') events.stateChanged('lost');
+      else if (state === 'DISCONNECTED') events.stateChanged(sameUser.test(reason ?? '') ? 'replaced' : 'lost');
       else if (state === 'CONNECTED') {
         events.changed();
         events.stateChanged('connected');
       }
     });
+    this.playsMusic = audioOnly;
     if (audioOnly && !this.closed) this.levelTimer = setInterval(() => this.readLevels(uid), levelInterval);
   }
 
@@ -113,8 +120,10 @@ export class AgoraChannel implements VoiceClient<number> {
     );
   }
 
-  async send(stream: MediaStream): Promise<void> {
-    for (const track of stream.getTracks()) await this.sendOurs(track);
+  send(stream: MediaStream): Promise<void> {
+    return this.devices.run(async () => {
+      for (const track of stream.getTracks()) await this.sendOurs(track);
+    });
   }
 
   private async sendOurs(mediaStreamTrack: MediaStreamTrack): Promise<void> {
@@ -128,13 +137,15 @@ export class AgoraChannel implements VoiceClient<number> {
     }
   }
 
-  async replace(track: MediaStreamTrack): Promise<void> {
-    if (track.kind === 'video') {
-      await this.ourPicture?.replaceTrack(track, false);
-    } else if (this.ourSound) {
-      await this.client?.unpublish(this.ourSound);
-      await this.sendOurs(track);
-    }
+  replace(track: MediaStreamTrack): Promise<void> {
+    return this.devices.run(async () => {
+      if (track.kind === 'video') {
+        await this.ourPicture?.replaceTrack(track, false);
+      } else if (this.ourSound) {
+        await this.client?.unpublish(this.ourSound);
+        await this.sendOurs(track);
+      }
+    });
   }
 
   get camera(): MediaStreamTrack | undefined {
@@ -145,12 +156,13 @@ export class AgoraChannel implements VoiceClient<number> {
     return this.devices.run(async () => {
       const { sdk } = this;
       if (this.ourPicture) await this.ourPicture.setMuted(!on);
-      else if (this.cameraTrack) await this.cameraTrack.setEnabled(on);
+      else if (this.cameraTrack) await (on ? enable(this.cameraTrack) : this.cameraTrack.setEnabled(false));
       else if (on) {
         const facingMode = front ? 'user' : 'environment';
         this.cameraTrack = await this.publish(
           sdk.createCameraVideoTrack({ facingMode, encoderConfig: '720p_2', optimizationMode: 'motion' }),
         );
+        this.keepOpen(this.cameraTrack);
       }
     });
   }
@@ -163,21 +175,53 @@ export class AgoraChannel implements VoiceClient<number> {
 
   setMicrophone(on: boolean): Promise<void> {
     return this.devices.run(async () => {
-      if (this.microphone) await this.microphone.setEnabled(on);
+      if (this.ourSound) await this.ourSound.setMuted(!on);
+      else if (this.microphone) await (on ? enable(this.microphone) : this.microphone.setEnabled(false));
       else if (on) await this.openMicrophone();
     });
   }
 
   setVoiceVolume(volume: number): Promise<void> {
+    this.voiceVolume = volume;
+    // Whoever switches off isn't heard any longer because a device is just being opened.
+    this.microphone?.setVolume(percent(volume));
     return this.devices.run(async () => {
-      this.voiceVolume = volume;
       if (!this.microphone) await this.openMicrophone();
-      this.microphone?.setVolume(percent(volume));
+      // It was taken away meanwhile: perhaps it is back.
+      else if (this.voiceVolume > 0) await enable(this.microphone);
+      this.microphone?.setVolume(percent(this.voiceVolume));
     });
   }
 
   private async openMicrophone(): Promise<void> {
-    this.microphone = await this.publish(this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true }));
+    const quality = this.playsMusic ? ({ encoderConfig: 'high_quality' } as const) : {};
+    const making = this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true, ...quality });
+    this.microphone = await this.publish(
+      making.then((track) => {
+        // Before it goes out: nobody hears a voice that is switched off.
+        if (this.voiceVolume < 1) track.setVolume(percent(this.voiceVolume));
+        return track;
+      }),
+    );
+    this.keepOpen(this.microphone);
+  }
+
+  /** The next device takes over from one that is taken away. */
+  private keepOpen(track: DeviceTrack | undefined): void {
+    const { devices, events } = this;
+    track?.on('track-ended', async () => {
+      try {
+        await devices.run(async () => {
+          if (this.closed || !track.enabled) return;
+          await track.setEnabled(false);
+          await enable(track);
+        });
+      } catch (error) {
+        logStep('agora: no other device', error);
+        if (!this.closed) events.deviceLost(track.trackMediaType);
+      }
+      events.changed();
+    });
   }
 
   async playMusic(
@@ -227,6 +271,21 @@ export class AgoraChannel implements VoiceClient<number> {
     clearInterval(this.levelTimer);
     for (const track of this.opened) this.giveBack(track);
     await this.client?.leave();
+  }
+}
+
+type DeviceTrack = IMicrophoneAudioTrack | ICameraVideoTrack;
+
+/** Opens the device of a track again, or the next one when it is gone. */
+async function enable(track: DeviceTrack): Promise<void> {
+  try {
+    await track.setEnabled(true);
+  } catch (error) {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    const next = devices.find(({ kind }) => kind === `${track.trackMediaType}input`);
+    if (!next) throw error;
+    await track.setDevice(next.deviceId);
+    await track.setEnabled(true);
   }
 }
 

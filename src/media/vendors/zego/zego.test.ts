@@ -54,10 +54,13 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(zego.asked.at(-1)).toBe('renew fresh sala');
 
   zego.emit('roomStateChanged', 'outra', 'KICKOUT', 1002055);
-  zego.emit('roomStateChanged', 'sala', 'RECONNECTING', 0);
-  expect(transport.state).toBe('interrupted');
-  zego.emit('roomStateChanged', 'sala', 'RECONNECTED', 0);
-  expect(transport.state).toBe('connected');
+  const seen = new Set<string>();
+  transport.addListener(() => seen.add(transport.state));
+  const before = transport.video!.getTracks();
+  await zego.reconnect('sala');
+  await vi.waitFor(() => expect(transport.video!.getTracks().some((track) => before.includes(track))).toBe(false));
+  expect([...seen]).toEqual(['interrupted', 'connected']);
+  expect(transport.video!.getAudioTracks()).toEqual([expect.objectContaining({ enabled: false })]);
   zego.emit('roomStateChanged', 'sala', 'KICKOUT', 1002055);
   expect(transport).toMatchObject({
     state: 'failed',
@@ -76,11 +79,41 @@ test('a host is heard only once the microphone is on, and gives the camera back'
   const own = zego.sent.get('mine')!;
   await transport.setMicrophone(true);
   expect(own.silent).toBe(false);
+  await Promise.all([transport.setMicrophone(true), transport.setMicrophone(false)]);
+  expect(own.silent).toBe(true);
   expect(transport.video?.getVideoTracks()).toHaveLength(1);
   await transport.setCamera(false);
   expect([transport.video, zego.asked.at(-1)]).toEqual([undefined, 'camera false']);
   await transport.close();
   expect(own.tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
+});
+
+test('a microphone that is pulled out gives way to the next one, and the seat is told when there is none', async () => {
+  const [zego] = engines as [FakeZego];
+  const capture = new AudioRoomCapture('');
+  capture.onMicrophoneLost = vi.fn();
+  await capture.prepare();
+  const transport = new ZegoAudioRoomTransport(capture, lease);
+  const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio: { seatIndex: 0 } });
+  await transport.connect(config, { ...switches, microphone: false });
+  const own = zego.sent.get('mine')!;
+  const device = () => own.tracks[0]!.readyState;
+  zego.unplug(own);
+  await vi.waitFor(() => expect(device()).toBe('live'));
+
+  zego.hasMoreDevices = false;
+  zego.unplug(own);
+  await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
+  await expect(transport.setMicrophone(true)).rejects.toThrow();
+  zego.hasMoreDevices = true;
+  await transport.setMicrophone(true);
+  expect([device(), own.volume]).toEqual(['live', 100]);
+
+  // Its person speaks from another window now, of which the stream tells first.
+  const gone = { streamID: 'mine', state: 'NO_PUBLISH', errorCode: 1002050 };
+  zego.emit('publisherStateUpdate', gone);
+  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  await transport.close();
 });
 
 test('a shared screen outlives the room', async () => {

@@ -1,13 +1,26 @@
 import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
-import type { ZegoEvent } from 'zego-express-engine-webrtc/sdk/code/zh/ZegoExpressEntity.web';
+import type {
+  ZegoEvent,
+  ZegoPlayerState,
+  ZegoPublisherState,
+} from 'zego-express-engine-webrtc/sdk/code/zh/ZegoExpressEntity.web';
 import { withTimeLimit } from '../../../device/time_limit.ts';
 import { Repeated } from '../../../toolkit/repeated.ts';
 import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import { AudioMix } from '../../capture/audio_mix.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import { zegoBitrate, zegoCamera } from '../../quality.ts';
-import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+import { zegoBitrate, zegoCamera, zegoMusicBitrate } from '../../quality.ts';
+import type {
+  CameraChoice,
+  ReceivedTrack,
+  SentMusic,
+  TrackKind,
+  VendorEvents,
+  VendorState,
+  VoiceClient,
+} from '../vendor_client.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 
 const loginLimit = 20_000;
@@ -35,6 +48,8 @@ export class ZegoRoom implements VoiceClient<string> {
   private own: LocalStream | undefined;
   private sound: AudioMix | undefined;
   private cameraOn = false;
+  private microphoneOn = false;
+  private voiceVolume = 1;
   /** The copy of a picture of ours that is sent. */
   private ourPicture: MediaStreamTrack | undefined;
   /** In a live: its picture is on its way, be it ours or the host's. */
@@ -66,10 +81,13 @@ export class ZegoRoom implements VoiceClient<string> {
       else this.darkened.delete(stream);
       this.events.changed();
     });
-    if (!audioOnly) {
-      this.on('publisherStateUpdate', (own) => this.mediaChanged(own.state === 'PUBLISHING', own));
-      this.on('playerStateUpdate', (played) => this.mediaChanged(played.state === 'PLAYING', played));
+    // After a lost connection others are received anew, in other tracks.
+    for (const event of ['playerVideoTrackUpdate', 'playerAudioTrackUpdate'] as const) {
+      this.on(event, () => this.events.changed());
     }
+    this.on('publisherStateUpdate', (own) => this.mediaChanged(own));
+    if (!audioOnly) this.on('playerStateUpdate', (played) => this.mediaChanged(played));
+    this.on('deviceError', () => void this.replaceLostDevices());
     this.on('tokenWillExpire', (room) => room === roomId && this.events.authorisationEnds());
     const login = engine.loginRoom(roomId, token, { userID: identity, userName: identity }, { userUpdate: false });
     // The engine forgets a login whose room is left meanwhile.
@@ -82,8 +100,9 @@ export class ZegoRoom implements VoiceClient<string> {
     // Until now the failure of `join` told everything.
     this.on('roomStateChanged', (room, reason, errorCode) => {
       if (room !== roomId) return;
-      if (errorCode !== 0 || /KICKOUT|_FAILED/.test(reason)) this.events.stateChanged('lost');
-      else if (reason === 'RECONNECTING') this.events.stateChanged('interrupted');
+      // The engine names an error with it, too, and goes on trying.
+      if (reason === 'RECONNECTING') this.events.stateChanged('interrupted');
+      else if (errorCode !== 0 || /KICKOUT|_FAILED/.test(reason)) this.events.stateChanged(endedBy(errorCode));
       else if (reason === 'RECONNECTED' && (audioOnly || this.mediaFlows)) this.events.stateChanged('connected');
     });
     this.isIn = true;
@@ -105,10 +124,14 @@ export class ZegoRoom implements VoiceClient<string> {
     this.forget.push(() => engine?.off(event, listener));
   }
 
-  private mediaChanged(flows: boolean, { streamID, errorCode }: { streamID: string; errorCode: number }): void {
-    if (streamID !== this.config?.streamId && !this.offered.has(streamID)) return;
-    this.mediaFlows = flows;
-    if (this.isIn) this.events.stateChanged(errorCode !== 0 ? 'lost' : flows ? 'connected' : 'interrupted');
+  private mediaChanged({ streamID, state, errorCode }: ZegoPublisherState | ZegoPlayerState): void {
+    const { config, events } = this;
+    if (streamID !== config?.streamId && !this.offered.has(streamID)) return;
+    this.mediaFlows = state === 'PUBLISHING' || state === 'PLAYING';
+    if (!this.isIn) return;
+    // While it asks again the engine names the error that it mends.
+    if (errorCode !== 0 && (state === 'NO_PUBLISH' || state === 'NO_PLAY')) events.stateChanged(endedBy(errorCode));
+    else if (!config?.audioOnly) events.stateChanged(this.mediaFlows ? 'connected' : 'interrupted');
   }
 
   async renew(token: string): Promise<void> {
@@ -150,38 +173,45 @@ export class ZegoRoom implements VoiceClient<string> {
     );
   }
 
-  async send(stream: MediaStream): Promise<void> {
-    const { engine } = this;
-    if (!engine) return;
-    // The engine stops what it was given: it gets copies. Of sounds a copy of their mix, which follows their switches.
-    const source = new MediaStream(stream.getVideoTracks().map((track) => track.clone()));
-    const sounds = stream.getAudioTracks();
-    if (sounds.length > 0) {
-      this.sound = new AudioMix(sounds);
-      source.addTrack(this.sound.track);
-    }
-    const video = { source, optimizationMode: 'motion' as const };
-    const custom = { video, ...(this.sound && { audio: { source } }) };
-    [this.ourPicture] = source.getVideoTracks();
-    await this.open({ custom, videoBitrate: zegoBitrate });
-    this.publish();
+  send(stream: MediaStream): Promise<void> {
+    return this.devices.run(async () => {
+      if (!this.engine || this.closed) return;
+      // The engine stops what it was given: it gets copies. Of sounds a copy of their mix, which follows their switches.
+      const source = new MediaStream(stream.getVideoTracks().map((track) => track.clone()));
+      const sounds = stream.getAudioTracks();
+      if (sounds.length > 0) {
+        this.sound = new AudioMix(sounds);
+        source.addTrack(this.sound.track);
+      }
+      const video = { source, optimizationMode: 'motion' as const };
+      const custom = { video, ...(this.sound && { audio: { source } }) };
+      [this.ourPicture] = source.getVideoTracks();
+      await this.open({ custom, videoBitrate: zegoBitrate });
+      this.publish();
+    });
   }
 
-  async replace(track: MediaStreamTrack): Promise<void> {
-    if (!this.own) return;
-    const { ourPicture, sound } = this;
-    let given: MediaStreamTrack;
-    if (track.kind === 'video') {
-      given = track.clone();
-      this.ourPicture = given;
-    } else {
-      this.sound = new AudioMix([track]);
-      given = this.sound.track;
-    }
-    // Its declaration is older than the streams that it takes.
-    await this.engine?.replaceTrack(this.own as unknown as MediaStream, given);
-    if (track.kind === 'video') ourPicture?.stop();
-    else sound?.close();
+  replace(track: MediaStreamTrack): Promise<void> {
+    return this.devices.run(async () => {
+      const { engine, own, ourPicture, sound } = this;
+      if (!engine || !own?.stream || this.closed) return;
+      let given: MediaStreamTrack;
+      if (track.kind === 'video') {
+        given = track.clone();
+        this.ourPicture = given;
+      } else {
+        this.sound = new AudioMix([track]);
+        given = this.sound.track;
+      }
+      try {
+        // Of all its steps this one alone wants the browser's stream.
+        const { errorCode } = await engine.replaceTrack(own.stream, given);
+        if (errorCode !== 0) throw new Error(`${track.kind} not replaced: ${errorCode}`);
+      } finally {
+        if (track.kind === 'video') ourPicture?.stop();
+        else sound?.close();
+      }
+    });
   }
 
   letGoOfPicture(): void {
@@ -231,17 +261,52 @@ export class ZegoRoom implements VoiceClient<string> {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    if (this.own) this.engine?.mutePublishStreamAudio(this.own, !on);
+    this.microphoneOn = on;
+    if (on) await this.devices.run(() => this.replaceLost('audio'));
+    // Whoever has switched off meanwhile stays silent.
+    if (this.own) this.engine?.mutePublishStreamAudio(this.own, !this.microphoneOn);
   }
 
   setVoiceVolume(volume: number): Promise<void> {
+    this.voiceVolume = volume;
+    // Whoever switches off isn't heard any longer because a device is just being opened.
+    if (this.own) void this.engine?.setCaptureVolume(this.own, percent(volume));
     return this.devices.run(async () => {
       const isNew = !this.own;
-      const own = await this.open({ camera: { video: false, audio: voiceQuality } });
+      const own = await this.open({ camera: { video: false, audio: voiceQuality }, audioBitrate: zegoMusicBitrate });
       if (!own) return;
-      await this.engine?.setCaptureVolume(own, percent(volume));
+      if (this.voiceVolume > 0) await this.replaceLost('audio');
+      await this.engine?.setCaptureVolume(own, percent(this.voiceVolume));
       if (isNew) this.publish();
     });
+  }
+
+  private async replaceLostDevices(): Promise<void> {
+    for (const kind of ['audio', 'video'] as const) {
+      try {
+        await this.devices.run(() => this.replaceLost(kind));
+      } catch (error) {
+        logStep(`zego: no other ${kind} device`, error);
+        if (this.closed) return;
+        // Switched off, it can be switched on again.
+        if (kind === 'video') await this.setCamera(false, true).catch(logFailure('zego: lost camera not off'));
+        this.events.deviceLost(kind);
+      }
+    }
+    this.events.changed();
+  }
+
+  /** The next microphone or camera takes over from one that was taken away. */
+  private async replaceLost(kind: TrackKind): Promise<void> {
+    const { engine, own } = this;
+    if (!engine || !own || this.closed || this.ourPicture || (kind === 'video' && !this.cameraOn)) return;
+    const captured = kind === 'audio' ? own.audioCaptureStream : own.videoCaptureStream;
+    if (!captured?.getTracks().some((track) => track.kind === kind && track.readyState === 'ended')) return;
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    const id = devices.find((device) => device.kind === `${kind}input`)?.deviceId ?? '';
+    // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's names, no hooks
+    const { errorCode } = await (kind === 'audio' ? engine.useAudioDevice(own, id) : engine.useVideoDevice(own, id));
+    if (errorCode !== 0) throw new Error(`${kind} device ${errorCode}`);
   }
 
   /** None when the room was left while it was opened. */
@@ -313,6 +378,9 @@ export class ZegoRoom implements VoiceClient<string> {
     }
   }
 }
+
+/** 1002050: another window has come into the room as the same person. */
+const endedBy = (errorCode: number): VendorState => (errorCode === 1002050 ? 'replaced' : 'lost');
 
 const share = (level: number): number => Math.min(Math.max(level / 100, 0), 1);
 const percent = (volume: number): number => Math.round(volume * 100);
