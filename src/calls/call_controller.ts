@@ -113,7 +113,12 @@ export class ChatCallController extends Notifier {
     return this.owner === undefined ? undefined : this.chat.session.user?.id;
   }
 
+  /** Whoever opens camera or microphone while a call runs has to let go of them at once. */
   registerMediaRelease(release: MediaRelease): () => void {
+    const { call } = this;
+    if (call?.status === 'active' || (call && this.held.wanted)) {
+      release(call.video).catch(logFailure('call: not silent from the start'));
+    }
     return this.held.register(release);
   }
 

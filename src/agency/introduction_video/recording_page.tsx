@@ -3,6 +3,7 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { VideoView } from '../../media/video_view.tsx';
+import { useCalls } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -13,7 +14,7 @@ import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { PresentationCamera } from './recording.ts';
 import styles from './recording_page.module.css';
 
-/** Records ten seconds and closes with their file; with nothing when the person leaves it or the app. */
+/** Records ten seconds and closes with their file; with nothing when the person leaves it or the app, or a call begins. */
 export function PresentationCameraPage() {
   const tr = useTr();
   const camera = useCamera();
@@ -62,12 +63,22 @@ function RecordButton({ camera }: { camera: PresentationCamera }) {
 
 function useCamera(): PresentationCamera {
   const route = useRoute();
+  const calls = useCalls();
   const [camera] = useState(() => new PresentationCamera((video) => route.close(video)));
   const isAsleep = useSelect(appLifecycle, (app) => app.asleep);
   useEffect(() => {
     void camera.open();
     return () => camera.dispose();
   }, [camera]);
+  useEffect(
+    () =>
+      calls.registerMediaRelease(async () => {
+        // Nothing of the call may be recorded while the page goes.
+        camera.dispose();
+        route.close();
+      }),
+    [calls, camera, route],
+  );
   useEffect(() => {
     if (isAsleep) route.close();
   }, [route, isAsleep]);

@@ -13,8 +13,10 @@ import { RoomMedia } from '../room/room_media.ts';
 /** Connected at once, and tells what it was asked. */
 class QuietTransport extends AudioRoomTransport {
   microphones: boolean[] = [];
-  async connect(config: LiveMediaConfig, _: MediaSwitches) {
+  begunWith: boolean | undefined;
+  async connect(config: LiveMediaConfig, { microphone }: MediaSwitches) {
     this.config = config;
+    this.begunWith = microphone;
     this.state = 'connected';
     this.changed();
   }
@@ -110,6 +112,62 @@ test('whoever is let onto a seat joins anew with a voice, and as a listener when
   await pass(1_000);
   expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')[1]?.body).toEqual({ requestId: 'r1' });
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 3]);
+});
+
+test('switching the microphone off waits for nothing, be it an answer or a new connection', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const { media } = live.controller;
+  const unanswered = Promise.withResolvers<JsonMap>();
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => unanswered.promise);
+  media.toggleMicrophone();
+  await settle();
+  // Nobody knows yet that it is off: nothing else is begun meanwhile.
+  media.toggleMicrophone();
+  expect([media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
+  unanswered.resolve({});
+  await settle();
+  const again = Promise.withResolvers<JsonMap>();
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => again.promise);
+  media.toggleMicrophone();
+  await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
+  media.toggleMicrophone();
+  await settle();
+  expect([media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false, true, false]]);
+  again.resolve({});
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => ({}));
+  await settle();
+  media.toggleMicrophone();
+  await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
+  await settle();
+
+  const joining = seats().rejoin();
+  media.toggleMicrophone();
+  await joining;
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
+  await pass(3_000);
+  expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([false, false]);
+  expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
+});
+
+test('nobody is on the air before they see the room in which they may speak', async () => {
+  seats().setInSight(false);
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const { media } = live.controller;
+  expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
+  seats().setInSight(true);
+  await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
+  expect(transports[1]!.microphones).toEqual([true]);
+  // Whoever speaks already knows it.
+  seats().setInSight(false);
+  await seats().rejoin();
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
+  expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);
 });
 
 test('a guest who went silent without a network isn’t put back on air, and the room hears of it later', async () => {

@@ -9,6 +9,7 @@ import { createAudioRoomTransport } from '../../media/audio_room/choose_transpor
 import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
+import { Latest } from '../../toolkit/latest.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
@@ -52,11 +53,17 @@ export class RoomSeats {
   private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
+  private inSight = true;
+  /** The request of the guest's own seat, as it was last joined with. */
+  private seatedBy: unknown;
+  /** The guest was let onto the seat while they saw nothing of the room: nobody hears them until they do. */
+  private speaksWhenSeen = false;
   /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
   /** Whom the host has let onto a seat, and until when they may turn out to be unable to take it. */
   private readonly welcomed = new Map<string, { name: string; until: number }>();
+  private readonly switches = new Latest();
   private readonly microphone = new MicrophoneSwitching((enabled) => this.post('/microphone', { enabled }));
 
   constructor(
@@ -127,7 +134,7 @@ export class RoomSeats {
 
   private async openMedia({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, media } = this;
-    if (!config.publisher) this.microphone.pending = undefined;
+    const isNewGuest = this.takeSeat(config);
     const microphoneEnabled = this.microphone.pending ?? config.audio.microphoneEnabled;
     if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
     checkSeat(config);
@@ -158,13 +165,16 @@ export class RoomSeats {
     transport.levels.addListener(() => {
       this.levels.value = transport.levels.value;
     });
+    const microphone = media.microphoneEnabled;
     await media.runSession(session, {
       camera: false,
       frontCamera: false,
-      microphone: media.microphoneEnabled,
+      microphone,
       sound: media.sound.choice,
     });
     if (!current()) return;
+    // It was switched while the connection was being made.
+    if (config.publisher && microphone !== media.microphoneEnabled) await transport.setMicrophone(!microphone);
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
       if (core.hosting || !config.publisher) return;
       const told = core.statusMessage ?? session.message;
@@ -172,6 +182,7 @@ export class RoomSeats {
         ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
         : new MediaTrouble(told);
     }
+    if (isNewGuest && this.speaksWhenSeen) showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     await this.bindMusic(config, transport, capture);
     await this.refresh({ rejoin: false });
     if (!this.goesOn(current)) return;
@@ -179,6 +190,23 @@ export class RoomSeats {
     if (!this.goesOn(current)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
+  }
+
+  /** Whether a guest comes to this seat for the first time. */
+  private takeSeat({ publisher, audio }: LiveMediaConfig): boolean {
+    const { core, microphone, seatedBy } = this;
+    this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
+    if (!publisher) microphone.pending = undefined;
+    if (this.seatedBy === seatedBy) return false;
+    this.speaksWhenSeen = publisher && !this.inSight;
+    if (this.speaksWhenSeen) microphone.pending = false;
+    return publisher;
+  }
+
+  /** Whether the person sees the room. Whoever is on the air knows it, and goes on speaking when they look elsewhere. */
+  setInSight(inSight: boolean): void {
+    this.inSight = inSight;
+    if (inSight && this.speaksWhenSeen) this.switchOrTell(true);
   }
 
   private goesOn(current: StillCurrent): boolean {
@@ -367,24 +395,41 @@ export class RoomSeats {
     });
   }
 
+  /** Switching off waits for nothing else that is on its way. */
   toggleMicrophone(): void {
-    if (!this.publishing || this.actionBusy) return;
-    const { media } = this;
-    this.act(() => this.switchMicrophone(!media.microphoneEnabled)).catch((error) => {
+    if (this.media.microphoneEnabled) this.switchOrTell(false);
+    else if (this.publishing && !this.actionBusy) this.switchOrTell(true);
+  }
+
+  private switchOrTell(enabled: boolean): void {
+    const change = () => this.switchMicrophone(enabled);
+    (this.actionBusy ? change() : this.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
-      media.tell('Não foi possível ajustar o microfone. Tente novamente.');
+      this.media.tell('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
 
   async silence(): Promise<void> {
-    if (this.publishing && this.media.microphoneEnabled) await this.switchMicrophone(false);
+    const isSpeaker = this.publishing || this.core.hosting || this.mySeat !== undefined;
+    // It may be on its way to being switched on.
+    const mayBeHeard = this.media.microphoneEnabled || this.speaksWhenSeen || this.actionBusy;
+    if (isSpeaker && mayBeHeard) await this.switchMicrophone(false);
   }
 
   private async switchMicrophone(enabled: boolean): Promise<void> {
     const { core, media, transport } = this;
+    const newest = this.switches.begin();
+    this.speaksWhenSeen = false;
+    if (!this.publishing) {
+      // The next connection to the seat begins with it, and the room hears of it then.
+      this.microphone.pending = enabled;
+      media.local.microphoneEnabled = enabled;
+      core.notify();
+      return;
+    }
     if (core.hosting) await this.music.setMicrophone(enabled);
     else await transport?.setMicrophone(enabled);
-    if (!core.isOpen || transport !== this.transport) return;
+    if (!core.isOpen || transport !== this.transport || !newest()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
     await this.microphone.tell(enabled);

@@ -16,6 +16,7 @@ import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
+import { followSight } from './room_in_sight.ts';
 import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page_types.ts';
 import { keepScreenOn } from './screen_stays_on.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
@@ -62,6 +63,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
+      followSight(route, (inSight) => controller.features.seats.setInSight(inSight)),
     );
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();

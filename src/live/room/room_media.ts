@@ -283,7 +283,8 @@ export class RoomMedia {
     const { local, session } = this;
     return this.switching(
       async () => {
-        if (session && !local.screen) await session.setMicrophone(on);
+        // A session that is still being started answers late. What is sent from here is silent at once.
+        if (session && !local.stream) await session.setMicrophone(on);
         await local.setMicrophone(on);
       },
       local.screen ? 'Não foi possível ajustar o microfone. Tente novamente.' : deviceFailure,
@@ -295,9 +296,11 @@ export class RoomMedia {
   }
 
   private async setCamera(on: boolean): Promise<boolean> {
+    const { local, session } = this;
     return this.switching(async () => {
-      if (this.session) await this.session.setCamera(on);
-      await this.local.setCamera(on);
+      if (!on && local.stream) await local.setCamera(false);
+      if (session) await session.setCamera(on);
+      await local.setCamera(on);
     });
   }
 

@@ -7,6 +7,7 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { MediaLive } from '../../testing/media_live.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveController } from '../room/live_controller.ts';
 import { LivePrepareScreen } from './prepare_camera_screen.tsx';
 
@@ -15,6 +16,14 @@ let root: Root;
 let navigator: PageNavigator;
 /** Everything that was opened on the device. */
 let tracks: MediaStreamTrack[];
+/** What a call asks of whoever has the microphone. */
+const releases = new Set<(video: boolean) => Promise<void>>();
+const calls = {
+  registerMediaRelease(release: (video: boolean) => Promise<void>) {
+    releases.add(release);
+    return () => releases.delete(release);
+  },
+};
 
 const title = page.getByLabelText('Título da transmissão');
 const startButton = page.getByRole('button', { name: 'Começar minha live' });
@@ -37,7 +46,8 @@ afterEach(() => {
 });
 
 function show(): void {
-  const scopes = { session: live.backend.session({ id: 'me' }) } as AppScopes;
+  const session = live.backend.session({ id: 'me' });
+  const scopes = { session, member: new ValueNotifier({ calls }) } as unknown as AppScopes;
   navigator = new PageNavigator({
     generate: (name) => ({ name, render: () => (name === '/transmitir/camera' ? <LivePrepareScreen /> : name) }),
   });
@@ -88,6 +98,25 @@ test('from the preview into the room: one live, with the camera still on', async
   const controller = navigator.top.argument as LiveController;
   expect(controller).toBeInstanceOf(LiveController);
   expect(controller.isOpen && isOn()).toBe(true);
+  controller.dispose();
+});
+
+test('a call that is answered while the live is starting is not heard in it', async () => {
+  const created = Promise.withResolvers<object>();
+  live.backend.on('POST', '/lives', () => created.promise);
+  show();
+  await title.fill('Boa noite');
+  await startButton.click();
+  await vi.waitFor(() => expect(live.backend.sent('POST', '/lives')).toHaveLength(1));
+  for (const release of releases) await release(false);
+  created.resolve({ live: { id: 'minha', status: 'preparing', ...live.live } });
+  await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'), 10_000);
+  const controller = navigator.top.argument as LiveController;
+  const sent = controller.media.link!.peer!.connection.getSenders().map(({ track }) => [track?.kind, track?.enabled]);
+  expect(sent).toEqual([
+    ['audio', false],
+    ['video', true],
+  ]);
   controller.dispose();
 });
 

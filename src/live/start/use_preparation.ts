@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { useSession } from '../../scopes.tsx';
+import { useCalls, useSession } from '../../scopes.tsx';
 import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
@@ -13,6 +13,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
   const session = useSession();
   const navigator = useNavigator();
   const route = useRoute();
+  const calls = useCalls();
   const userId = useSelect(session, (session) => session.user?.id);
   const [preparation, setPreparation] = useState<P>();
   useEffect(prepareLiveRoom, []);
@@ -20,11 +21,14 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     if (userId === undefined) return;
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
     setPreparation(preparation);
+    // A call may be answered while the live is on its way to its audience.
+    const stopGivingWay = calls.registerMediaRelease((video) => preparation.live.media.muteForPrivateCall(video));
     return () => {
+      stopGivingWay();
       preparation.dispose();
       setPreparation(undefined);
     };
-  }, [Kind, userId, session, navigator, route]);
+  }, [Kind, userId, session, navigator, route, calls]);
   return preparation;
 }
 
