@@ -7,6 +7,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { appLifecycle } from '../toolkit/visibility.ts';
+import type { ConversationOutbox } from './conversation/sending_messages.ts';
 import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
 const refreshInterval = 25_000;
@@ -37,6 +38,9 @@ export class ChatController extends Notifier {
    * page, with `fallback: true` after each refresh without a socket; `{type: 'block', userId}` after blocking or unblocking somebody here.
    */
   readonly events = new EventStream<JsonMap>();
+
+  /** By conversation: those that are open, and those in which something is still on its way. */
+  readonly outboxes = new Map<string, ConversationOutbox>();
 
   /** The socket is open: what happens arrives by itself. */
   connected = false;
@@ -249,6 +253,7 @@ export class ChatController extends Notifier {
     if (owner === this.owner) return;
     this.generation++;
     this.owner = owner;
+    this.outboxes.clear();
     this.stop();
     this.conversations = [];
     this.channels = [];

@@ -13,7 +13,7 @@ class DeviceDatabase {
     await this.run(store, 'readwrite', (records) => records.put(value, key));
   }
 
-  async delete(store: StoreName, key: string): Promise<void> {
+  async delete(store: StoreName, key: string | IDBKeyRange): Promise<void> {
     await this.run(store, 'readwrite', (records) => records.delete(key));
   }
 

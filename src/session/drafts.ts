@@ -1,6 +1,7 @@
 import { isJsonMap } from '../data/json.ts';
 import { requestId } from '../data/request_id.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { forgetAllRecordings } from './kept_recordings.ts';
 import type { SessionController } from './session_controller.ts';
 
 export type Draft = Readonly<Record<string, string>>;
@@ -71,6 +72,7 @@ export class Drafts extends Notifier {
     // A session that was lost or is under review says so; a person who left of their own will is told nothing.
     const hasLeft = this.isSignedIn && !user && phase === 'anonymous' && message === undefined;
     const isSomebodyElse = user !== undefined && user.id !== this.owner;
+    if (hasLeft || (isSomebodyElse && this.owner !== undefined)) forgetAllRecordings();
     this.isSignedIn = user !== undefined;
     if (isSomebodyElse) this.owner = user.id;
     if (hasLeft) this.endStay();

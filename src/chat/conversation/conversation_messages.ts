@@ -59,19 +59,24 @@ export class ConversationController extends Notifier {
     super();
     this.generation = chat.generation;
     this.wasEnabled = chat.settings.enabled;
-    this.outbox = new ConversationOutbox(this, writer);
+    this.outbox = ConversationOutbox.open(this, writer);
     this.endings = [chat.events.listen((event) => this.hear(event)), chat.addListener(() => this.followChat())];
     void this.refresh();
   }
 
+  /** Whoever opened it is still signed in. */
+  get isOfSession(): boolean {
+    return this.chat.generation === this.generation;
+  }
+
   /** Neither closed nor left over from somebody who was signed in before. */
   get isCurrent(): boolean {
-    return !this.disposed && this.chat.generation === this.generation;
+    return !this.disposed && this.isOfSession;
   }
 
   /** Closed by whoever is still signed in. */
   get wasLeft(): boolean {
-    return this.disposed && this.chat.generation === this.generation;
+    return this.disposed && this.isOfSession;
   }
 
   /** Before a request is accepted, one message can be sent: the introduction. */
@@ -252,6 +257,7 @@ export class ConversationController extends Notifier {
     for (const end of this.endings) end();
     this.giftPlayback.dispose();
     this.clearListeners();
+    this.outbox.close();
   }
 
   // For the outbox

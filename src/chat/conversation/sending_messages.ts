@@ -1,9 +1,11 @@
 import { failureText } from '../../data/api_failure.ts';
 import { base64 } from '../../data/base64.ts';
-import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
+import { keptMessage } from '../unsent_message.ts';
 import type { ConversationController } from './conversation_messages.ts';
 
 /** Where a conversation is written in. */
@@ -15,9 +17,18 @@ export interface Writer {
   arrived(message: JsonMap): void;
 }
 
+/** A place in which the conversation is open. */
+interface Page {
+  readonly conversation: ConversationController;
+  readonly writer: Writer | undefined;
+}
+
 const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança.';
 
-/** What leaves a conversation. A message travels under an id of its own, so that sending it again never doubles it. */
+/**
+ * What leaves a conversation. A message travels under an id of its own, so that sending it again never doubles it. What
+ * is on its way when the conversation is closed goes on: whoever opens it again finds the same outbox.
+ */
 export class ConversationOutbox {
   sending = false;
   /** What is being sent was sent before. */
@@ -27,14 +38,39 @@ export class ConversationOutbox {
   /** The last message that is known to have arrived. */
   arrivedId: unknown;
 
+  /** The newest comes last. When all are closed, the last of them stays. */
+  private pages: readonly Page[];
   private unanswered: JsonMap | undefined;
 
-  constructor(
-    private readonly conversation: ConversationController,
-    private readonly writer?: Writer,
-  ) {
-    this.unanswered = readMessage(writer?.readUnconfirmed());
+  private constructor(page: Page) {
+    this.pages = [page];
+    this.unanswered = keptMessage(page.writer?.readUnconfirmed());
     if (this.unanswered) this.sendError = tr(unconfirmed);
+  }
+
+  static open(conversation: ConversationController, writer?: Writer): ConversationOutbox {
+    const { chat, conversationId } = conversation;
+    const page = { conversation, writer };
+    const known = chat.outboxes.get(conversationId);
+    if (known) known.pages = [...known.pages.filter(({ conversation }) => conversation.isCurrent), page];
+    const outbox = known ?? new ConversationOutbox(page);
+    chat.outboxes.set(conversationId, outbox);
+    return outbox;
+  }
+
+  /** One of its pages is closed. */
+  close(): void {
+    const open = this.pages.filter(({ conversation }) => conversation.isCurrent);
+    if (open.length > 0) this.pages = open;
+    else if (!this.sending) this.end();
+  }
+
+  private get conversation(): ConversationController {
+    return this.pages.at(-1)!.conversation;
+  }
+
+  private get writer(): Writer | undefined {
+    return this.pages.at(-1)!.writer;
   }
 
   /** The message that the back-end may or may not have received, for `retry`. */
@@ -43,18 +79,21 @@ export class ConversationOutbox {
   }
 
   private set pending(message: JsonMap | undefined) {
-    this.writer?.keepUnconfirmed(message && JSON.stringify(message));
+    const kept = keptMessage(this.writer?.readUnconfirmed());
+    // Another tab may have sent the next one already.
+    const isOther = kept?.clientMessageId !== this.unanswered?.clientMessageId;
+    if (message || !isOther) this.writer?.keepUnconfirmed(message && JSON.stringify(message));
     this.unanswered = message;
   }
 
   /** Another tab has sent something in this conversation, or knows what became of it. */
   recall(): void {
     if (this.sending) return;
-    const kept = readMessage(this.writer?.readUnconfirmed());
+    const kept = keptMessage(this.writer?.readUnconfirmed());
     if (kept?.clientMessageId === this.unanswered?.clientMessageId) return;
     this.unanswered = kept;
     this.sendError = kept && tr(unconfirmed);
-    this.conversation.changed();
+    this.changed();
   }
 
   sendText(text: string, replyToMessageId?: string): Promise<boolean> {
@@ -65,26 +104,29 @@ export class ConversationOutbox {
   async send(message: JsonMap): Promise<boolean> {
     // What was sent before may have arrived, and been paid for: that isn't said by what is allowed since.
     if (this.sending || !(message === this.pending || this.allows(message))) return false;
+    return this.deliver(message);
+  }
+
+  private async deliver(message: JsonMap): Promise<boolean> {
     const { conversation } = this;
+    const tell = tellerOf(conversation.chat.api);
     const unchanged = conversation.watchPermissions();
     if (!this.begin(message)) return false;
-    conversation.changed();
+    this.changed();
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
-      if (conversation.isCurrent) {
+      if (conversation.isOfSession) {
         // The socket may have told of it already, and the next one be half written.
         if (this.pending === message) this.settle(message);
-        conversation.accepted(answer, unchanged());
+        this.conversation.accepted(answer, conversation === this.conversation && unchanged());
       }
       return true;
     } catch (error) {
+      if (!conversation.isOfSession) return false;
       // Only the answer was lost: the message has been seen in the conversation.
-      if (conversation.isCurrent && !this.pending) return true;
-      if (conversation.isCurrent) {
-        conversation.checkPermission(error);
-        this.sendError = failureText(error, tr(unconfirmed));
-        if (isFinalRefusal(error)) this.pending = undefined;
-      }
+      if (!this.pending) return true;
+      if (isFinalRefusal(error)) this.pending = undefined;
+      this.failed(error, unconfirmed, tell);
       return false;
     } finally {
       this.end();
@@ -103,30 +145,22 @@ export class ConversationOutbox {
   async sendAudio(recording: Uint8Array<ArrayBuffer>, replyToMessageId?: string): Promise<boolean> {
     if (this.sending || !this.allowsAudio) return false;
     const { conversation } = this;
+    const tell = tellerOf(conversation.chat.api);
     this.begin();
-    conversation.changed();
+    this.changed();
     const message: JsonMap = { type: 'audio', clientMessageId: requestId(), ...reply(replyToMessageId) };
     try {
       const { audio } = await conversation.request('POST', '/audio', {
         dataBase64: await base64(new Blob([recording])),
       });
       message.audioId = jsonMap(audio).id;
-      if (conversation.wasLeft) {
-        // Whoever went on to another page has sent it all the same.
-        await conversation.request('POST', '/messages', message);
-        return true;
-      }
-      if (!this.allowsAudio) return false;
     } catch (error) {
-      if (conversation.isCurrent) {
-        conversation.checkPermission(error);
-        this.sendError = failureText(error, tr('Não foi possível enviar sua mensagem de voz.'));
-      }
+      if (conversation.isOfSession) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', tell);
       return false;
     } finally {
       this.end();
     }
-    return this.send(message);
+    return this.allowsAudio && this.deliver(message);
   }
 
   /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
@@ -157,8 +191,10 @@ export class ConversationOutbox {
     this.sendError = message;
   }
 
+  /** Whoever went on to another page has sent it all the same. */
   private get allowsAudio(): boolean {
-    return this.conversation.canSendMedia && this.conversation.chat.settings.voiceMessages;
+    const { wasLeft, canSendMedia, chat } = this.conversation;
+    return (wasLeft || canSendMedia) && chat.settings.voiceMessages;
   }
 
   private allows({ type, replyToMessageId }: JsonMap): boolean {
@@ -178,28 +214,39 @@ export class ConversationOutbox {
     try {
       if (message) this.pending = message;
       this.sending = true;
+      const { chat, conversationId } = this.conversation;
+      chat.outboxes.set(conversationId, this);
     } catch (error) {
       this.fail(failureText(error, tr(unconfirmed)));
-      this.conversation.changed();
+      this.changed();
     }
     return this.sending;
   }
 
   private end(): void {
     this.sending = false;
-    this.conversation.changed();
+    const { chat, conversationId, isCurrent } = this.conversation;
+    if (!isCurrent && chat.outboxes.get(conversationId) === this) chat.outboxes.delete(conversationId);
+    this.changed();
+  }
+
+  /** Whoever has left the conversation hears it where they are. */
+  private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
+    const { conversation } = this;
+    if (conversation.isCurrent) {
+      conversation.checkPermission(error);
+      this.sendError = failureText(error, tr(otherwise));
+    } else {
+      tell(isFinalRefusal(error) ? error.message : tr(otherwise));
+      conversation.chat.refreshSoon();
+    }
+  }
+
+  private changed(): void {
+    for (const { conversation } of this.pages) conversation.changed();
   }
 }
 
 function reply(replyToMessageId: string | undefined): JsonMap {
   return replyToMessageId === undefined ? {} : { replyToMessageId };
-}
-
-function readMessage(kept: string | undefined): JsonMap | undefined {
-  try {
-    const message: unknown = JSON.parse(kept ?? 'null');
-    return isJsonMap(message) ? message : undefined;
-  } catch {
-    return undefined;
-  }
 }

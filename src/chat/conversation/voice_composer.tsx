@@ -26,7 +26,7 @@ export function VoiceComposer({ pane, onSent }: { pane: WritingAndRecording; onS
         aria-label={tr('Descartar áudio')}
         title={tr('Descartar áudio')}
         disabled={isSending}
-        onClick={() => void recorder.cancel()}
+        onClick={() => pane.discardRecording()}
       >
         <Delete />
       </IconButton>

@@ -1,9 +1,13 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { ChatCallController } from '../../calls/call_controller.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
 import { WritingAndRecording } from './writing_and_recording.ts';
 
@@ -52,6 +56,54 @@ test('what is written while a message is on its way stays', async () => {
   expect(pane.text).toBe('kkk');
 });
 
+const messages = '/chat/conversations/:id/messages';
+const inbox = () => unsentMessage({ id: 'c1', lastMessage: undefined }, drafts, unconfirmedGifts(fake.chat));
+
+test('what is on its way when its conversation is closed arrives once, and whoever comes back finds it so', async () => {
+  await open();
+  let answer = () => {};
+  fake.backend.on('POST', messages, async ({ body }) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return { message: sent(body) };
+  });
+  for (const comesBack of [false, true]) {
+    pane.write('Oi');
+    void pane.sendText();
+    await settle();
+    pane.dispose();
+    if (comesBack) await open();
+    expect(pane.controller.outbox).toMatchObject({ sending: true, sendError: undefined });
+    answer();
+    await settle();
+    expect([pane.text, pane.controller.outbox.pending, inbox()]).toEqual(['', undefined, undefined]);
+    if (!comesBack) await open();
+  }
+  expect(fake.backend.sent('POST', messages)).toHaveLength(2);
+});
+
+test('a voice note that fails after its sender has left is told of there, and offered again', async () => {
+  await open();
+  const { recorder } = pane;
+  recorder.restore(new Uint8Array(48_044));
+  fake.backend.on('POST', '/chat/conversations/:id/audio', () => {
+    throw fake.backend.offline();
+  });
+  const sending = pane.sendVoice();
+  pane.dispose();
+  await sending;
+  const shown = createRoot(document.body.appendChild(document.createElement('div')));
+  shown.render(createElement(SnackBarHost));
+  await expect.element(page.getByText('Não foi possível enviar sua mensagem de voz.')).toBeVisible();
+  shown.unmount();
+  expect(inbox()).toBe('Rascunho: Mensagem de voz');
+
+  await open();
+  await expect.poll(() => pane.recorder.waveBytes?.length).toBe(48_044);
+  fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
+  await pane.sendVoice();
+  expect([pane.recorder.waveBytes, inbox()]).toEqual([undefined, undefined]);
+});
+
 test('a voice note from before a reload, sent again, leaves the one being recorded alone', async () => {
   drafts.write('conversa/c1', { text: '', pending: JSON.stringify({ type: 'audio', clientMessageId: 'a' }) });
   await open();
@@ -84,7 +136,6 @@ test('a gift that nobody has confirmed is known in every tab, and words only whe
   pane.dispose();
   await open();
   expect(pane.controller.outbox.pending).toMatchObject({ clientMessageId: 'g' });
-  const inbox = () => unsentMessage('c1', drafts, unconfirmedGifts(fake.chat));
   expect(inbox()).toBe('Envio não confirmado');
 
   localStorage.clear();

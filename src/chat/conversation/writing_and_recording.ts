@@ -3,11 +3,12 @@ import { type JsonMap, jsonMap } from '../../data/json.ts';
 import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
+import { forgetRecording, keepRecording, keptRecording } from '../../session/kept_recordings.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../conversation_types.ts';
-import { conversationForm, unconfirmedGifts } from '../unsent_message.ts';
+import { conversationForm, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
 import { ConversationController } from './conversation_messages.ts';
@@ -34,7 +35,8 @@ export class WritingAndRecording extends Notifier {
   private readonly form: string;
   private readonly gifts: UnconfirmedGifts;
   private sentRecording: Uint8Array | undefined;
-  private mediaAllowed = true;
+  private stopping = Promise.resolve();
+  private mediaAllowed = false;
   private isRead = false;
   private readonly endings: Array<() => void>;
 
@@ -59,6 +61,7 @@ export class WritingAndRecording extends Notifier {
       this.playback.addListener(follow),
       this.recorder.addListener(follow),
       this.gifts.addListener(() => this.controller.outbox.recall()),
+      drafts.addListener(() => this.notify()),
       calls.addListener(follow),
       calls.registerMediaRelease(() => this.releaseMedia()),
     ];
@@ -71,7 +74,6 @@ export class WritingAndRecording extends Notifier {
 
   write(text: string): void {
     this.keep({ text });
-    this.notify();
   }
 
   /** Something may be sent, and nobody is on the phone. */
@@ -118,11 +120,21 @@ export class WritingAndRecording extends Notifier {
   async sendVoice(): Promise<void> {
     const { outbox } = this.controller;
     if (outbox.pending) return;
-    await this.recorder.stop();
+    this.stopping = this.recorder.stop();
+    await this.stopping;
     const { waveBytes } = this.recorder;
     if (!waveBytes) return;
+    if (waveBytes !== this.sentRecording) {
+      this.forgetRecording();
+      this.keep({ recording: keepRecording(waveBytes) });
+    }
     this.sentRecording = waveBytes;
     await outbox.sendAudio(waveBytes, this.replyTo?.id);
+  }
+
+  discardRecording(): void {
+    this.forgetRecording();
+    void this.recorder.cancel();
   }
 
   async startRecording(): Promise<void> {
@@ -160,7 +172,8 @@ export class WritingAndRecording extends Notifier {
     for (const end of this.endings) end();
     this.controller.dispose();
     this.playback.dispose();
-    this.recorder.dispose();
+    // What was just sent is still being finished.
+    void this.stopping.then(() => this.recorder.dispose());
     this.gifts.dispose();
     this.clearListeners();
   }
@@ -170,12 +183,22 @@ export class WritingAndRecording extends Notifier {
     const wasAllowed = this.mediaAllowed;
     this.mediaAllowed = this.allowsVoice;
     if (wasAllowed && !this.mediaAllowed) void this.releaseMedia();
+    if (!wasAllowed && this.mediaAllowed) void this.restoreRecording();
     this.notify();
     this.reportRead();
   }
 
   private reportRead(): void {
     if (this.isRead && !this.calls.busy) void this.controller.readVisible();
+  }
+
+  /** One that was sent, and hadn't arrived when the conversation was closed. */
+  private async restoreRecording(): Promise<void> {
+    const { recording } = this;
+    const waveBytes = recording && (await keptRecording(recording));
+    if (!waveBytes || this.recording !== recording) return;
+    this.sentRecording = waveBytes;
+    this.recorder.restore(waveBytes);
   }
 
   private async releaseMedia(): Promise<void> {
@@ -186,18 +209,12 @@ export class WritingAndRecording extends Notifier {
   /** Only what belonged to the message goes: what was written, recorded or chosen since stays. */
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
     if (type === 'gift') showSnackBar(tr('Presente enviado.'));
-    if (type === 'text') this.forgetText(String(text));
-    if (type === 'audio' && this.sentRecording && this.recorder.waveBytes === this.sentRecording) {
-      void this.recorder.cancel();
+    if (type === 'text') this.write(writtenSince(this.text, String(text)));
+    if (type === 'audio') {
+      this.forgetRecording();
+      if (this.sentRecording && this.recorder.waveBytes === this.sentRecording) void this.recorder.cancel();
     }
     if (this.replyTo?.id === replyToMessageId) this.cancelReply();
-  }
-
-  /** What somebody went on to write while their message was on its way is the beginning of the next one. */
-  private forgetText(sent: string): void {
-    const written = this.text.trimStart();
-    if (written.trimEnd() === sent) this.write('');
-    else if (written.startsWith(sent)) this.write(written.slice(sent.length).trimStart());
   }
 
   /** Words wait in the tab in which they were written, what was paid for in all of them. */
@@ -208,9 +225,19 @@ export class WritingAndRecording extends Notifier {
     this.keep({ pending: isGift ? '' : message });
   }
 
-  private keep(change: { text?: string; pending?: string }): void {
-    const { text = '', pending = '' } = { ...this.drafts.read(this.form), ...change };
-    if (text === '' && pending === '') this.drafts.forget(this.form);
-    else this.drafts.write(this.form, { text, pending });
+  /** The name under which the recording on its way is kept. */
+  private get recording(): string | undefined {
+    return this.drafts.read(this.form)?.recording || undefined;
+  }
+
+  private forgetRecording(): void {
+    if (this.recording) forgetRecording(this.recording);
+    this.keep({ recording: '' });
+  }
+
+  private keep(change: { text?: string; pending?: string; recording?: string }): void {
+    const draft = { text: '', pending: '', recording: '', ...this.drafts.read(this.form), ...change };
+    if (Object.values(draft).every((value) => value === '')) this.drafts.forget(this.form);
+    else this.drafts.write(this.form, draft);
   }
 }

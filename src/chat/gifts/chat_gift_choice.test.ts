@@ -5,11 +5,14 @@ import { ConversationController } from '../conversation/conversation_messages.ts
 import { ChatGiftChoice } from './chat_gift_choice.ts';
 
 const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '30' };
+const crown = { id: 'crown', name: 'Coroa', diamonds: '900' };
 const messages = '/chat/conversations/:id/messages';
 
 let fake: FakeChat;
 let conversation: ConversationController;
 let choice: ChatGiftChoice;
+/** What another tab has left on the device. */
+let kept: string | undefined;
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
@@ -18,10 +21,12 @@ beforeEach(async () => {
     .on('GET', '/chat/conversations/:id', () => ({ conversation: { id: 'c1', user: { id: 'bia' } } }))
     .on('GET', messages, () => ({ messages: [] }))
     .on('POST', messages, ({ body }) => ({ message: { ...body, id: '9', conversationId: 'c1', sender: { id: 'me' } } }))
-    .on('GET', '/chat/gifts', () => ({ gifts: [rose], wallet: { balance: '299' } }))
+    .on('GET', '/chat/gifts', () => ({ gifts: [rose, crown], wallet: { balance: '299' } }))
     .on('GET', '/wallet/inventory', () => ({ gifts: [{ gift: rose, quantity: 4 }] }));
   await fake.connect();
-  conversation = new ConversationController(fake.chat, 'c1');
+  kept = undefined;
+  const writer = { readUnconfirmed: () => kept, keepUnconfirmed: () => {}, arrived: () => {} };
+  conversation = new ConversationController(fake.chat, 'c1', writer);
   choice = new ChatGiftChoice(conversation, '7');
   await settle();
 });
@@ -43,7 +48,7 @@ test('what one can pay for or owns is sent as a message', async () => {
   expect([choice.canSend, choice.trouble]).toEqual([false, 'Saldo insuficiente para este presente.']);
   choice.chooseSource('inventory');
   choose(5);
-  expect(choice.canSend).toBe(false);
+  expect([choice.canSend, choice.trouble]).toEqual([false, 'Você não tem essa quantidade em Meus presentes.']);
   choose(4);
   expect(await choice.send()).toBe(true);
   const order = { type: 'gift', giftId: 'rose', giftRevision: 2, quantity: 4, source: 'inventory' };
@@ -85,4 +90,14 @@ test('a gift that is seen in the conversation before its answer gets lost has ar
   });
   choose(1);
   expect(await choice.send()).toBe(true);
+});
+
+test('a gift that another tab has sent stands in the place of one’s own choice until it is confirmed', async () => {
+  choose(2);
+  const other = { type: 'gift', clientMessageId: 'g', giftId: 'crown', quantity: 5, source: 'inventory' };
+  kept = JSON.stringify(other);
+  conversation.outbox.recall();
+  expect(choice).toMatchObject({ isUnconfirmed: true, gift: { id: 'crown' }, quantity: 5, source: 'inventory' });
+  expect(await choice.confirm()).toBe(true);
+  expect(sent()).toEqual([other]);
 });

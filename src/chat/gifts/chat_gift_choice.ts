@@ -1,7 +1,7 @@
 import { failureText } from '../../data/api_failure.ts';
-import { type JsonMap, jsonAmount, jsonList, jsonMap } from '../../data/json.ts';
+import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
-import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
+import { GiftChoice, type PendingGift } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { ConversationController } from '../conversation/conversation_messages.ts';
@@ -27,8 +27,16 @@ export class ChatGiftChoice extends GiftChoice {
     void this.load();
   }
 
-  get isPending(): boolean {
-    return this.conversation.outbox.pending !== undefined;
+  get pending(): PendingGift | undefined {
+    const { pending } = this.conversation.outbox;
+    if (!pending) return undefined;
+    const { giftId, quantity, source } = pending;
+    const known = [this.chosen, ...this.catalog, ...this.owned];
+    return {
+      gift: known.find((gift) => gift?.id === giftId),
+      quantity: jsonInt(quantity),
+      source: source === 'inventory' ? 'inventory' : 'wallet',
+    };
   }
 
   override get canSend(): boolean {

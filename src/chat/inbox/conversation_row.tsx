@@ -2,7 +2,7 @@ import { memo } from 'react';
 import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useDrafts } from '../../scopes.tsx';
+import { useChat, useDrafts } from '../../scopes.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatAvatar } from '../chat_avatar.tsx';
@@ -24,8 +24,9 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
   const tr = useTr();
   // In the open one it stands in its field.
   const unsent = useSelect(useDrafts(), (drafts) =>
-    selected ? undefined : unsentMessage(conversation.id, drafts, gifts),
+    selected ? undefined : unsentMessage(conversation, drafts, gifts),
   );
+  const isOnItsWay = useSelect(useChat(), ({ outboxes }) => outboxes.get(conversation.id)?.sending === true);
   const { user, blockedByMe, requestStatus, requestOutgoing, lastMessage, unreadCount, updatedAt } = conversation;
   const summary = blockedByMe
     ? tr('Pessoa bloqueada')
@@ -48,7 +49,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
             data-unread={unreadCount > 0 || undefined}
             data-unsent={unsent !== undefined || undefined}
           >
-            {unsent ?? summary}
+            {unsent === undefined ? summary : isOnItsWay ? tr('Enviando…') : unsent}
           </bdi>
         </span>
         <span className={styles.end}>

@@ -6,7 +6,7 @@ import { SerialSteps } from '../../toolkit/serial_steps.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { BrowserMicrophone, type Microphone } from './microphone.ts';
 import { bytesPerSecond, longestRecording, shortestRecording } from './recording_length.ts';
-import { chatWaveBytes } from './wave_file.ts';
+import { chatWaveBytes, waveHeaderSize } from './wave_file.ts';
 
 /** Records one voice note at a time. */
 export class ChatRecorder extends Notifier {
@@ -90,6 +90,14 @@ export class ChatRecorder extends Notifier {
     });
     if (!current()) return;
     this.recording = false;
+    this.notify();
+  }
+
+  /** Offers a finished recording again. */
+  restore(waveBytes: Uint8Array<ArrayBuffer>): void {
+    if (this.busy || this.recording || this.waveBytes || this.disposed) return;
+    this.waveBytes = waveBytes;
+    this.length = waveBytes.length - waveHeaderSize;
     this.notify();
   }
 

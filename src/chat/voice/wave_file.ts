@@ -1,13 +1,13 @@
 import { bytesPerSecond, longestRecording, sampleRate } from './recording_length.ts';
 
-const headerSize = 44;
+export const waveHeaderSize = 44;
 
 /** Wraps recorded samples into a WAV file. */
 export function chatWaveBytes(samples: Uint8Array): Uint8Array<ArrayBuffer> {
   if (samples.length === 0 || samples.length % 2 === 1 || samples.length > longestRecording) {
     throw new RangeError('Invalid bounded PCM16 buffer');
   }
-  const file = new Uint8Array(headerSize + samples.length);
+  const file = new Uint8Array(waveHeaderSize + samples.length);
   const view = new DataView(file.buffer);
   const write = (at: number, text: string) => file.set(new TextEncoder().encode(text), at);
   write(0, 'RIFF');
@@ -22,6 +22,6 @@ export function chatWaveBytes(samples: Uint8Array): Uint8Array<ArrayBuffer> {
   view.setUint16(34, 16, true);
   write(36, 'data');
   view.setUint32(40, samples.length, true);
-  file.set(samples, headerSize);
+  file.set(samples, waveHeaderSize);
   return file;
 }

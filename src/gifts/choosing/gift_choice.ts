@@ -8,9 +8,16 @@ import { type GiftInventoryItem, giftInventory } from '../owned_gifts.ts';
 /** What a gift is paid with: diamonds, or the gifts that one owns. */
 export type GiftSource = 'wallet' | 'inventory';
 
+/** A gift on its way. It may have been sent from another tab. */
+export interface PendingGift {
+  /** None when it is no longer offered. */
+  readonly gift: LiveGift | undefined;
+  readonly quantity: number;
+  readonly source: GiftSource;
+}
+
 /** What somebody who has opened the gifts is about to give: which one, how many, and paid with what. */
 export abstract class GiftChoice extends Notifier {
-  source: GiftSource = 'wallet';
   sending = false;
   inventoryState: 'loading' | 'ready' | 'failed' = 'loading';
 
@@ -21,6 +28,7 @@ export abstract class GiftChoice extends Notifier {
   onArrived: (() => void) | undefined;
 
   protected chosen: LiveGift | undefined;
+  protected chosenSource: GiftSource = 'wallet';
   protected chosenQuantity = 1;
   protected sent = false;
   private categoryId: string | undefined;
@@ -43,9 +51,13 @@ export abstract class GiftChoice extends Notifier {
   abstract get categories(): readonly LiveGiftCategory[];
   abstract get balance(): bigint;
   /** A gift is on its way and nobody knows whether it has arrived: only that one can be sent, once more. */
-  abstract get isPending(): boolean;
+  abstract get pending(): PendingGift | undefined;
   /** Sends what is chosen, or the pending gift again. Gives what went wrong. */
   protected abstract deliver(): Promise<string | undefined>;
+
+  get isPending(): boolean {
+    return this.pending !== undefined;
+  }
 
   /** The pending gift has been waited for in vain. One that is only just leaving needs no words. */
   get isUnconfirmed(): boolean {
@@ -57,8 +69,16 @@ export abstract class GiftChoice extends Notifier {
     return this.sending || this.isPending;
   }
 
+  get source(): GiftSource {
+    return this.pending?.source ?? this.chosenSource;
+  }
+
   get offered(): readonly LiveGift[] {
     if (this.source === 'wallet') return this.catalog;
+    return this.owned;
+  }
+
+  protected get owned(): readonly LiveGift[] {
     return this.inventory.filter((item) => this.canBeGiven(item)).map(({ gift }) => gift);
   }
 
@@ -80,12 +100,12 @@ export abstract class GiftChoice extends Notifier {
 
   /** The chosen gift as it is offered now: its price may have changed since. */
   get gift(): LiveGift | undefined {
-    if (this.isPending) return this.chosen;
+    if (this.pending) return this.pending.gift;
     return this.chosen && this.offered.find(({ id }) => id === this.chosen?.id);
   }
 
   get quantity(): number {
-    return this.chosenQuantity;
+    return this.pending?.quantity ?? this.chosenQuantity;
   }
 
   get quantityLimit(): number {
@@ -109,8 +129,10 @@ export abstract class GiftChoice extends Notifier {
   get trouble(): string | undefined {
     const trouble = this.error ?? (this.wasRefused ? this.refusal : undefined);
     if (trouble !== undefined) return trouble;
-    if (this.source !== 'inventory' || this.inventoryState !== 'failed') return undefined;
-    return tr('Não foi possível consultar seus presentes. Tente novamente.');
+    if (this.source !== 'inventory' || this.isLocked || this.sent) return undefined;
+    if (this.inventoryState === 'failed') return tr('Não foi possível consultar seus presentes. Tente novamente.');
+    const lacksSome = this.inventoryState === 'ready' && this.gift && !this.ownsEnough;
+    return lacksSome ? tr('Você não tem essa quantidade em Meus presentes.') : undefined;
   }
 
   /** What a gift brings besides joy, in words. */
@@ -124,7 +146,7 @@ export abstract class GiftChoice extends Notifier {
 
   chooseSource(source: GiftSource): void {
     if (this.isLocked || source === this.source) return;
-    this.source = source;
+    this.chosenSource = source;
     this.categoryId = undefined;
     this.choose(undefined);
   }

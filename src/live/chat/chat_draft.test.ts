@@ -50,3 +50,30 @@ test('a line that failed stays, and what was typed meanwhile is not lost', async
     expect(draft.value).toBe(next);
   }
 });
+
+test('a line that is sent while another is on its way follows it, as it stood then', async () => {
+  const answers: Array<() => void> = [];
+  const sent: string[] = [];
+  const chat = {
+    sending: false,
+    async send(text: string) {
+      sent.push(text);
+      chat.sending = true;
+      await new Promise<void>((resolve) => answers.push(resolve));
+      chat.sending = false;
+    },
+  };
+  const draft = new ChatDraft();
+  draft.value = 'Oi';
+  const sending = draft.send(chat);
+  // The second press of a hasty finger is none.
+  await draft.send(chat);
+  draft.value = 'Oi gente';
+  await draft.send(chat);
+  draft.value = 'Oi gente, tu';
+  answers.shift()!();
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers.shift()!();
+  await sending;
+  expect([sent, draft.value]).toEqual([['Oi', 'gente'], ', tu']);
+});

@@ -10,6 +10,10 @@ export function oneLine(text: string): string {
 
 /** The text in the chat field. */
 export class ChatDraft extends ValueNotifier<string> {
+  /** What stood in the field when the line on its way was sent, and when somebody wanted to send more. */
+  private sent: string | undefined;
+  private next: string | undefined;
+
   constructor() {
     super('');
   }
@@ -31,13 +35,32 @@ export class ChatDraft extends ValueNotifier<string> {
     return start + emoji.length;
   }
 
-  /** A failure is the caller's to tell; the text stays then. */
-  async send(chat: Pick<RoomChat, 'sending' | 'send'>): Promise<void> {
-    const typed = this.value;
-    const text = normalizeLiveChatText(typed);
-    if (!text || chat.sending) return;
-    await chat.send(text);
-    // What was typed after it meanwhile is the next line. Another text in its place stays whole.
-    if (this.value.startsWith(typed)) this.value = this.value.slice(typed.length).trimStart();
+  /** Nothing has been added to the line that is being sent. */
+  get isOnItsWay(): boolean {
+    return this.value === this.sent;
   }
+
+  /** A failure is the caller's to tell; the text stays then. What is sent while a line is on its way follows it. */
+  async send(chat: Pick<RoomChat, 'sending' | 'send'>, typed = this.value): Promise<void> {
+    if (chat.sending) {
+      this.next = typed;
+      return;
+    }
+    const text = normalizeLiveChatText(typed);
+    if (!text) return;
+    this.next = undefined;
+    this.sent = typed;
+    try {
+      await chat.send(text);
+    } finally {
+      this.sent = undefined;
+    }
+    // What was typed after it meanwhile is the next line. Another text in its place stays whole.
+    this.value = withoutStart(this.value, typed);
+    if (this.next !== undefined) await this.send(chat, withoutStart(this.next, typed));
+  }
+}
+
+function withoutStart(text: string, start: string): string {
+  return text.startsWith(start) ? text.slice(start.length).trimStart() : text;
 }

@@ -5,17 +5,19 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import { sendDraft } from './chat_field.tsx';
 import styles from './chat_send_button.module.css';
 
-/** Off while the user is muted or the line before is still on its way. */
+/** Off while the user is muted, and until something follows the line that is on its way. */
 export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boolean }) {
   const tr = useTr();
-  const canSend = useSelect(room.controller, ({ chat }) => !chat.muted && !chat.sending);
+  const isMuted = useSelect(room.controller, ({ chat }) => chat.muted);
+  const isSending = useSelect(room.controller, ({ chat }) => chat.sending);
+  const isOnItsWay = useSelect(room.draft, (draft) => draft.isOnItsWay);
   return (
     <button
       type="button"
       className={styles.send}
       aria-label={tr('Enviar mensagem')}
       title={tr('Enviar mensagem')}
-      disabled={!enabled || !canSend}
+      disabled={!enabled || isMuted || (isSending && isOnItsWay)}
       // The field keeps the focus, and the phone its keyboard: the next line may follow at once.
       onMouseDown={(event) => event.preventDefault()}
       onClick={() => sendDraft(room)}

@@ -19,7 +19,7 @@ export class LiveGiftChoice extends GiftChoice {
     super(controller.api, Number.MAX_SAFE_INTEGER);
     const { attempt } = controller.giftSending;
     this.chosen = attempt?.gift ?? this.catalog.find(({ id }) => id === giftId);
-    this.source = attempt?.source ?? 'wallet';
+    this.chosenSource = attempt?.source ?? 'wallet';
     this.chosenQuantity = attempt?.quantity ?? 1;
     this.targetId = attempt?.targetRoomId ?? this.usualTarget?.id;
     this.stopFollowing = controller.addListener(() => this.follow());
@@ -40,8 +40,8 @@ export class LiveGiftChoice extends GiftChoice {
     return this.controller.facts.balance;
   }
 
-  get isPending(): boolean {
-    return this.controller.giftSending.attempt !== undefined;
+  get pending() {
+    return this.controller.giftSending.attempt;
   }
 
   /** Whose live can get the gift; more than one during a duo. */
@@ -52,7 +52,8 @@ export class LiveGiftChoice extends GiftChoice {
   }
 
   get target(): LiveRoom | undefined {
-    return this.rooms.find(({ id }) => id === this.targetId);
+    const targetId = this.pending?.targetRoomId ?? this.targetId;
+    return this.rooms.find(({ id }) => id === targetId);
   }
 
   isOwn(room: LiveRoom): boolean {

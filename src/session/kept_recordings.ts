@@ -1,0 +1,35 @@
+import { requestId } from '../data/request_id.ts';
+import { deviceDatabase } from '../device/device_database.ts';
+import { logFailure } from '../toolkit/step_log.ts';
+
+/** One whose draft went with its tab is forgotten after a day. */
+const longestStay = 24 * 60 * 60 * 1000;
+
+/** Begins the name of every recording; the time at which it was kept follows. */
+const prefix = 'recording:';
+const nameAt = (time: number) => prefix + new Date(time).toISOString();
+
+/** Keeps on the device what is too large for a draft. The draft holds the name, which is there at once. */
+export function keepRecording(recording: Uint8Array): string {
+  const name = `${nameAt(Date.now())}:${requestId()}`;
+  const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - longestStay));
+  deviceDatabase
+    .delete('device', old)
+    .then(() => deviceDatabase.put('device', name, recording))
+    .catch(logFailure('recording: not kept'));
+  return name;
+}
+
+export async function keptRecording(name: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  const recording = await deviceDatabase.get('device', name).catch(logFailure('recording: not read'));
+  return recording instanceof Uint8Array ? (recording as Uint8Array<ArrayBuffer>) : undefined;
+}
+
+export function forgetRecording(name: string): void {
+  void deviceDatabase.delete('device', name).catch(logFailure('recording: not forgotten'));
+}
+
+export function forgetAllRecordings(): void {
+  const all = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+  void deviceDatabase.delete('device', all).catch(logFailure('recordings: not forgotten'));
+}
