@@ -428,7 +428,8 @@ export class RoomSeats {
       return;
     }
     if (core.hosting) await this.music.setMicrophone(enabled);
-    else await transport?.setMicrophone(enabled);
+    // Also that of a host whose music isn't there yet.
+    if (!this.music.output) await transport?.setMicrophone(enabled);
     if (!core.isOpen || transport !== this.transport || !newest()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();

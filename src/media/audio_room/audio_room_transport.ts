@@ -20,6 +20,9 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
   /** They change several times a second, and have listeners of their own. */
   readonly levels = new ValueNotifier<SpeakingLevels>(new Map());
 
+  /** Since it was switched last, which may be while the room is still being entered. */
+  protected microphone: boolean | undefined;
+
   /** With a capture for those who have a seat. */
   constructor(protected readonly capture?: AudioRoomCapture) {
     super();
@@ -38,6 +41,7 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
   }
 
   async setMicrophone(on: boolean): Promise<void> {
+    this.microphone = on;
     if (!this.closed && this.config.publisher) await this.capture?.setMicrophone(on);
   }
 

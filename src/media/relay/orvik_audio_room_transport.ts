@@ -40,7 +40,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (this.closed) return void lease.release();
     this.lease = lease;
-    if (config.publisher) await this.capture?.setMicrophone(microphone);
+    if (config.publisher) await this.capture?.setMicrophone(this.microphone ?? microphone);
     if (this.closed) return;
     const others = seats.filter((seat) => seat !== this.ownSeat);
     const link = new RelayLink(config.publisher ? this.capture?.stream : undefined, {

@@ -56,7 +56,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     await this.join(config);
     if (this.closed) return;
     await NativeRtcAudioSessions.shared.reconcile();
-    if (config.publisher && !this.closed) await this.sendVoice(microphone);
+    if (config.publisher && !this.closed) await this.sendVoice(this.microphone ?? microphone);
     if (this.closed) return;
     await this.follow();
     // A call may have silenced the room meanwhile.

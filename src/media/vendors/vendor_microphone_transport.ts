@@ -14,6 +14,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   private status: MusicStatus = {};
   /** Of two pieces only the newer one plays. */
   private starts = 0;
+  private isSending = false;
 
   protected override async join(config: LiveMediaConfig): Promise<void> {
     await this.capture?.releaseForVendor();
@@ -21,11 +22,13 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   }
 
   protected sendVoice(on: boolean): Promise<void> {
+    this.isSending = true;
     return this.client.setVoiceVolume(on ? 1 : 0);
   }
 
   override async setMicrophone(on: boolean): Promise<void> {
-    await this.musicVolumes(on ? 1 : 0, this.musicVolume);
+    this.microphone = on;
+    if (this.isSending) await this.musicVolumes(on ? 1 : 0, this.musicVolume);
   }
 
   async startMusic(address: string, voiceVolume: number, musicVolume: number): Promise<void> {

@@ -169,6 +169,17 @@ test('a microphone that is pulled out gives way to the next one, and the seat is
   await transport.close();
 });
 
+test('whoever switches off while the room is entered is never heard', async () => {
+  const agora = new FakeAgora();
+  const transport = new AgoraAudioRoomTransport(undefined, agora);
+  const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
+  const connecting = transport.connect(config, switches);
+  await transport.setMicrophone(false);
+  await connecting;
+  expect(agora.sent).toEqual([expect.objectContaining({ volume: 0, heard: 0 })]);
+  await transport.close();
+});
+
 test('whoever leaves while the microphone is on its way to the channel has it back at once', async () => {
   const agora = new FakeAgora();
   const microphone = await agora.createMicrophoneAudioTrack();

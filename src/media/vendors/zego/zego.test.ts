@@ -105,6 +105,7 @@ test('a microphone that is pulled out gives way to the next one, and the seat is
   zego.unplug(own);
   await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
   await expect(transport.setMicrophone(true)).rejects.toThrow();
+  expect(own.volume).toBe(0);
   zego.hasMoreDevices = true;
   await transport.setMicrophone(true);
   expect([device(), own.volume]).toEqual(['live', 100]);

@@ -306,7 +306,13 @@ export class ZegoRoom implements VoiceClient<string> {
     const id = devices.find((device) => device.kind === `${kind}input`)?.deviceId ?? '';
     // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's names, no hooks
     const { errorCode } = await (kind === 'audio' ? engine.useAudioDevice(own, id) : engine.useVideoDevice(own, id));
-    if (errorCode !== 0) throw new Error(`${kind} device ${errorCode}`);
+    if (errorCode === 0) return;
+    // A voice that didn't come must not go on air with the next device.
+    if (kind === 'audio') {
+      this.voiceVolume = 0;
+      await engine.setCaptureVolume(own, 0);
+    }
+    throw new Error(`${kind} device ${errorCode}`);
   }
 
   /** None when the room was left while it was opened. */
