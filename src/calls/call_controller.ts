@@ -57,6 +57,7 @@ export class ChatCallController extends Notifier {
       else this.held.giveWay(video).catch(logFailure('call: not silent for another tab'));
     };
     this.endings = [
+      // A page that is closed or loaded anew gives its call up.
       askBeforeLeaving(() => this.carries),
       () => clearInterval(timer),
       () => this.tabs.close(),
@@ -467,7 +468,6 @@ export class ChatCallController extends Notifier {
     else if (this.carries && !this.incoming) void this.end();
   }
 
-  /** A page that is closed or loaded anew gives its call up: people are asked first. */
   private get isAway(): boolean {
     return appLifecycle.asleep && !this.goesOnAsleep;
   }

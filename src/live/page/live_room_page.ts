@@ -65,6 +65,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       keepScreenOn(controller),
       followSight(route, (inSight) => controller.features.seats.setInSight(inSight)),
     );
+    // A reload or a closed tab ends the live as well: the browser asks in our place.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
     latest?.giveWay();
@@ -222,7 +223,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (!this.leaving && !this.controller.leavingEndsLive) this.close();
   }
 
-  /** A reload or a closed tab ends the live as well: the browser asks in our place. */
   private setWaiting(waiting: boolean): void {
     this.waiting = waiting;
     this.notify();
