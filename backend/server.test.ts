@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdir, mkdtemp, rm, rmdir, utimes, writeFile } from 'node:fs/promises';
+import { link, mkdir, mkdtemp, rm, rmdir, utimes, writeFile } from 'node:fs/promises';
 import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -48,6 +48,9 @@ test('a file is read once for everybody, and anew when it has changed', async ()
   const [one, other] = await Promise.all([read(), read()]);
   // What is compressed and hashed once belongs to this very copy.
   expect(one).toBe(other);
+  // As where "notes" and "NOTES" are one file.
+  await link(join(folder, 'dist', path), join(folder, 'dist/assets/orvik/NOTES.txt'));
+  expect((await files.find('/assets/orvik/NOTES.txt'))!.body).toBe(one);
   await writeFile(join(folder, 'dist', path), 'new');
   await utimes(join(folder, 'dist', path), 1, 1);
   expect(`${await read()}`).toBe('new');
@@ -212,6 +215,8 @@ test('nobody’s body is read who has no business here, and none is kept whole',
     expect(await announce('/nowhere', `Bearer ${token}`)).toBe(404);
     expect(await announce('/auth/profile', 'Bearer guess')).toBe(401);
     expect(await announce('/auth/profile', `Bearer ${token}`)).toBe(413);
+    const text = 'a'.repeat(100_000);
+    expect((await service.api('POST', '/lives/any/chat', { text }, token)).status).toBe(413);
 
     const film = 'a'.repeat(9 * megabyte);
     expect((await service.api('POST', '/films', { film }, token)).body).toEqual({ length: film.length });

@@ -78,9 +78,9 @@ export async function startServer({
 
   function save(): void {
     try {
-      state?.save(service.kept);
-    } catch (error) {
-      console.error('The state could not be kept for the next start', error);
+      service.kept.saveNow();
+    } catch {
+      // It has said so, and the next attempt writes everything.
     }
   }
 
@@ -153,7 +153,7 @@ export async function startServer({
   // Not before the address is ours: until then another service may be using the folder. A state that couldn't be read
   // keeps its files.
   if (fresh) service.removeFiles();
-  service.kept.saveNow = save;
+  service.kept.save = () => state?.save(service.kept);
   const saving = state && setInterval(save, saveInterval).unref();
 
   return {

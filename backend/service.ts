@@ -118,7 +118,8 @@ export class Service {
    * The same for what costs or brings something: it is written down before it is answered, and a used key that comes with
    * another order is refused. `order` names what is asked for, not the conditions under which.
    */
-  book<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
+  async book<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
+    this.kept.catchUp();
     const fingerprint = createHash('sha256').update(JSON.stringify(order)).digest('base64url');
     return this.orderKeys.once(personId, key, fingerprint, run, () => this.kept.saveNow());
   }

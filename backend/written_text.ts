@@ -1,4 +1,5 @@
 import { ApiError } from './http/router.ts';
+import { largestBody } from './limits/upload_sizes.ts';
 
 /**
  * Control characters, and those that turn the direction of what stands around them: a name could read backwards, or
@@ -14,9 +15,15 @@ const mostLines = 500;
 const seam =
   /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
 
-/** What somebody wrote, without what only meddles or makes room; an empty text when nothing is left to be seen. */
+/**
+ * What somebody wrote, without what only meddles or makes room; an empty text when nothing is left to be seen. Cleaning
+ * something as long as a file would keep everybody waiting.
+ */
 export function readableText(value: unknown): string {
-  const text = typeof value === 'string' ? value.replace(meddling, '').trim().replace(gap, '\n\n\n') : '';
+  const text =
+    typeof value === 'string' && value.length <= largestBody
+      ? value.replace(meddling, '').trim().replace(gap, '\n\n\n')
+      : '';
   return visible.test(text) ? text : '';
 }
 

@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { officialChannelsOf } from '../chat/official_channels.ts';
+import { codeLife, officialChannelsOf } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
@@ -11,6 +11,10 @@ interface Challenge<T> {
   purpose: Purpose;
   destination: string;
   code: string;
+  /** Sent to the same place since: whoever has lost the answer to that request still holds this challenge. */
+  newestCode?: string;
+  /** The address of whoever asked. */
+  askedFrom: string;
   /** Nothing was sent and no code fits: an unknown address gets the same answer as a known one. */
   hollow: boolean;
   wrongCodes: number;
@@ -55,20 +59,24 @@ export class Challenges {
     this.forgetOld();
     const challengeId = randomUUID();
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    const expiresAt = this.service.clock.now() + lifetime;
-    this.byId.set(challengeId, { purpose, destination, code, hollow, wrongCodes: 0, expiresAt, subject });
+    const expiresIn = purpose === 'phone' ? codeLife : lifetime;
+    const expiresAt = this.service.clock.now() + expiresIn;
+    for (const earlier of this.byId.values()) {
+      const isSame = earlier.purpose === purpose && earlier.destination === destination;
+      if (isSame && earlier.askedFrom === address) earlier.newestCode = code;
+    }
+    const challenge = { purpose, destination, code, askedFrom: address, hollow, wrongCodes: 0, expiresAt, subject };
+    this.byId.set(challengeId, challenge);
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
     const known = purpose === 'phone' && this.service.people.withPhone(destination);
     if (known) officialChannelsOf(this.service).postCode(known.id, code);
-    return { challengeId, maskedDestination: masked(destination), expiresIn: lifetime / 1000, retryAfter };
+    return { challengeId, maskedDestination: masked(destination), expiresIn: expiresIn / 1000, retryAfter };
   }
 
-  /** A new code for the same matter; the old one stops working. */
+  /** A new code for the same matter. */
   resend(purpose: Purpose, id: unknown, caller: Caller) {
     const challenge = this.find(purpose, id);
-    const answer = this.send(purpose, challenge.destination, challenge.subject, caller, challenge);
-    this.byId.delete(String(id));
-    return answer;
+    return this.send(purpose, challenge.destination, challenge.subject, caller, challenge);
   }
 
   /** What the challenge is about, without judging a code: for proofs that somebody else has checked. */
@@ -83,7 +91,8 @@ export class Challenges {
     if (challenge.wrongCodes >= mostWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
-    if (challenge.hollow || !codeFits(code, challenge.code, caller)) {
+    const fits = code === challenge.newestCode || codeFits(code, challenge.code, caller);
+    if (challenge.hollow || !fits) {
       challenge.wrongCodes += 1;
       throw wrongCode;
     }

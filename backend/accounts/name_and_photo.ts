@@ -22,7 +22,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 
-  service.router.on('POST', '/auth/profile', async ({ person, body }) => {
+  service.router.onFile('/auth/profile', async ({ person, body }) => {
     if (!demo.mayEditProfile(person)) {
       throw new ApiError(
         403,

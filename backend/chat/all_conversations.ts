@@ -12,6 +12,8 @@ type Written = (conversation: Conversation, message: Message) => void;
 
 /** The older ones go: whoever writes without an end would fill the memory, and every start would read it all. */
 const keptMessages = 3_000;
+/** Of all conversations together, in characters: a state that outgrows the memory could never be read again. */
+const keptTogether = 200_000_000;
 
 /** All conversations of the service, and the news about them. */
 export class Chats {
@@ -26,6 +28,8 @@ export class Chats {
   private readonly losses: ((message: Message) => void)[] = [];
   private readonly blockings: ((one: string, other: string) => void)[] = [];
   private lastMessage = 1000;
+  /** What all messages take, in characters. */
+  private filled = 0;
 
   constructor(service: Service) {
     this.service = service;
@@ -42,7 +46,9 @@ export class Chats {
       write: (message) => message,
       restore: (messages) => {
         this.messages.replace(messages);
+        this.filled = 0;
         for (const [name, message] of messages) {
+          this.filled += lengthOf(message);
           this.byId.get(name.split(' ')[0]!)?.messages.push(message);
           this.lastMessage = Math.max(this.lastMessage, message.id);
         }
@@ -117,6 +123,7 @@ export class Chats {
     const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
     conversation.messages.push(message);
     this.messages.set(messageName(conversation, message), message);
+    this.filled += lengthOf(message);
     this.forgetOld(conversation);
     this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
@@ -185,16 +192,30 @@ export class Chats {
   }
 
   private forgetOld(conversation: Conversation): void {
-    const excess = Math.max(0, conversation.messages.length - keptMessages);
-    for (const message of conversation.messages.splice(0, excess)) {
+    this.forgetFirst(conversation, Math.max(0, conversation.messages.length - keptMessages));
+    if (this.filled <= keptTogether) return;
+    // Whoever fills the memory makes room, and nobody else.
+    const lengthOfAll = ({ messages }: Conversation) => messages.reduce((sum, message) => sum + lengthOf(message), 0);
+    const [longest] = [...this.byId.values()]
+      .map((each) => ({ each, length: lengthOfAll(each) }))
+      .sort((one, other) => other.length - one.length);
+    if (longest) this.forgetFirst(longest.each, Math.ceil(longest.each.messages.length / 2));
+  }
+
+  private forgetFirst(conversation: Conversation, count: number): void {
+    for (const message of conversation.messages.splice(0, count)) {
       this.messages.delete(messageName(conversation, message));
+      this.filled -= lengthOf(message);
       for (const run of this.losses) run(message);
     }
   }
 
   private remove(conversation: Conversation, staying: string): void {
     this.byId.delete(conversation.id);
-    for (const message of conversation.messages) this.messages.delete(messageName(conversation, message));
+    for (const message of conversation.messages) {
+      this.messages.delete(messageName(conversation, message));
+      this.filled -= lengthOf(message);
+    }
     for (const run of this.removals) run(conversation);
     this.tell(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
   }
@@ -202,4 +223,9 @@ export class Chats {
 
 function messageName({ id }: Conversation, message: Message): string {
   return `${id} ${message.id}`;
+}
+
+/** With what stands around the text. */
+function lengthOf({ text = '' }: Message): number {
+  return text.length + 300;
 }

@@ -175,6 +175,22 @@ test('a conversation without an end keeps its last lines, and no recording that 
   expect((await from.post(`${path}/messages`, note)).body.error.code).toBe('REQUEST_KEY_REUSED');
 });
 
+test('all conversations together have an end too, and the longest make room', async () => {
+  const crowded = await startTestService();
+  const { people } = crowded.service;
+  const chats = chatsOf(crowded.service);
+  const [ana, rafael, ...others] = people.all();
+  const write = (senderId: string, text: string) =>
+    chats.write(chats.between(ana!.id, senderId), { type: 'text', text, senderId });
+  write(rafael!.id, 'Oi');
+  const text = 'x'.repeat(4_000);
+  for (const { id } of others.slice(0, 17)) for (let line = 0; line < 3_000; line += 1) write(id, text);
+  const kept = chats.all().flatMap(({ messages }) => messages);
+  expect(kept.reduce((sum, message) => sum + (message.text?.length ?? 0), 0)).toBeLessThan(200_000_000);
+  expect(chats.between(ana!.id, rafael!.id).messages.at(-1)?.text).toBe('Oi');
+  await crowded.close();
+});
+
 test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {
   const { from, to, path } = await pair('yasmin', 'lucas');
   const walletOf = async (person: typeof from) => (await person.get('/wallet')).wallet;

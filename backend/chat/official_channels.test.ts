@@ -22,13 +22,18 @@ test('somebody who has just registered is welcomed, and the notice stays read', 
   expect(await unread()).toEqual([0, 0]);
 });
 
-test('a code to sign in appears where the person is signed in already, and expires', async () => {
+test('a code to sign in appears where the person is signed in already, and works until it reads expired', async () => {
   const read = reader(await service.tokenOf('ana@orvik.test'));
-  await service.api('POST', '/auth/phone/start', { phone: '+5511999990000' });
+  const ask = async () => (await service.api('POST', '/auth/phone/start', { phone: '+5511999990000' })).body;
   const newest = async () => (await read('/official/channels/news/messages')).messages.at(-1);
-  expect(await newest()).toMatchObject({ body: expect.stringMatching(/^\d{6} /), expired: false });
+  const { challengeId } = await ask();
+  // Its answer is lost: the code that it sends is all that arrives.
+  await ask();
+  const { body, expired } = await newest();
+  const enter = () => service.api('POST', '/auth/phone/verify', { challengeId, code: body.slice(0, 6) });
+  expect([expired, (await enter()).status]).toEqual([false, 200]);
   await service.dev('POST', '/clock', { milliseconds: 5 * 60_000 });
-  expect((await newest()).expired).toBe(true);
+  expect([(await newest()).expired, (await enter()).status]).toEqual([true, 410]);
 });
 
 test('an answer of the support team leads to its ticket', async () => {

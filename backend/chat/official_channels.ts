@@ -28,7 +28,8 @@ const channels: { id: ChannelId; name: Text }[] = [
   { id: 'support', name: phrase('Suporte Orvik') },
   { id: 'news', name: 'Orvik Live' },
 ];
-const codeLife = 5 * 60_000;
+/** The app says so beside each code. */
+export const codeLife = 5 * 60_000;
 const keptNotices = 200;
 
 const all = new WeakMap<Service, OfficialChannels>();

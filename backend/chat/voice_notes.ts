@@ -55,7 +55,7 @@ export class VoiceNotes {
     this.files = service.files('voice');
     const recordings = new Attempts(service.clock, 20, 60_000, tooMany);
 
-    service.router.on('POST', '/chat/conversations/:id/audio', ({ person, params, body }) => {
+    service.router.onFile('/chat/conversations/:id/audio', ({ person, params, body }) => {
       const conversation = chats.get(person, params.id!);
       chats.settings.require(person, 'voiceMessages');
       requireAccepted(chats, conversation, person.id);

@@ -16,7 +16,15 @@ export function callerOf(request: IncomingMessage, production: boolean): Caller 
   // Only a proxy of this machine is believed: from anywhere else, the header says whatever its sender likes.
   const forwarded = localAddress.test(nearest) ? (headers['x-forwarded-for'] ?? headers['x-real-ip']) : undefined;
   const address = forwarded === undefined ? nearest : String(forwarded).split(',').at(-1)!.trim();
-  return { address, isDeveloper: !production && isFromDeveloper(request) };
+  return { address: networkOf(address), isDeveloper: !production && isFromDeveloper(request) };
+}
+
+/** A household has one address of IPv4, but 2^64 of IPv6: they count as one sender. */
+function networkOf(address: string): string {
+  if (!address.includes(':') || address.includes('.')) return address;
+  const [start, end] = address.split('::').map((part) => part.split(':'));
+  const zeros = end ? Array(Math.max(0, 8 - start!.length - end.length)).fill('0') : [];
+  return [...start!, ...zeros, ...(end ?? [])].slice(0, 4).join(':');
 }
 
 /**

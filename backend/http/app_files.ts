@@ -38,8 +38,11 @@ const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
 /** The built app. A path of the app itself gets index.html, a missing file nothing. */
 export class AppFiles {
   private readonly root: string;
-  /** What was read is held, so that many requests don't read it each for itself. */
-  private readonly known = new Map<string, { mtimeMs: number; body: Promise<Buffer> }>();
+  /**
+   * What was read is held, so that many requests don't read it each for itself. By its number on the disk: where "a" and
+   * "A" are one file, it has a thousand names.
+   */
+  private readonly known = new Map<number, { mtimeMs: number; body: Promise<Buffer> }>();
 
   constructor(root: string) {
     this.root = root;
@@ -57,17 +60,19 @@ export class AppFiles {
   private async read(path: string): Promise<Sendable | undefined> {
     const place = normalize(join(this.root, path));
     if (!place.startsWith(this.root + sep) || place.includes('\0')) return undefined;
+    let number = 0;
     try {
-      const { mtimeMs } = await stat(place);
-      let file = this.known.get(place);
+      const { ino, mtimeMs } = await stat(place);
+      number = ino;
+      let file = this.known.get(ino);
       if (file?.mtimeMs !== mtimeMs) {
         file = { mtimeMs, body: readFile(place) };
-        this.known.set(place, file);
+        this.known.set(ino, file);
       }
       return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
     } catch {
       // It may only have been too many open files: the next request reads it again.
-      this.known.delete(place);
+      this.known.delete(number);
       return undefined;
     }
   }

@@ -8,10 +8,11 @@ const mostRead = 32 * 1024 * 1024;
 /** Above it, a body can only carry a file, as one long text beside a few fields. */
 const longBody = 64 * 1024;
 const mostValues = 5000;
-/** All of a hundred files of one person at once would have to lie in memory. */
+/** All files that are on their way lie in memory: of one person, and of everybody. */
 const uploads = new UnderWay(
   4,
   new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.'),
+  60,
 );
 
 /**

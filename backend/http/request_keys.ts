@@ -43,17 +43,22 @@ export class RequestKeys {
   }
 
   /**
-   * Runs once for each person and key; a repeated key gets the first answer, unless it asks for something else. `done`
-   * is called in the same breath as the end of `run`, when both can be written down together.
+   * Runs once for each person and key; a repeated key gets the first answer, unless it asks for something else. `keep`
+   * writes both down before anybody hears the answer; when it fails, the key stays used, and comes again for the answer.
    */
-  once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, done = () => {}): Promise<T> {
+  once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
     if (typeof key !== 'string' || key === '' || key.length > longestKey) {
       return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
     }
     this.forgetOld();
     const name = `${personId} ${key}`;
+    const kept = async (answer: Promise<T>) => {
+      const value = await answer;
+      keep();
+      return value;
+    };
     const known = this.known.get(name);
-    if (known) return known.order === order ? (known.answer as Promise<T>) : Promise.reject(reusedKey);
+    if (known) return known.order === order ? kept(known.answer as Promise<T>) : Promise.reject(reusedKey);
     const remembered: Remembered = { since: this.now(), order };
     this.known.set(name, remembered);
     const answer = (async () => {
@@ -61,12 +66,11 @@ export class RequestKeys {
       const value = result instanceof Promise ? await result : result;
       remembered.given = { value };
       this.known.touch(name);
-      done();
       return value;
     })();
     remembered.answer = answer;
     answer.catch(() => this.known.delete(name));
-    return answer;
+    return kept(answer);
   }
 
   private forgetOld(): void {

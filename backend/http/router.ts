@@ -1,6 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
-import { largestBody, largestOpenBody } from '../limits/upload_sizes.ts';
+import { largestBody, largestFile } from '../limits/upload_sizes.ts';
 import type { Person } from '../people/people.ts';
 
 /** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
@@ -112,6 +112,11 @@ export class Router {
     this.add({ method, pattern, open: false, largestBody, ...options, handle: (call) => handle(call as Call) });
   }
 
+  /** The same for what brings a photo or a voice note. */
+  onFile(path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
+    this.on('POST', path, handle, { largestBody: largestFile });
+  }
+
   /** For everybody; `call.person` is there when the request came with a valid token. */
   open(
     method: string,
@@ -119,7 +124,7 @@ export class Router {
     handle: (call: OpenCall) => Answer | Promise<Answer>,
     options: RouteOptions = {},
   ): void {
-    this.add({ method, pattern: new PathPattern(path), open: true, largestBody: largestOpenBody, ...options, handle });
+    this.add({ method, pattern: new PathPattern(path), open: true, largestBody, ...options, handle });
   }
 
   /** Decided before anybody reads the body: refuses what leads nowhere, and whoever has to sign in first. */

@@ -1,8 +1,11 @@
-import { request } from 'node:http';
+import { type IncomingMessage, request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { pushDevicesOf } from '../accounts/push_devices.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
+import { callerOf } from '../dev_hooks/developer_access.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { UnderWay } from './under_way.ts';
+import { tooFast } from './write_pace.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {
@@ -26,6 +29,17 @@ test('the forms of pages outside the app count as writes, too', async () => {
   expect([await post('/portal', flooding), await post('/portal', other)]).toEqual([429, 303]);
   await service.dev('POST', '/clock', { milliseconds: 10_000 });
   expect(await post('/portal', flooding)).toBe(303);
+});
+
+test('a household counts as one sender, whatever its devices are called', async () => {
+  const addressOf = (address: string) => {
+    const message = { headers: { 'x-forwarded-for': address }, socket: { remoteAddress: '::1' } };
+    return callerOf(message as unknown as IncomingMessage, true).address;
+  };
+  const device = addressOf('2001:db8:0:7::5');
+  expect(addressOf('2001:db8::7:a1b2:c3d4:e5f6:1')).toBe(device);
+  expect(addressOf('2001:db8:0:8::5')).not.toBe(device);
+  expect(addressOf('::ffff:192.0.2.1')).not.toBe(addressOf('::ffff:192.0.2.2'));
 });
 
 test('whoever tries many passwords at once keeps nobody else waiting', async () => {
@@ -71,6 +85,20 @@ test('a person has a few uploads under way, however many sessions they have', as
   await vi.waitFor(async () => expect((await upload()).body.error?.code).toBe('TOO_MANY_UPLOADS'));
   for (const asked of begun) asked.destroy();
   await vi.waitFor(async () => expect((await upload()).status).toBe(200));
+});
+
+test('everybody together has an end of uploads, too', async () => {
+  const uploads = new UnderWay(2, tooFast, 3);
+  let finish = () => {};
+  const sent = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const [refused, ...begun] = ['dan', 'ana', 'bia', 'caio'].map((name) => () => uploads.run(name, () => sent));
+  const running = begun.map((begin) => begin());
+  await expect(refused!()).rejects.toBe(tooFast);
+  finish();
+  await Promise.all(running);
+  await refused!();
 });
 
 test('a host who begins again and again has one place among the notifications of others', async () => {

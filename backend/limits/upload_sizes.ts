@@ -1,4 +1,4 @@
-/** Enough for a photo or a voice note. A route that takes more names its own `largestBody`. */
-export const largestBody = 8 * 1024 * 1024;
-/** Whoever isn't signed in has only words to send. */
-export const largestOpenBody = 64 * 1024;
+/** Words and numbers: more than anybody types, and little enough to be read at once. */
+export const largestBody = 64 * 1024;
+/** A photo or a voice note. A route that takes more names its own `largestBody`. */
+export const largestFile = 8 * 1024 * 1024;

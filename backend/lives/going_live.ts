@@ -35,7 +35,7 @@ export function goingLive(lives: Lives): void {
     ),
   );
 
-  router.on('POST', '/lives/mobile-screen', ({ person, body }) =>
+  router.onFile('/lives/mobile-screen', ({ person, body }) =>
     service.once(person.id, body.idempotencyKey, async () => {
       const gameName = textOf(body, 'gameName', {
         min: 2,

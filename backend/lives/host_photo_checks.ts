@@ -37,7 +37,7 @@ export class Presence {
       this.challenges.set(room, { nonce, peerId: peer.id, expiresAt: clock.now() + minute });
       return { nonce };
     });
-    router.on('POST', '/lives/:id/presence', async ({ params, person, body }) => {
+    router.onFile('/lives/:id/presence', async ({ params, person, body }) => {
       const { room, peer } = hostPeer(params.id!, person, body.peerId);
       const challenge = this.challenges.get(room);
       // Each is answered once: an old picture shows nobody.

@@ -54,6 +54,7 @@ export function appStorePurchases(service: Service): void {
   });
 
   router.on('POST', '/billing/intents', ({ person, body }) => {
+    kept.catchUp();
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
     const known = [...intents.values()].find(
@@ -77,6 +78,7 @@ export function appStorePurchases(service: Service): void {
 
   // Whoever is signed in on the phone asks; the diamonds go to the person who bought them.
   router.on('POST', '/billing/verify', ({ body }) => {
+    kept.catchUp();
     checkStore(body.store);
     const token = String(body.receipt);
     const { outcome, productId, intentId } = readToken(token);

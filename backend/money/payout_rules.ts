@@ -120,6 +120,7 @@ export class Payouts {
   /** OrvikCoins, in their smallest unit, become as many of the smallest unit of a dollar: a hundred coins are a dollar. */
   convert(personId: string, requestKey: string, amount: bigint): void {
     const { wallets, kept, clock } = this.service;
+    kept.catchUp();
     const known = ownOf(this.conversions, personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
       if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
@@ -147,6 +148,8 @@ export class Payouts {
     requestKey: string,
     { cents, method, recipient, revision }: { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
   ): void {
+    const { wallets, kept, clock } = this.service;
+    kept.catchUp();
     const destination = `${recipient.name} · ${recipient.key}`;
     const known = ownOf(this.withdrawals, personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
@@ -174,7 +177,6 @@ export class Payouts {
     if (this.requestOfPeriod(personId)) {
       throw new ApiError(409, 'WITHDRAWAL_PERIOD', 'Você já solicitou um saque neste período.');
     }
-    const { wallets, kept, clock } = this.service;
     const id = randomUUID();
     const line = wallets.dollars.change(personId, -cents * unitsPerCent, phrase('Saque solicitado'), {
       kind: 'withdrawal',

@@ -80,6 +80,7 @@ export function rechargeRules(service: Service, recharges: Recharges): Till {
   });
 
   function buy(person: Person, body: Record<string, unknown>): Order {
+    service.kept.catchUp();
     const requestKey = requestKeyOf(body, 'INVALID_INPUT');
     const known = recharges.find(person.id, requestKey);
     if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));

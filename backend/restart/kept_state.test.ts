@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 
@@ -121,6 +121,32 @@ test('a gift that was answered has been written down, in full or not at all, and
     expect((await service.api('GET', '/wallet', undefined, token)).body.balance).toBe(`${left}`);
     expect((await give()).body.wallet.balance).toBe(balance);
   }
+});
+
+test('on a full disk no gift is confirmed, and none given that comes later', async () => {
+  const token = await service.tokenOf('camila@orvik.test');
+  const give = (idempotencyKey: string) => {
+    const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey };
+    return service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
+  };
+  const balance = async () => Number((await service.api('GET', '/wallet', undefined, token)).body.balance);
+  const before = await balance();
+  const { kept } = service.service;
+  const { save } = kept;
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  kept.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  const [first, second] = [randomUUID(), randomUUID()];
+  expect([(await give(first)).status, (await give(first)).status, (await give(second)).status]).toEqual([
+    503, 503, 503,
+  ]);
+  expect(before - (await balance())).toBe(57);
+
+  kept.save = save;
+  report.mockRestore();
+  expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
+  expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
 });
 
 test.each([

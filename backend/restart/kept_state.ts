@@ -1,3 +1,4 @@
+import { ApiError } from '../http/router.ts';
 import type { Records } from './records.ts';
 
 /** What a module lets outlive a restart: a JSON value, and what becomes of it at the next start. */
@@ -22,14 +23,35 @@ interface Keeper {
   restore(kept: Kept): void;
 }
 
+const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
+
 /**
  * Everything that outlives a restart. Small parts are compared with what was written last, and written as a whole; of
  * what grows, only the records that changed are written.
  */
 export class KeptState {
   private readonly keepers: Keeper[] = [];
-  /** Writes everything down at once, for what mustn't be lost from here on. The server says how. */
-  saveNow: () => void = () => {};
+  /** Writes down what has changed, or throws. The server says how. */
+  save: () => void = () => {};
+  /** What has happened since is known to the memory alone. */
+  private isBehind = false;
+
+  /** For what mustn't be lost from here on: what can't be written down is refused. */
+  saveNow(): void {
+    this.isBehind = true;
+    try {
+      this.save();
+    } catch (error) {
+      console.error('The state could not be kept for the next start', error);
+      throw notKept;
+    }
+    this.isBehind = false;
+  }
+
+  /** Before anything that costs or brings something: on a full disk it doesn't happen. */
+  catchUp(): void {
+    if (this.isBehind) this.saveNow();
+  }
 
   add<T>(name: string, part: KeptPart<T>): void {
     let written = '';

@@ -68,13 +68,14 @@ export class Plans {
 
   /** Takes the diamonds once for each request key. */
   buy(person: Person, body: Record<string, unknown>): PlanPurchase {
+    const { clock, wallets, kept } = this.service;
+    kept.catchUp();
     const name = `${person.id} ${body.requestKey}`;
     const known = this.purchases.get(name);
     if (known && known.planId !== body.planId) throw reusedKey;
     if (known) return known;
 
     const offer = this.ordered(person, body);
-    const { clock, wallets, kept } = this.service;
     wallets.diamonds.change(person.id, -BigInt(offer.priceDiamonds), labels[offer.id]);
     const purchasedAt = clock.iso();
     const expiresAt = clock.iso(offer.durationSeconds * 1000);
