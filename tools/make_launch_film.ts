@@ -13,7 +13,8 @@ const folder = fileURLToPath(new URL('../public/assets/orvik/', import.meta.url)
 const film = join(folder, 'launch-orbit.mp4');
 const framesPerSecond = 60;
 
-const frames = await drawFrames(Math.round(filmSeconds * framesPerSecond));
+const { frames, poster } = await drawFilm(Math.round(filmSeconds * framesPerSecond));
+await writeFile(join(folder, 'launch-orbit-poster.jpg'), poster);
 const work = await mkdtemp(join(tmpdir(), 'launch-film-'));
 try {
   const sound = join(work, 'sound.wav');
@@ -33,34 +34,33 @@ try {
 } finally {
   await rm(work, { recursive: true });
 }
-await ffmpeg(
-  ['-f', 'png_pipe', '-i', '-', '-q:v', '5', '-fflags', '+bitexact', join(folder, 'launch-orbit-poster.jpg')],
-  frames.at(-1),
-);
 console.log(`${film}: ${Math.round((await stat(film)).size / 1024)} KB`);
 
-function drawFrames(count: number): Promise<Buffer[]> {
+function drawFilm(count: number): Promise<{ frames: Buffer[]; poster: Buffer }> {
   return withDrawingPage(async (page) => {
     const font = '/node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
     await page.evaluate(async (font) => {
       const face = new FontFace('OrvikInter', `url(${font})`, { weight: '100 900' });
       document.fonts.add(await face.load());
     }, font);
-    const frames: Buffer[] = [];
-    for (let index = 0; index < count; index++) {
-      const png = await page.evaluate(
-        async ({ seconds, path }) => {
+    const draw = async (index: number, type: string, quality?: number) => {
+      const picture = await page.evaluate(
+        async ({ seconds, path, type, quality }) => {
           const { drawLaunchFrame, filmWidth, filmHeight } = await import(path);
           const canvas = document.createElement('canvas');
           canvas.width = filmWidth;
           canvas.height = filmHeight;
           drawLaunchFrame(canvas.getContext('2d')!, seconds);
-          return canvas.toDataURL('image/png').split(',')[1]!;
+          return canvas.toDataURL(type, quality).split(',')[1]!;
         },
-        { seconds: index / framesPerSecond, path: '/tools/launch_film_scene.ts' },
+        { seconds: index / framesPerSecond, path: '/tools/launch_film_scene.ts', type, quality },
       );
-      frames.push(Buffer.from(png, 'base64'));
-    }
-    return frames;
+      return Buffer.from(picture, 'base64');
+    };
+    // Slow lines get it first of all: it mustn't hold up the app.
+    const poster = await draw(count - 1, 'image/jpeg', 0.5);
+    const frames: Buffer[] = [];
+    for (let index = 0; index < count; index++) frames.push(await draw(index, 'image/png'));
+    return { frames, poster };
   });
 }

@@ -16,11 +16,16 @@ export interface LaunchFilm {
   load(): Promise<void>;
   play(): Promise<void>;
   pause(): void;
+  /** Its last picture stands in for it from now on. */
+  showPoster(): void;
   /** Gives back memory and decoder. */
   release(): void;
   onEnd: () => void;
   onError: () => void;
 }
+
+/** Also shown by index.html, where no film comes. */
+export const poster = '/assets/orvik/launch-orbit-poster.jpg';
 
 export class VideoFilm implements LaunchFilm {
   onEnd = () => {};
@@ -67,6 +72,10 @@ export class VideoFilm implements LaunchFilm {
 
   pause(): void {
     this.element.pause();
+  }
+
+  showPoster(): void {
+    this.element.poster = poster;
   }
 
   release(): void {

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { type LaunchFilm, removeFirstCover, VideoFilm } from './film_player.ts';
+import { type LaunchFilm, poster, removeFirstCover, VideoFilm } from './film_player.ts';
 import styles from './launch_splash.module.css';
 import { LaunchSequence } from './launch_timing.ts';
 
@@ -45,15 +45,14 @@ function CoveredApp({ film, ready, children }: OrvikLaunchGateProps & { film: La
       <div className={styles.app} aria-hidden={!isFinished || undefined}>
         {(ready || isFinished) && children}
       </div>
-      {!isGone && <OrvikLaunchSplash sequence={sequence} />}
+      {!isGone && <OrvikLaunchSplash sequence={sequence} film={film} />}
     </>
   );
 }
 
-function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
+function OrvikLaunchSplash({ sequence, film }: { sequence: LaunchSequence; film: LaunchFilm | undefined }) {
   const tr = useTr();
-  const film = useSelect(sequence, (sequence) => sequence.film);
-  const showPoster = useSelect(sequence, (sequence) => sequence.isComplete && !sequence.isFinished && !sequence.film);
+  const isWaiting = useSelect(sequence, (sequence) => sequence.isComplete && !sequence.isFinished);
   const isLeaving = useSelect(sequence, (sequence) => sequence.isFinished);
   const [isPosterBroken, setPosterBroken] = useState(false);
   useEffect(() => {
@@ -72,18 +71,14 @@ function OrvikLaunchSplash({ sequence }: { sequence: LaunchSequence }) {
         {tr('Orvik Live. Preparando sua conexão.')}
       </p>
       {film && <FilmView film={film} />}
-      {showPoster && !isPosterBroken && (
-        <img
-          className="launch-picture"
-          src="/assets/orvik/launch-orbit-poster.jpg"
-          alt=""
-          onError={() => setPosterBroken(true)}
-        />
+      {!film && isWaiting && !isPosterBroken && (
+        <img className="launch-picture" src={poster} alt="" onError={() => setPosterBroken(true)} />
       )}
     </div>
   );
 }
 
+/** Also before the film is there: what index.html shows in its place goes on standing there. */
 function FilmView({ film }: { film: LaunchFilm }) {
   const frame = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

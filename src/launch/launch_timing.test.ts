@@ -33,6 +33,7 @@ function launch(
       played = film.position;
       startedAt = undefined;
     }),
+    showPoster: vi.fn(),
     release: vi.fn(),
     onEnd: () => {},
     onError: () => {},

@@ -166,7 +166,11 @@ export class LaunchSequence extends Notifier {
     if (this.isComplete) return;
     this.isComplete = true;
     clearInterval(this.stallTimer);
-    if (isPosterWanted) this.release();
+    if (isPosterWanted) {
+      // Before an app that is ready, it would only flash up.
+      if (!this.isReady) this.player?.showPoster();
+      this.release();
+    }
     this.notify();
     this.finish();
   }

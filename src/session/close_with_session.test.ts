@@ -32,3 +32,26 @@ test('a form and a question end with the session that they were opened in; pages
   await session.authenticateAction('login', {});
   expect(stack()).toEqual(['/', '/suporte', '/legal/terms', 'menu']);
 });
+
+test('whoever signs in after somebody else begins at home, or on the page that they came for', async () => {
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  const session = backend.session();
+  const navigator = new PageNavigator({ generate: (name) => ({ name, render }) });
+  closeWithSession(navigator, session);
+  const enter = async (id: string) => {
+    const user = { id, publicId: '1', displayName: id, role: 'user' };
+    backend.on('POST', '/auth/login', () => ({ user, accessToken: id }));
+    await session.authenticateAction('login', {});
+    return navigator.routes.map(({ name }) => name);
+  };
+  void navigator.open('/pessoa/bia');
+  await session.signOut();
+  expect(await enter('me')).toEqual(['/', '/pessoa/bia']);
+  await session.signOut();
+  expect(await enter('caio')).toEqual(['/']);
+
+  void navigator.open('/perfil');
+  await session.signOut();
+  void navigator.open('/live/12');
+  expect(await enter('dora')).toEqual(['/live/12']);
+});

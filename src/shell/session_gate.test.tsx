@@ -74,3 +74,12 @@ test.each([
   open(address);
   await expect.element(page.getByRole('heading', { name: heading })).toBeVisible();
 });
+
+test('a session that ends is told once where guests may look around', async () => {
+  open('/perfil');
+  await expect.element(page.getByRole('heading', { name: 'Meu perfil' })).toBeVisible();
+  session.authOptions = Object.assign(Object.create(session.authOptions), { guestEnabled: true });
+  session.api.onSessionLost?.();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Sua sessão terminou.');
+  expect(session.message).toBeUndefined();
+});

@@ -8,8 +8,9 @@ import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.
 import type { SessionController } from '../session/session_controller.ts';
 import { Button } from '../toolkit/button.tsx';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
-import type { GeneratedRoute } from '../toolkit/navigator.tsx';
+import { type GeneratedRoute, useRoute } from '../toolkit/navigator.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { OrvikAppSurface, OrvikDarkSurface } from '../widgets/always_dark.tsx';
 import { EmptyPanel, OrvikBrand } from '../widgets/cards_and_notices.tsx';
@@ -78,7 +79,16 @@ function ConnectingPage() {
 function GuestPage({ found, session }: { found: FoundRoute; session: SessionController }) {
   const tr = useTr();
   const asksForLogin = useSelect(session, (session) => !session.authOptions.guestEnabled || session.loginRequested);
-  if (!asksForLogin && found.route.guests !== 'signIn') return <OrvikShell found={found} />;
+  const mayLookAround = !asksForLogin && found.route.guests !== 'signIn';
+  const { isTop } = useRoute();
+  const message = useSelect(session, (session) => session.message);
+  useEffect(() => {
+    // The sign-in page says it itself; here nothing else would.
+    if (!mayLookAround || !isTop || message === undefined) return;
+    showSnackBar(message);
+    session.clearMessage();
+  }, [session, mayLookAround, isTop, message]);
+  if (mayLookAround) return <OrvikShell found={found} />;
   return <AuthScreen reason={signInReason(found.name, tr)} />;
 }
 

@@ -77,11 +77,6 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
           problem={problems.subject}
           onEdit={(text) => ticket.edit('subject', text)}
           disabled={sending}
-          onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-            event.preventDefault();
-            form.current?.querySelector('textarea')?.focus();
-          }}
           slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
         />
         <CountedField

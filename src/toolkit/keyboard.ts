@@ -43,3 +43,18 @@ export function dismissKeyboard({ target }: { target: EventTarget }): void {
   if (focused === target) return;
   if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) focused.blur();
 }
+
+/**
+ * For every key: one that reads "next" in the on-screen keyboard leads to the next field. Left to itself, the browser
+ * would send the form.
+ */
+export function moveToNextField(event: KeyboardEvent): void {
+  const { target: field, key, isComposing, defaultPrevented } = event;
+  if (key !== 'Enter' || isComposing || defaultPrevented) return;
+  if (!(field instanceof HTMLInputElement) || field.enterKeyHint !== 'next') return;
+  const fields = [...(field.form?.querySelectorAll<HTMLElement>('input, textarea, select') ?? [])];
+  const next = fields.slice(fields.indexOf(field) + 1).find((other) => other.tabIndex >= 0 && other.checkVisibility());
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}

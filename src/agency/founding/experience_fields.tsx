@@ -26,7 +26,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         helperText={problem === undefined ? help : <span role="alert">{problem}</span>}
         onChange={(event) => form.edit(field, plainDigits(event.target.value))}
         disabled={disabled}
-        slotProps={{ htmlInput: { inputMode: 'numeric', autoComplete: 'off' } }}
+        slotProps={{ htmlInput: { inputMode: 'numeric', autoComplete: 'off', enterKeyHint: 'next' } }}
       />
     );
   };
@@ -55,6 +55,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
           problem={problems.otherPlatform}
           onEdit={(text) => form.edit('otherPlatform', text)}
           disabled={disabled}
+          slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
         />
       )}
       {number('yearsOperating', tr('Anos de atividade'), tr('Use 0 se sua agência tem menos de um ano.'))}

@@ -153,6 +153,7 @@ function Fields({ form }: { form: AgencyForm }) {
         problem={problems.name}
         onEdit={(text) => form.edit('name', text)}
         disabled={submitting}
+        slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
       />
       <TextField
         select
@@ -177,6 +178,7 @@ function Fields({ form }: { form: AgencyForm }) {
         helperText={problems.contactEmail && <span role="alert">{problems.contactEmail}</span>}
         onChange={(event) => form.edit('contactEmail', event.target.value)}
         disabled={submitting}
+        slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
       />
       <CountedField
         label={isNew ? tr('Seu plano para a agência') : tr('Sobre sua agência')}

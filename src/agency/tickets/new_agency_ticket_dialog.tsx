@@ -38,6 +38,7 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
           limit={longest.subject}
           problem={problems.subject}
           onEdit={(text) => request.edit('subject', text)}
+          slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
         />
         <CountedField
           label={tr('Como podemos ajudar?')}

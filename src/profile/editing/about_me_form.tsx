@@ -2,7 +2,7 @@ import LocationCity from '@mui/icons-material/LocationCityRounded';
 import PersonPin from '@mui/icons-material/PersonPinOutlined';
 import Public from '@mui/icons-material/PublicRounded';
 import { InputAdornment, TextField } from '@mui/material';
-import { type ComponentType, useRef } from 'react';
+import type { ComponentType } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -23,7 +23,6 @@ interface PublicFormProps {
 export function PublicForm({ editing, card }: PublicFormProps) {
   const tr = useTr();
   const countryName = useCountryName();
-  const residence = useRef<HTMLSelectElement>(null);
   const bio = useSelect(editing, (editing) => editing.bio);
   const city = useSelect(editing, (editing) => editing.city);
   const problems = useSelect(editing, (editing) => editing.problems);
@@ -58,17 +57,12 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         problem={problems.city}
         onEdit={(text) => editing.edit('city', text)}
         disabled={saving}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          residence.current?.focus();
-        }}
         slotProps={{
           input: { startAdornment: <StartIcon icon={LocationCity} /> },
           htmlInput: { dir: 'auto', autoCapitalize: 'words', enterKeyHint: 'next' },
         }}
       />
-      <ResidenceField editing={editing} card={card} select={residence} />
+      <ResidenceField editing={editing} card={card} />
       <FixedValue
         label={tr('País de registro')}
         value={card.registrationCountryCode ? countryName(card.registrationCountryCode) : tr('Não informado')}
@@ -78,11 +72,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
   );
 }
 
-function ResidenceField({
-  editing,
-  card,
-  select,
-}: PublicFormProps & { select: React.RefObject<HTMLSelectElement | null> }) {
+function ResidenceField({ editing, card }: PublicFormProps) {
   const tr = useTr();
   const countryName = useCountryName();
   const residence = useSelect(editing, (editing) => editing.residenceCountryCode);
@@ -99,7 +89,6 @@ function ResidenceField({
       value={residence && card.countryCodes.includes(residence) ? residence : ''}
       onChange={(event) => editing.chooseResidence(event.target.value || null)}
       disabled={saving}
-      inputRef={select}
       slotProps={{
         select: { native: true },
         inputLabel: { shrink: true },

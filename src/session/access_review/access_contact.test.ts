@@ -5,7 +5,7 @@ import { AccessContact, contactForm } from './access_contact.ts';
 
 afterEach(() => sessionStorage.clear());
 
-test('a refused message stays written and goes out again under the same key, once', async () => {
+test('a refused message stays written and goes out again, once', async () => {
   const backend = new FakeBackend();
   const drafts = new Drafts(backend.session());
   const contact = new AccessContact(backend.api(), drafts);
@@ -24,6 +24,19 @@ test('a refused message stays written and goes out again under the same key, onc
 
   const [refused, taken, ...others] = backend.requests;
   expect(others).toEqual([]);
-  expect(taken?.body).toEqual({ ...refused?.body, email: 'ana@orvik.test' });
+  expect(taken?.body).toEqual({ ...refused?.body, email: 'ana@orvik.test', requestKey: expect.any(String) });
   expect(taken?.headers.has('Authorization')).toBe(false);
+});
+
+test('a message whose answer was lost is the same one on a new screen', async () => {
+  const backend = new FakeBackend().on('POST', '/access/contact', () => {
+    throw backend.offline();
+  });
+  const drafts = new Drafts(backend.session());
+  drafts.write(contactForm, { email: 'ana@orvik.test', body: 'Perdi o acesso.' });
+  await new AccessContact(backend.api(), drafts).send();
+  // Whoever looks whether the access is back finds the screen anew.
+  await new AccessContact(backend.api(), drafts).send();
+  const [lost, repeated] = backend.requests;
+  expect(repeated?.body).toEqual(lost?.body);
 });

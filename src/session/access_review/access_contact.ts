@@ -1,6 +1,5 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
-import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { Drafts } from '../drafts.ts';
@@ -15,9 +14,6 @@ export class AccessContact extends Notifier {
   sent = false;
   error: string | undefined;
 
-  /** One for the whole screen, so that an attempt whose answer was lost and its repetition are one message. */
-  private readonly requestKey = requestId();
-
   constructor(
     private readonly api: OrvikApi,
     private readonly drafts: Drafts,
@@ -31,13 +27,12 @@ export class AccessContact extends Notifier {
     this.error = undefined;
     this.notify();
     const { email = '', body = '' } = this.drafts.read(contactForm) ?? {};
+    const letter = { email: email.trim(), body: body.trim() };
+    const requestKey = this.drafts.requestKey(contactForm, JSON.stringify(letter));
     try {
-      await this.api.request('POST', '/access/contact', {
-        auth: false,
-        body: { email: email.trim(), body: body.trim(), requestKey: this.requestKey },
-      });
+      await this.api.request('POST', '/access/contact', { auth: false, body: { ...letter, requestKey } });
       this.sent = true;
-      this.drafts.forget(contactForm);
+      this.drafts.sent(contactForm, requestKey);
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
     } finally {

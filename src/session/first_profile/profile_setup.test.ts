@@ -52,6 +52,22 @@ test('name and photo are still there after a connection that broke, and go out w
   expect(session.user?.profileCompleted).toBe(true);
 });
 
+test('whose answer alone was lost goes on: a demonstration takes a profile only once', async () => {
+  const { session, setup } = open('Bia', '/media/bia.png');
+  let user = { ...me, profileCompleted: false };
+  backend
+    .on('GET', '/auth/options', () => ({}))
+    .on('GET', '/demo/options', () => ({ enabled: true }))
+    .on('GET', '/auth/me', () => ({ user }))
+    .on('POST', '/access/connect', () => ({}))
+    .on('POST', '/auth/profile', () => {
+      user = me;
+      throw backend.offline();
+    });
+  await setup.save();
+  expect([session.user?.profileCompleted, setup.error, sent().length]).toEqual([true, undefined, 1]);
+});
+
 test('who has a photo already may save the name alone', async () => {
   const { setup } = open('Bia', '/media/bia.png');
   await setup.save();

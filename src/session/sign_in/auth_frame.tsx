@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { LanguageButton } from '../../i18n/language_picker.tsx';
 import { useSession } from '../../scopes.tsx';
+import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AccountDeletionReceipt } from '../deletion/account_deletion_receipt.tsx';
 import { LegalLinks } from '../legal/legal_links.tsx';
@@ -14,7 +15,7 @@ export function AuthFrame({ children }: { children: ReactNode }) {
     <main className={styles.frame}>
       <div className={styles.split}>
         <AuthArtwork />
-        <div className={styles.scroller}>
+        <div className={styles.scroller} onTouchMove={dismissKeyboard}>
           <div className={styles.column}>
             <div className={styles.language}>
               <LanguageButton />

@@ -48,7 +48,11 @@ test('Enter signs in; a refusal is told and leaves the form as it was', async ()
   const password = page.getByRole('textbox', { name: 'Senha' }).or(page.getByLabelText('Senha', { exact: true }));
   await email.fill('ana@example.com');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText('A senha precisa ter pelo menos 8 caracteres.')).toBeVisible();
+  await expect.element(password).toHaveFocus();
+  const tooShort = page.getByText('A senha precisa ter pelo menos 8 caracteres.');
+  expect(tooShort.query()).toBeNull();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(tooShort).toBeVisible();
   await expect.element(password).toHaveFocus();
 
   await password.fill('segredo-123');

@@ -60,7 +60,9 @@ function Field({ ref, payouts, field, label, inputMode, problem }: FieldProps) {
       error={problem !== undefined}
       helperText={problem}
       onChange={(event) => payouts.edit(field, event.target.value)}
-      slotProps={{ htmlInput: { inputMode, autoComplete: 'off' } }}
+      slotProps={{
+        htmlInput: { inputMode, autoComplete: 'off', enterKeyHint: field === 'name' ? 'next' : undefined },
+      }}
     />
   );
 }
