@@ -3,18 +3,24 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type RunningServer, startServer } from '../backend/server.ts';
+import type { JsonMap } from '../src/data/json.ts';
 import { testBrowser } from '../tools/test_browser.ts';
+import { MediaServer } from './livekit_server/media_server.ts';
 import { watchOpenThings } from './open_things.ts';
+import { type Devices, giveDevices, rememberPlayers } from './seen_and_heard.ts';
 
 /** Longer than anything takes on a busy machine, shorter than a journey may last: what is missing is named. */
 const patience = 30_000;
 const longestWalk = 170_000;
 const password = 'orvik1234';
 
-const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 export const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
+
+/** `devices`: a camera and a microphone by which others recognise what reaches them. */
+type PersonOptions = BrowserContextOptions & { devices?: Devices };
 
 /** The built app with a back-end and a browser of its own, and everybody who takes part in a journey. */
 export class World {
@@ -26,12 +32,20 @@ export class World {
     private server: RunningServer,
     private readonly browser: Browser,
     private readonly keepIn: string,
+    private readonly mediaServer: MediaServer | undefined,
   ) {}
 
-  static async open(): Promise<World> {
+  static async open(overLiveKit: boolean): Promise<World> {
     const keepIn = await mkdtemp(join(tmpdir(), 'orvik-journey-'));
+    const mediaServer = overLiveKit ? await MediaServer.start() : undefined;
+    for (const [name, value] of Object.entries(mediaServer?.environment ?? {})) vi.stubEnv(name, value);
     const [server, browser] = await Promise.all([startBackend(0, keepIn), chromium.launch(testBrowser)]);
-    return new World(server, browser, keepIn);
+    return new World(server, browser, keepIn, mediaServer);
+  }
+
+  /** In journeys over LiveKit. */
+  get media(): MediaServer {
+    return this.mediaServer!;
   }
 
   get address(): string {
@@ -43,7 +57,7 @@ export class World {
   }
 
   /** Somebody with a browser, on the given page of the app. */
-  async visitor(name: string, path = '/', options: BrowserContextOptions = phone): Promise<Page> {
+  async visitor(name: string, path = '/', { devices, ...options }: PersonOptions = phone): Promise<Page> {
     const context = await this.browser.newContext({
       baseURL: this.address,
       locale: 'pt-BR',
@@ -57,6 +71,8 @@ export class World {
     context.setDefaultTimeout(patience);
     await context.addInitScript(leaveTheBeat);
     await context.addInitScript(watchOpenThings);
+    await context.addInitScript(rememberPlayers);
+    if (devices) await giveDevices(context, devices);
     const page = await context.newPage();
     page.on('pageerror', (error) => this.errors.push(`${name}: ${error.stack ?? error.message}`));
     page.on('console', (message) => {
@@ -68,7 +84,7 @@ export class World {
   }
 
   /** A sample person, signed in, on a page that needs an account. */
-  async member(firstName: string, path: string, options?: BrowserContextOptions): Promise<Page> {
+  async member(firstName: string, path: string, options?: PersonOptions): Promise<Page> {
     const page = await this.visitor(firstName, path, options);
     const email = page.getByLabel('E-mail', { exact: true });
     const enter = page.getByRole('button', { name: 'Entrar no Orvik' });
@@ -80,10 +96,11 @@ export class World {
   }
 
   /** One of the back-end's test hooks. */
-  async dev(hook: string, body: object): Promise<void> {
+  async dev(hook: string, body: object): Promise<JsonMap> {
     const headers = { 'Content-Type': 'application/json' };
     const answer = await fetch(`${this.address}/dev${hook}`, { method: 'POST', headers, body: JSON.stringify(body) });
     expect(answer.status).toBe(200);
+    return answer.json();
   }
 
   /** Moves the back-end's time forward: what falls due until then happens at once. */
@@ -111,6 +128,8 @@ export class World {
   async close(): Promise<void> {
     await this.browser.close();
     await this.server.close();
+    await this.mediaServer?.close();
+    vi.unstubAllEnvs();
     await rm(this.keepIn, { recursive: true });
   }
 }
@@ -146,10 +165,10 @@ async function tooLong(): Promise<never> {
   throw new Error(`This takes longer than ${longestWalk / 1000} seconds`);
 }
 
-/** One main road through the app, from end to end. */
-export function journey(name: string, walk: (world: World) => Promise<void>): void {
+/** One main road through the app, from end to end. `overLiveKit`: on the way of lives that outgrow one machine. */
+export function journey(name: string, walk: (world: World) => Promise<void>, { overLiveKit = false } = {}): void {
   test(name, async () => {
-    const world = await World.open();
+    const world = await World.open(overLiveKit);
     try {
       await Promise.race([walk(world), tooLong()]);
       expect(world.errors).toEqual([]);

@@ -7,9 +7,12 @@ import { startTestService } from '../testing/test_client.ts';
 
 /** What the media server is told to do. */
 let orders: { order: string; room: string; identity: string }[];
+/** From when on tickets count again, by identity. */
+const validFrom = new Map<string, number>();
 const media = createServer(async (request, response) => {
   const body = JSON.parse(String(Buffer.concat(await request.toArray())));
   orders.push({ order: request.url!.split('/').at(-1)!, room: body.room, identity: body.identity });
+  validFrom.set(body.identity, Number(body.revokeTokenTs));
   response.setHeader('Content-Type', 'application/json').end('{}');
 });
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -36,9 +39,10 @@ async function personOf(name: string) {
   return { id: user.id as string, act };
 }
 
+const read = (token: string) => new TokenVerifier('key', process.env.LIVEKIT_API_SECRET!).verify(token);
+
 async function rightsOf({ token }: { token: string }) {
-  const verifier = new TokenVerifier('key', process.env.LIVEKIT_API_SECRET!);
-  const { sub, video, exp, nbf } = await verifier.verify(token);
+  const { sub, video, exp, nbf } = await read(token);
   // Whoever loses a right mustn't keep a ticket to it.
   expect(exp! - nbf!).toBeLessThanOrEqual(60);
   return { identity: sub, ...video };
@@ -90,6 +94,10 @@ test('whoever loses a seat in an audio room can speak no more, with an old ticke
   const renewed = (await ana.act(`/${live.id}/media/token`, { peerId })).media;
   expect(renewed.role).toBe('publisher');
   expect(await rightsOf(renewed)).toMatchObject({ canPublish: false });
+  // A ticket made just before the removal is void, the next one isn't.
+  const [before, after] = await Promise.all([read(seated.token), read(renewed.token)]);
+  expect(before.nbf).toBeLessThan(validFrom.get(seated.identity)!);
+  expect(after.nbf).toBeGreaterThanOrEqual(validFrom.get(seated.identity)!);
 });
 
 test('sample lives come from this machine', async () => {

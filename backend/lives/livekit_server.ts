@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
@@ -16,6 +17,8 @@ export class LiveKitServer {
   private readonly url: string;
   private readonly access: [key: string, secret: string];
   private readonly clock: Clock;
+  /** Until when tickets of these people are void. */
+  private readonly revocations = new Map<string, Promise<void>>();
 
   constructor(url: string, access: [key: string, secret: string], clock: Clock) {
     this.url = url;
@@ -40,6 +43,7 @@ export class LiveKitServer {
     const { AccessToken, TrackSource } = await import('livekit-server-sdk');
     const { source } = room.details;
     const identity = identityOf(visit);
+    await this.revocations.get(`${room.id} ${identity}`);
     const ticket = new AccessToken(...this.access, { identity, ttl: ticketLife });
     const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
     ticket.addGrant({
@@ -80,7 +84,14 @@ export class LiveKitServer {
   }
 
   private sendOut(room: Room, identity: string): void {
-    const revokeTokenTs = BigInt(Math.floor(Date.now() / 1000));
+    // Tickets know whole seconds only: those of this one are void too, and whoever comes back at once waits for the next.
+    const revokedBefore = Math.floor(Date.now() / 1000) + 1;
+    const key = `${room.id} ${identity}`;
+    const isOver = sleep(revokedBefore * 1000 - Date.now() + 5, undefined, { ref: false }).then(() => {
+      if (this.revocations.get(key) === isOver) this.revocations.delete(key);
+    });
+    this.revocations.set(key, isOver);
+    const revokeTokenTs = BigInt(revokedBefore);
     this.tell(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
   }
 

@@ -1,3 +1,5 @@
+import type { LocalAudioTrack, LocalVideoTrack } from 'livekit-client';
+
 type Listener = (reason?: number) => void;
 
 /** A track of the kind that was asked for: silence, or a grey picture. */
@@ -8,7 +10,7 @@ export function madeTrack(kind: 'audio' | 'video'): MediaStreamTrack {
   return canvas.captureStream(0).getVideoTracks()[0]!;
 }
 
-/** LiveKit's room as its documentation says that it behaves, without a server. */
+/** LiveKit's room as it behaves, without a server. What is sent are the client's real tracks, with their own will. */
 export class FakeLiveKit {
   readonly remoteParticipants = new Map<
     string,
@@ -16,40 +18,27 @@ export class FakeLiveKit {
   >();
   activeSpeakers: Array<{ identity: string; audioLevel: number }> = [];
   /** What the room gets of this browser, by source. */
-  readonly sent = new Map<string, FakePublication>();
+  readonly sent = new Map<string, LocalAudioTrack | LocalVideoTrack>();
   readonly asked: string[] = [];
   refusal: Error | undefined;
+  /** The server takes its time over each new track. */
+  publishing: Promise<void> = Promise.resolve();
+  refusesTracks = false;
   private listeners: Array<[string, Listener]> = [];
 
   readonly localParticipant = {
-    getTrackPublication: (source: string) => this.sent.get(source),
-    createTracks: async ({ video }: { video?: object }) => [new FakeLocalTrack(video ? 'video' : 'audio')],
-    publishTrack: async (track: MediaStreamTrack | FakeLocalTrack, { source }: { source: string } = { source: '' }) => {
-      if (track instanceof FakeLocalTrack) {
-        const { kind, mediaStreamTrack } = track;
-        const device = kind === 'video' ? 'camera' : 'microphone';
-        return this.publish(device, new FakePublication(this, kind, mediaStreamTrack));
-      }
+    publishTrack: async (track: LocalAudioTrack | LocalVideoTrack, { source }: { source: string }) => {
       this.asked.push(`publish ${source}`);
-      this.publish(source, new FakePublication(this, track.kind as 'audio' | 'video', track));
-    },
-    setCameraEnabled: async (on: boolean, { facingMode }: { facingMode: string }) => {
-      this.asked.push(`camera ${on} ${facingMode}`);
-      this.mute('camera', !on);
-    },
-    setMicrophoneEnabled: async (on: boolean) => {
-      this.asked.push(`microphone ${on}`);
-      this.mute('microphone', !on);
+      // Whatever loses its device is muted.
+      track.on('ended', () => track.mute());
+      await this.publishing;
+      this.publish(source, track);
     },
   };
 
-  private mute(source: string, isMuted: boolean) {
-    const publication = this.sent.get(source);
-    if (publication) publication.isMuted = isMuted;
-  }
-
-  private publish(source: string, publication: FakePublication) {
-    this.sent.set(source, publication);
+  private publish(source: string, track: LocalAudioTrack | LocalVideoTrack) {
+    track.sender = { replaceTrack: async () => {} } as unknown as RTCRtpSender;
+    this.sent.set(source, track);
     this.emit('localTrackPublished');
   }
 
@@ -100,7 +89,12 @@ export class FakeLiveKit {
       this.emit('participantDisconnected');
     }
     this.emit('reconnecting');
+    const ours = [...this.sent];
+    this.sent.clear();
+    for (const [, track] of ours) track.sender = undefined;
     await Promise.resolve();
+    // Nobody hears of what is refused now.
+    if (!this.refusesTracks) for (const [source, track] of ours) this.publish(source, track);
     for (const { identity, trackPublications } of before) {
       this.enter(identity, ...[...trackPublications.values()].map(({ kind }) => kind));
     }
@@ -108,39 +102,15 @@ export class FakeLiveKit {
   }
 }
 
-class FakeLocalTrack {
-  readonly mediaStreamTrack: MediaStreamTrack;
-  constructor(readonly kind: 'audio' | 'video') {
-    this.mediaStreamTrack = madeTrack(kind);
-  }
-  stop = () => this.mediaStreamTrack.stop();
-}
-
 class FakePublication {
   isMuted = false;
   isDesired = false;
-  track: { mediaStreamTrack: MediaStreamTrack; replaceTrack?(track: MediaStreamTrack): Promise<void> } | undefined;
+  track: { mediaStreamTrack: MediaStreamTrack } | undefined;
 
   constructor(
     private readonly room: FakeLiveKit,
     readonly kind: 'audio' | 'video',
-    own?: MediaStreamTrack,
-  ) {
-    if (!own) return;
-    const track = {
-      mediaStreamTrack: own,
-      replaceTrack: async (other: MediaStreamTrack) => {
-        track.mediaStreamTrack = other;
-      },
-    };
-    this.track = track;
-  }
-
-  get videoTrack() {
-    return {
-      restartTrack: async ({ facingMode }: { facingMode: string }) => this.room.asked.push(`turn ${facingMode}`),
-    };
-  }
+  ) {}
 
   /** The track comes when the server sends it, not at once. */
   setSubscribed(on: boolean) {

@@ -129,7 +129,7 @@ test('over a vendor’s road too, from the preview on', async () => {
   const session = { provider: 'livekit', role: 'publisher', roomId: 'minha', identity: 'me', url: 'wss://media.test' };
   live.join = { role: 'publisher', media: { ...session, token: 'secret', expiresAt: '2099-01-01T00:00:00Z' } };
   expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
-  const sent = () => room.sent.get('camera')?.track?.mediaStreamTrack;
+  const sent = () => room.sent.get('camera')?.mediaStreamTrack;
   expect(sent()).toBe(camera);
   await effects.setEffect('crown');
   expect(sent()).toBe(local.stream!.getVideoTracks()[0]);

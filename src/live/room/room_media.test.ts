@@ -119,16 +119,17 @@ test('an answer that is no answer fails the join', async () => {
   expect(live.controller.statusMessage).toBe('Resposta do servidor de vídeo inválida.');
 });
 
-test('a vendor takes the camera over, and its failure is the room’s', async () => {
+test('a vendor sends the camera of the preview, and its failure is the room’s', async () => {
   const transport = new VendorTransport();
   live.controller.media.createTransport = async () => transport;
   live.host();
   live.join.media = vendorMap('publisher');
   await live.controller.publishing.prepareCamera();
-  const preview = live.controller.media.local.stream!;
+  const preview = live.controller.media.local;
+  const configured = vi.spyOn(transport, 'configureCamera');
   expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
-  expect(preview.getTracks().every((track) => track.readyState === 'ended')).toBe(true);
-  // Nobody else may open the microphone while the vendor holds it.
+  expect(configured).toHaveBeenCalledWith(preview);
+  // Nobody else may open the microphone meanwhile.
   expect(MediaCaptureLock.acquireAudioRoom({})).toBe(false);
   expect(live.controller.phase).toBe('connected');
 
@@ -139,7 +140,8 @@ test('a vendor takes the camera over, and its failure is the room’s', async ()
   await vi.waitFor(() =>
     expect(live.controller.statusMessage).toBe('Não foi possível alterar o dispositivo. Tente novamente.'),
   );
-  expect(live.controller.media.cameraEnabled).toBe(true);
+  // Dark all the same: it is the app's own camera.
+  expect(live.controller.media.cameraEnabled).toBe(false);
 
   transport.break();
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sem vídeo.' });

@@ -9,6 +9,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/ph
 import { RelayLink } from '../../media/relay/relay_link.ts';
 import { createLiveMediaTransport } from '../../media/vendors/choose_vendor.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
+import { Latest } from '../../toolkit/latest.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from './live_core.ts';
 import { endRoom } from './room_ending.ts';
@@ -30,6 +31,8 @@ export class RoomMedia {
   createTransport = createLiveMediaTransport;
 
   session: LiveMediaSession | undefined;
+  private readonly microphoneSwitches = new Latest();
+  private readonly cameraSwitches = new Latest();
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -127,13 +130,7 @@ export class RoomMedia {
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (!current()) return void lease.release();
     this.lease = lease;
-    if (core.hosting && !local.stream) {
-      // The page of a screen live was loaded anew: what it shared is gone.
-      const missing = this.screenSharing
-        ? 'O compartilhamento de tela foi interrompido.'
-        : 'Prepare sua câmera antes de transmitir.';
-      throw connectionFailure(missing);
-    }
+    this.requireCapture();
     // The prepared connection only serves the one it was made for.
     if (this.link && this.link.outgoing !== (core.hosting ? local.stream : undefined)) this.closeLink();
     clearTimeout(this.warming);
@@ -152,28 +149,28 @@ export class RoomMedia {
     if (current() && link === this.link) await core.startRoomSync(current);
   }
 
+  private requireCapture(): void {
+    if (!this.core.hosting || this.local.stream) return;
+    // The page of a screen live was loaded anew: what it shared is gone.
+    const missing = this.screenSharing
+      ? 'O compartilhamento de tela foi interrompido.'
+      : 'Prepare sua câmera antes de transmitir.';
+    throw connectionFailure(missing);
+  }
+
   private async openVendor({ roomId, peerId, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, local } = this;
     this.closeLink();
     if (config.publisher !== core.hosting) throw connectionFailure('Permissão de vídeo inválida.');
-    const sharesScreen = core.hosting && this.screenSharing;
-    const sendsOwnCamera = core.hosting && core.features.effects.available;
-    if (core.hosting && !sharesScreen && !sendsOwnCamera) {
-      // The vendor opens the camera itself.
-      await this.stopLocal();
-      if (!current()) return;
-    }
+    this.requireCapture();
     const transport = await this.createTransport(config.provider);
     if (!current()) return;
-    if (sharesScreen) {
+    if (core.hosting && this.screenSharing) {
       if (!local.screen?.stream || !config.screenCapture) {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
       }
       transport.configureScreenCapture(local.screen);
-    } else if (sendsOwnCamera) {
-      transport.configureCamera(local);
-    }
-    transport.onDeviceLost = (kind) => local.lose(kind);
+    } else if (core.hosting) transport.configureCamera(local);
     const session = new LiveMediaSession(
       config,
       transport,
@@ -281,11 +278,13 @@ export class RoomMedia {
 
   private async setMicrophone(on: boolean): Promise<boolean> {
     const { local, session } = this;
+    const newest = this.microphoneSwitches.begin();
     return this.switching(
       async () => {
-        // A session that is still being started answers late. What is sent from here is silent at once.
-        if (session && !local.stream) await session.setMicrophone(on);
-        await local.setMicrophone(on);
+        // Silent at once, however long it takes until the room knows. A call may want that while it is switched on.
+        if (!on) await local.setMicrophone(false);
+        if (session && !local.screen) await session.setMicrophone(on);
+        if (on && newest()) await local.setMicrophone(true);
       },
       local.screen ? 'Não foi possível ajustar o microfone. Tente novamente.' : deviceFailure,
     );
@@ -297,22 +296,18 @@ export class RoomMedia {
 
   private async setCamera(on: boolean): Promise<boolean> {
     const { local, session } = this;
+    const newest = this.cameraSwitches.begin();
     return this.switching(async () => {
-      if (!on && local.stream) await local.setCamera(false);
+      if (!on) await local.setCamera(false);
       if (session) await session.setCamera(on);
-      await local.setCamera(on);
+      if (on && newest()) await local.setCamera(true);
     });
   }
 
   async switchCamera(): Promise<void> {
-    const { core, local, session } = this;
+    const { core, local } = this;
     if (this.screenSharing || this.audioOnly || core.features.effects.changing) return;
-    await this.switching(async () => {
-      if (!session || local.camera) return local.switchCamera();
-      await session.switchCamera(!local.frontCamera);
-      local.frontCamera = !local.frontCamera;
-      core.notify();
-    }, 'Não foi possível trocar a câmera.');
+    await this.switching(() => local.switchCamera(), 'Não foi possível trocar a câmera.');
   }
 
   /** Whether it worked; what didn't is told in the room. */
@@ -346,8 +341,9 @@ export class RoomMedia {
     const { core } = this;
     if (!core.isOpen) return;
     const published: Array<Promise<boolean>> = [];
-    if (core.hosting && this.microphoneEnabled && !this.audioOnly) published.push(this.setMicrophone(false));
-    if (core.hosting && video && this.cameraEnabled && !this.screenSharing) published.push(this.setCamera(false));
+    // Whatever the switches say: what counts is what is really sent.
+    if (core.hosting && !this.audioOnly) published.push(this.setMicrophone(false));
+    if (core.hosting && video && !this.audioOnly && !this.screenSharing) published.push(this.setCamera(false));
     // Of a seat on this page only another tab can have taken the microphone.
     await Promise.all([this.sound.mute(), core.features.seats.silence(), ...published]);
     // The call must not begin while the live still carries it.

@@ -161,7 +161,8 @@ test('a game live asks for the screen first, and ends when the sharing is stoppe
   expect(microphone).not.toHaveBeenCalled();
   expect(await started).toBe(true);
   const stream = live.controller.media.local.stream!;
-  expect(stream.getAudioTracks()[0]!.enabled).toBe(false);
+  const voice: MediaStream = await microphone.mock.results[0]!.value;
+  expect(voice.getAudioTracks()[0]!.enabled).toBe(false);
   expect(live.controller.media.videoView(true)).toMatchObject({ cover: false, mirror: false });
 
   stopSharing();

@@ -112,12 +112,15 @@ export class MobileScreenCapture {
     });
   }
 
-  /** Viewers get one sound track: the voice alone, or mixed with the game. */
+  /**
+   * Viewers get one sound track, the voice with the game. Also without a game's sound: whoever sends a track may switch it
+   * on, but not the voice before it.
+   */
   private addSound(screen: MediaStream, voice: MediaStream): void {
     this.gameSound = screen.getAudioTracks();
     for (const track of this.gameSound) screen.removeTrack(track);
-    if (this.gameSound.length > 0) this.mix = new AudioMix([...this.gameSound, ...voice.getAudioTracks()]);
-    for (const track of this.mix ? [this.mix.track] : voice.getAudioTracks()) screen.addTrack(track);
+    this.mix = new AudioMix([...this.gameSound, ...voice.getAudioTracks()]);
+    screen.addTrack(this.mix.track);
   }
 
   async setMicrophone(enabled: boolean): Promise<void> {

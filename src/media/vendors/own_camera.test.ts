@@ -25,7 +25,7 @@ function interrupt<Step extends string>(vendor: Record<Step, (given: never) => u
 const vendors = {
   livekit() {
     const room = new FakeLiveKit();
-    return { transport: new LiveKitMediaTransport(room), sent: () => room.sent.get('camera')?.track?.mediaStreamTrack };
+    return { transport: new LiveKitMediaTransport(room), sent: () => room.sent.get('camera')?.mediaStreamTrack };
   },
   agora() {
     const agora = new FakeAgora();

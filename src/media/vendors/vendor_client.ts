@@ -34,7 +34,7 @@ export interface VendorClient<Id> {
   /** Asks for what is wanted now, and for nothing else. */
   receive(wants: (id: Id, kind: TrackKind) => boolean): Promise<void>;
   readonly received: ReadonlyArray<ReceivedTrack<Id>>;
-  /** Sends sound and picture of ours, which stay ours. */
+  /** Sends sound and picture of ours, which stay ours. What is switched off by then is neither heard nor seen. */
   send(stream: MediaStream): Promise<void>;
   /** Another sound or picture of ours takes the place of the one that is sent. */
   replace(track: MediaStreamTrack): Promise<void>;
@@ -43,9 +43,9 @@ export interface VendorClient<Id> {
   setMicrophone(on: boolean): Promise<void>;
   setCamera(on: boolean, front: boolean): Promise<void>;
   /** Another camera in place of the one that is on. */
-  exchangeCamera(choice: CameraChoice): Promise<void>;
+  exchangeCamera?(choice: CameraChoice): Promise<void>;
   /** The own camera, as long as it is on. */
-  readonly camera: MediaStreamTrack | undefined;
+  readonly camera?: MediaStreamTrack | undefined;
   /** Leaves, and gives back what the client itself has opened. */
   close(): Promise<void>;
 }

@@ -7,6 +7,9 @@ import { LiveMediaTransport, type MediaSwitches } from '../media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
 import type { VendorClient, VendorEvents } from './vendor_client.ts';
 
+const notReceived = 'A conexão com a live foi interrompida. Tente novamente.';
+const notSent = 'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.';
+
 /**
  * The way of a live's picture over a vendor: a host sends camera or screen, a viewer receives the host and nobody else.
  * What is received is played where the picture is shown, sound included.
@@ -25,7 +28,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   protected readonly events: VendorEvents<Id> = {
     changed: () => void this.follow(),
     stateChanged: (state) => {
-      if (state === 'lost') this.failed('A conexão com a live foi interrompida. Tente novamente.');
+      if (state === 'lost') this.failed(this.config.publisher ? notSent : notReceived);
       else if (state === 'replaced') this.giveWay();
       else this.report(state);
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
@@ -129,7 +132,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    if (this.closed || !this.config.publisher || this.ownCamera) return;
+    if (this.closed || !this.config.publisher) return;
     await (this.screen ?? this.client).setMicrophone(on);
   }
 
@@ -147,7 +150,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
       ? ({ facingMode: front ? 'user' : 'environment' } as const)
       : { deviceId: await nextCamera(camera) };
     try {
-      await this.client.exchangeCamera(choice);
+      await this.client.exchangeCamera?.(choice);
       this.frontCamera = front;
     } finally {
       // After a failure the old one has been opened anew.

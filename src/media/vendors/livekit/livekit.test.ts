@@ -1,11 +1,13 @@
 import { DisconnectReason } from 'livekit-client';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { FakeLiveKit } from '../../../testing/fake_livekit.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { LocalMedia } from '../../capture/local_media.ts';
 import { MobileScreenCapture } from '../../capture/screen_capture.ts';
 import { LiveMediaConfig } from '../../media_config.ts';
 import { LiveKitAudioRoomTransport } from './livekit_audio_room_transport.ts';
 import { LiveKitMediaTransport } from './livekit_media_transport.ts';
+import { reconnectPolicy } from './livekit_room.ts';
 
 const switches = { camera: true, frontCamera: false, microphone: true, sound: true };
 
@@ -70,24 +72,76 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(room.isForgotten).toBe(true);
 });
 
-test('a host sends the camera, on the side that was chosen', async () => {
+/** On air with a camera of ours. */
+async function broadcast({ microphone = true } = {}) {
+  const local = new LocalMedia();
+  await local.openCamera(() => true);
+  await local.setMicrophone(microphone);
   const room = new FakeLiveKit();
   const transport = new LiveKitMediaTransport(room);
-  await transport.connect(configFor({ role: 'publisher' }), switches);
-  expect(transport.video?.getVideoTracks()).toHaveLength(1);
-  // A webcam doesn't say where it looks, and there is no other one.
-  await expect(transport.switchCamera(true)).rejects.toThrow('Não foi possível trocar a câmera.');
-  vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValue({ facingMode: 'environment' });
-  await transport.switchCamera(true);
-  vi.restoreAllMocks();
-  await transport.setCamera(false);
-  expect(transport.video).toBeUndefined();
-  await transport.setCamera(true);
-  await transport.close();
-  expect(room.asked.slice(1)).toEqual([
-    ...['camera true environment', 'microphone true', 'turn user', 'camera false user', 'camera true user'],
-    'disconnect true',
-  ]);
+  transport.configureCamera(local);
+  local.onTrackReplaced = (track) => transport.replaceTrack(track);
+  const connected = transport.connect(configFor({ role: 'publisher' }), { ...switches, microphone });
+  onTestFinished(async () => {
+    await transport.close();
+    await local.stop();
+  });
+  const isSent = (source: string) => {
+    const { isMuted, mediaStreamTrack } = room.sent.get(source)!;
+    return !isMuted && mediaStreamTrack.enabled && mediaStreamTrack.readyState === 'live';
+  };
+  return { local, room, transport, connected, isSent };
+}
+
+test('what a host sends follows the switches, whatever the client does with it', async () => {
+  const { local, transport, connected, isSent } = await broadcast({ microphone: false });
+  await connected;
+  expect([isSent('microphone'), isSent('camera')]).toEqual([false, true]);
+  await transport.setMicrophone(true);
+  await local.setMicrophone(true);
+  expect(isSent('microphone')).toBe(true);
+
+  // Pulled out: another one takes its place.
+  const [headset] = local.stream!.getAudioTracks();
+  headset!.stop();
+  headset!.dispatchEvent(new Event('ended'));
+  await turn();
+  expect(isSent('microphone')).toBe(false);
+  await vi.waitFor(() => expect(isSent('microphone')).toBe(true));
+});
+
+test('a camera that is exchanged or switched off on its way to the room is what the room gets', async () => {
+  const { local, room, connected, isSent } = await broadcast();
+  let goOn = () => {};
+  room.publishing = new Promise((resolve) => (goOn = resolve));
+  await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
+  await local.setMicrophone(false);
+  const next = local.camera!.clone();
+  await local.filterPicture({ track: next, take() {}, letGo() {}, switch() {} });
+  goOn();
+  await connected;
+  expect([isSent('microphone'), isSent('camera')]).toEqual([false, true]);
+  expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
+});
+
+test('a host whose picture is refused after a lost connection is told', async () => {
+  const { room, transport, connected } = await broadcast();
+  await connected;
+  await room.reconnect();
+  expect(transport.state).toBe('connected');
+  room.refusesTracks = true;
+  await room.reconnect();
+  expect(transport).toMatchObject({
+    state: 'failed',
+    message: 'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.',
+  });
+});
+
+test('a lost connection is looked for as long as the back-end waits for a host', () => {
+  const pauseAfter = (seconds: number) =>
+    reconnectPolicy.nextRetryDelayInMs({ retryCount: 20, elapsedMs: seconds * 1_000 });
+  expect(pauseAfter(80)).toBeLessThan(10_000);
+  expect(pauseAfter(100)).toBeNull();
 });
 
 test('a shared screen is sent as it is and goes on when the room is left', async () => {
@@ -103,6 +157,7 @@ test('a shared screen is sent as it is and goes on when the room is left', async
   await transport.connect(config, switches);
   await transport.close();
   expect(room.asked.slice(1)).toEqual(['publish screen_share', 'disconnect false']);
+  expect(stream.getTracks()[0]!.readyState).toBe('live');
   stream.getTracks()[0]!.stop();
 });
 
@@ -117,30 +172,6 @@ test('left while it connects, it says nothing', async () => {
   await connected.catch(() => {});
   expect(heard).not.toHaveBeenCalled();
   expect(transport.state).toBe('connecting');
-});
-
-test.each(['createTracks', 'publishTrack'] as const)('left during %s, the camera goes off at once', async (step) => {
-  const room = new FakeLiveKit();
-  const { localParticipant } = room;
-  const [camera] = await localParticipant.createTracks({ video: {} });
-  let goOn = () => {};
-  const waiting = vi.fn(() => new Promise<void>((resolve) => (goOn = resolve)));
-  localParticipant.createTracks = async () => {
-    if (step === 'createTracks') await waiting();
-    return [camera!];
-  };
-  if (step === 'publishTrack') localParticipant.publishTrack = waiting;
-  const transport = new LiveKitMediaTransport(room);
-  const connecting = transport.connect(configFor({ role: 'publisher' }), switches);
-  await vi.waitFor(() => expect(waiting).toHaveBeenCalled());
-  await transport.close();
-  // An open device is let go of as soon as it is known.
-  if (step === 'createTracks') goOn();
-  await turn();
-  expect(camera!.mediaStreamTrack.readyState).toBe('ended');
-  goOn();
-  await connecting;
-  expect(room.asked.at(-1)).toBe('disconnect true');
 });
 
 const speakers = [
@@ -184,11 +215,11 @@ test('a seat’s voice is sent from the capture, and a room that lost it is told
   const transport = new LiveKitAudioRoomTransport(capture, room);
   const audio = { seatIndex: 1, speakers };
   await transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio }), switches);
-  expect(room.sent.get('microphone')?.track?.mediaStreamTrack).toBe(sent);
+  expect(room.sent.get('microphone')?.mediaStreamTrack).toBe(sent);
   expect(capture.microphoneAudible).toBe(true);
   await room.reconnect();
   expect(transport.state).toBe('connected');
-  room.sent.clear();
+  room.refusesTracks = true;
   await room.reconnect();
   expect(transport).toMatchObject({
     state: 'failed',

@@ -1,6 +1,5 @@
 import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
 import { VendorAudioRoomTransport } from '../vendor_audio_room_transport.ts';
-import type { VendorState } from '../vendor_client.ts';
 import { LiveKitRoom } from './livekit_room.ts';
 
 /** An audio room over a LiveKit server, which gets the voice of the capture, with the music in it. */
@@ -21,11 +20,5 @@ export class LiveKitAudioRoomTransport extends VendorAudioRoomTransport<string> 
     await capture?.setMicrophone(on);
     if (!capture?.stream) throw new Error('audio mixer unavailable');
     await this.client.send(capture.stream);
-  }
-
-  protected override stateChanged(state: VendorState): void {
-    // The client sends the voice again by itself, and keeps quiet when that fails.
-    const isUnheard = state === 'connected' && this.config.publisher && !this.client.sendsVoice;
-    super.stateChanged(isUnheard ? 'lost' : state);
   }
 }

@@ -1,21 +1,32 @@
 import {
-  type CreateLocalTracksOptions,
   DisconnectReason,
-  type LocalTrack,
+  type ReconnectPolicy,
   Room,
   RoomEvent,
   setLogLevel,
   Track,
-  VideoPresets,
+  type TrackPublishOptions,
 } from 'livekit-client';
-import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { logFailure } from '../../../toolkit/step_log.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import type { CameraChoice, ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
+import { musicLimits, uploadLimits } from '../../quality.ts';
+import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
+import { SentTrack } from './sent_track.ts';
 
 // It would tell the console every step, with addresses and names.
 setLogLevel('error');
 
-const { resolution } = VideoPresets.h720;
+const pauses = [250, 500, 1_000, 2_000, 4_000];
+/** The back-end waits 75 seconds for a host. Nobody is given up who could still come back. */
+const longestLoss = 90_000;
+
+/** Who was sent out hears why from the back-end. Whoever doesn't within this time was lost after all. */
+const newsOfRemoval = 10_000;
+
+export const reconnectPolicy: ReconnectPolicy = {
+  nextRetryDelayInMs: ({ retryCount, elapsedMs }) =>
+    elapsedMs > longestLoss ? null : (pauses[retryCount] ?? pauses.at(-1)!) * (0.5 + Math.random()),
+};
 
 const changes = [
   RoomEvent.TrackPublished,
@@ -33,18 +44,20 @@ const changes = [
 export class LiveKitRoom implements VendorClient<string> {
   private readonly room: Room;
   private readonly forget: Array<() => void> = [];
-  private sendsOurs = false;
+  private readonly sent = new Map<TrackKind, SentTrack>();
   private pictureSource = Track.Source.Camera;
-  private closed = false;
-  /** The camera and the microphone that were opened here. */
-  private readonly opened = new Map<Track.Source, LocalTrack>();
-  /** Two quick switches must not open a device twice. */
-  private readonly devices = new SerialSteps();
+  private removal: ReturnType<typeof setTimeout> | undefined;
 
   /** Tests bring their own room. */
   constructor(
     private readonly events: VendorEvents<string>,
-    room: unknown = new Room(),
+    room: unknown = new Room({
+      reconnectPolicy,
+      // The browser may ask first whether to leave the page, and its person stay.
+      disconnectOnPageLeave: false,
+      // They are ours.
+      stopLocalTrackOnUnpublish: false,
+    }),
   ) {
     this.room = room as Room;
   }
@@ -61,10 +74,17 @@ export class LiveKitRoom implements VendorClient<string> {
     }
     this.on(RoomEvent.Reconnected, () => {
       events.changed();
-      events.stateChanged('connected');
+      // The client sends everything again by itself, and keeps quiet when that is refused.
+      const isSent = [...this.sent.values()].every(({ isPublished }) => isPublished);
+      events.stateChanged(isSent ? 'connected' : 'lost');
+    });
+    this.on(RoomEvent.LocalTrackPublished, () => {
+      for (const track of this.sent.values()) track.update().catch(logFailure('livekit: not brought up to date'));
     });
     this.on(RoomEvent.Disconnected, (reason) => {
-      events.stateChanged(reason === DisconnectReason.DUPLICATE_IDENTITY ? 'replaced' : 'lost');
+      if (reason === DisconnectReason.DUPLICATE_IDENTITY) events.stateChanged('replaced');
+      else if (reason !== DisconnectReason.PARTICIPANT_REMOVED) events.stateChanged('lost');
+      else this.removal = setTimeout(() => events.stateChanged('lost'), newsOfRemoval);
     });
     this.on(RoomEvent.ActiveSpeakersChanged, () => {
       events.spoken(new Map(room.activeSpeakers.map(({ identity, audioLevel }) => [identity, audioLevel])));
@@ -97,75 +117,45 @@ export class LiveKitRoom implements VendorClient<string> {
     );
   }
 
-  get camera(): MediaStreamTrack | undefined {
-    const publication = this.room.localParticipant.getTrackPublication(Track.Source.Camera);
-    return publication?.isMuted ? undefined : publication?.track?.mediaStreamTrack;
-  }
-
-  get sendsVoice(): boolean {
-    return this.room.localParticipant.getTrackPublication(Track.Source.Microphone)?.track !== undefined;
-  }
-
   async send(stream: MediaStream): Promise<void> {
-    this.sendsOurs = true;
-    for (const track of stream.getTracks()) {
-      await this.room.localParticipant.publishTrack(track, { source: this.sourceOf(track) });
+    for (const kind of ['audio', 'video'] as const) {
+      // Not before its turn: it may have been exchanged or switched off meanwhile.
+      const track = stream.getTracks().find((each) => each.kind === kind);
+      if (!track) continue;
+      const sent = new SentTrack(track);
+      this.sent.set(kind, sent);
+      await sent.publish(this.room.localParticipant, this.optionsFor(track));
     }
+  }
+
+  private optionsFor({ kind, contentHint }: MediaStreamTrack): TrackPublishOptions {
+    if (kind === 'audio') {
+      return { source: Track.Source.Microphone, ...(contentHint === 'music' && { audioPreset: musicLimits }) };
+    }
+    const { maxBitrate, maxFramerate } = uploadLimits;
+    return {
+      source: this.pictureSource,
+      // The client takes a shared screen for a page of text; here it is a game.
+      screenShareEncoding: { maxBitrate, maxFramerate },
+      degradationPreference: 'maintain-framerate',
+    };
   }
 
   async replace(track: MediaStreamTrack): Promise<void> {
-    const sent = this.room.localParticipant.getTrackPublication(this.sourceOf(track))?.track;
-    if (sent && 'replaceTrack' in sent) await sent.replaceTrack(track, true);
+    await this.sent.get(track.kind as TrackKind)?.replace(track);
   }
 
-  private sourceOf({ kind }: MediaStreamTrack): Track.Source {
-    return kind === 'video' ? this.pictureSource : Track.Source.Microphone;
+  async setCamera(on: boolean): Promise<void> {
+    await this.sent.get('video')?.switch(on);
   }
 
-  setCamera(on: boolean, front: boolean): Promise<void> {
-    const video = { facingMode: front ? 'user' : 'environment', resolution } as const;
-    return this.devices.run(async () => {
-      if (on) await this.open(Track.Source.Camera, { video });
-      if (!this.closed) await this.room.localParticipant.setCameraEnabled(on, video);
-    });
-  }
-
-  /** The client would keep a device on for a while that opens or is on its way to the room when that is left. */
-  private async open(source: Track.Source, options: CreateLocalTracksOptions): Promise<void> {
-    if (this.closed || this.opened.has(source)) return;
-    const { localParticipant } = this.room;
-    const [track] = await localParticipant.createTracks(options);
-    if (!track) return;
-    if (this.closed) {
-      track.stop();
-      return;
-    }
-    this.opened.set(source, track);
-    try {
-      await localParticipant.publishTrack(track);
-    } catch (error) {
-      this.opened.delete(source);
-      track.stop();
-      throw error;
-    }
-  }
-
-  async exchangeCamera(choice: CameraChoice): Promise<void> {
-    const track = this.room.localParticipant.getTrackPublication(Track.Source.Camera)?.videoTrack;
-    if (track && 'restartTrack' in track) await track.restartTrack({ ...choice, resolution });
-  }
-
-  setMicrophone(on: boolean): Promise<void> {
-    return this.devices.run(async () => {
-      if (on) await this.open(Track.Source.Microphone, { audio: true });
-      if (!this.closed) await this.room.localParticipant.setMicrophoneEnabled(on);
-    });
+  async setMicrophone(on: boolean): Promise<void> {
+    await this.sent.get('audio')?.switch(on);
   }
 
   async close(): Promise<void> {
-    this.closed = true;
-    for (const track of this.opened.values()) track.stop();
+    clearTimeout(this.removal);
     for (const forget of this.forget.splice(0)) forget();
-    await this.room.disconnect(!this.sendsOurs);
+    await this.room.disconnect(false);
   }
 }

@@ -1,0 +1,67 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { journey, phone, type World } from './harness.ts';
+import { hears, sees } from './seen_and_heard.ts';
+
+const overLiveKit = { overLiveKit: true };
+
+/** What reaches somebody, by its color and its tones. */
+async function arrives(page: Page, ...expected: string[]): Promise<void> {
+  await expect.poll(async () => [await sees(page), ...(await hears(page))], { timeout: 20_000 }).toEqual(expected);
+}
+
+/** In the open panel, where there is one. */
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click();
+
+/** A live with a viewer. Its host has two cameras and two microphones. */
+async function begin(world: World, { silent = false } = {}): Promise<{ host: Page; viewer: Page }> {
+  const host = await world.member('kenji', '/transmitir', {
+    ...phone,
+    devices: { cameras: ['red', 'green'], microphones: ['low', 'high'] },
+  });
+  await press(host, /^Câmera/);
+  await host.getByLabel('Título da transmissão').fill('Som e imagem');
+  if (silent) await press(host, 'Silenciar microfone');
+  await press(host, 'Começar minha live');
+  await host.getByRole('button', { name: 'Encerrar transmissão' }).first().waitFor();
+  return { host, viewer: await world.member('luna', new URL(host.url()).pathname) };
+}
+
+journey(
+  'viewers see and hear what a host has switched on, and nothing else',
+  async (world) => {
+    const { host, viewer } = await begin(world, { silent: true });
+    await arrives(viewer, 'red');
+    await press(host, 'Mais');
+    await press(host, /^Microfone/);
+    await arrives(viewer, 'red', 'low');
+    for (const picture of ['dark', 'red', 'dark', 'red']) {
+      await press(host, /^Vídeo/);
+      await arrives(viewer, picture, 'low');
+    }
+    await host.evaluate(() => window.pullOut('audio'));
+    await arrives(viewer, 'red', 'high');
+    await press(host, /^Alternar câmera/);
+    await arrives(viewer, 'green', 'high');
+    await ring(world, 'ana', 'Kenji');
+    await press(host, 'Atender');
+    await arrives(viewer, 'dark');
+  },
+  overLiveKit,
+);
+
+/** A video call from somebody who has the app open elsewhere. */
+async function ring(world: World, caller: string, callee: string): Promise<void> {
+  const { accessToken } = await world.dev('/act-as', { person: `${caller}@orvik.test` });
+  const ask = async (path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
+    const init = body && { method: 'POST', body: JSON.stringify(body) };
+    return (await fetch(`${world.address}/api/v1/chat/${path}`, { headers, ...init })).json();
+  };
+  const { conversations } = await ask('conversations');
+  const { id: conversationId } = conversations.find(({ user }: { user: { displayName: string } }) =>
+    user.displayName.startsWith(callee),
+  );
+  await ask('calls', { conversationId, kind: 'video', clientCallId: randomUUID() });
+}
