@@ -168,6 +168,22 @@ test('a call that one begins is cancelled when its answer comes too late for it'
   expect(actions()).toEqual(['cancel']);
 });
 
+test('nobody is called for somebody who has turned away, and nothing of that call is seen', async () => {
+  const answer = Promise.withResolvers<JsonMap>();
+  const call = record({ caller: me, callee: bia });
+  fake.backend.on('POST', '/chat/calls', () => answer.promise);
+  let isThere = true;
+  const starting = calls.start('c1', 'audio', () => isThere);
+  await settle();
+  isThere = false;
+  // The back-end tells of it before it answers.
+  fake.socket.say({ type: 'call', call });
+  answer.resolve({ call });
+  await starting;
+  fake.socket.say({ type: 'call', call: { ...call, status: 'ended', revision: 2 } });
+  expect([actions(), calls.call, calls.busy, media.length]).toEqual([['cancel'], undefined, false, 0]);
+});
+
 test('what is not allowed is refused before anything is sent', async () => {
   fake.settings = { ...fake.settings, videoCalls: false };
   await fake.chat.refresh();

@@ -123,8 +123,11 @@ export class ChatCallController extends Notifier {
     return this.held.register(release);
   }
 
-  /** Calls the other person of a conversation. Fails with the reason when that isn't possible. */
-  async start(conversationId: string, kind: string): Promise<void> {
+  /**
+   * Calls the other person of a conversation, unless it turns out too late that this is `wanted` no more. Fails with the
+   * reason when that isn't possible.
+   */
+  async start(conversationId: string, kind: string, wanted = () => true): Promise<void> {
     this.refuseStart(kind);
     this.moveOn();
     this.held.release();
@@ -140,8 +143,9 @@ export class ChatCallController extends Notifier {
       const answer = await this.requests.untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);
-      if (this.disposed || !unmoved() || !this.allows(kind)) {
+      if (this.disposed || !unmoved() || !wanted() || !this.allows(kind)) {
         if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
+        this.forget(id);
         return;
       }
       this.apply(call);
@@ -161,6 +165,11 @@ export class ChatCallController extends Notifier {
         this.notify();
       }
     }
+  }
+
+  /** The back-end may have told of a call before it answered whoever began it. */
+  private forget(id: string | undefined): void {
+    if (this.call?.id === id) this.call = undefined;
   }
 
   /** Of two people who call each other at once only one gets through: the other one's call rings instead. */
@@ -354,8 +363,10 @@ export class ChatCallController extends Notifier {
     const { userId, call } = this;
     const next = new ChatCall(json);
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
-    if (!next.ended && (this.requests.hasEnded(next.id) || this.held.device?.hasEnded(next.id))) return;
     const isSame = next.id === call?.id;
+    // Nor does the end of a call come up again that its person has ended here and put away.
+    if (this.requests.hasEnded(next.id) && !(next.ended && isSame)) return;
+    if (!next.ended && this.held.device?.hasEnded(next.id)) return;
     // An ended call doesn't come back to life, and an old record doesn't undo a newer one.
     if (isSame && call.ended && !next.ended) return;
     if (isSame && next.revision > 0 && next.revision < call.revision) return;

@@ -2,6 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { nextCamera, side } from '../media/capture/local_media.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
@@ -213,33 +214,45 @@ export class WebRtcCallMedia extends Notifier {
     this.notify();
   }
 
-  /** The camera on the other side of the device takes over. Presses meanwhile are ignored. */
+  /** The camera on the other side of a phone takes over, or the next one of a computer. Presses meanwhile are ignored. */
   async switchCamera(): Promise<void> {
     const [old] = this.localStream?.getVideoTracks() ?? [];
     if (this.closed || this.changing || !old) return;
     this.changing = true;
     try {
+      const next = await nextCamera(old);
+      if (this.closed) return;
       // Phones open one camera at a time.
       old.stop();
-      this.frontCamera = !this.frontCamera;
-      const track = await this.openCamera().catch((error: unknown) => {
-        // There is no other one: the picture comes back.
-        this.frontCamera = !this.frontCamera;
-        return this.openCamera().catch(() => Promise.reject(error));
-      });
+      const track = await this.openOtherCamera(next);
       if (this.closed) return track.stop();
       track.enabled = this.cameraOn;
-      await this.publisher?.replaceTrack(track);
+      // Before it is sent: whoever switches the camera off meanwhile means this one.
       this.localStream = new MediaStream([...(this.localStream?.getAudioTracks() ?? []), track]);
+      await this.publisher?.replaceTrack(track);
       this.notify();
     } finally {
       this.changing = false;
     }
   }
 
-  private async openCamera(): Promise<MediaStreamTrack> {
-    const facingMode = this.frontCamera ? 'user' : 'environment';
-    const stream = await this.devices.capture({ video: { ...callCamera, facingMode } });
+  private async openOtherCamera(next: string): Promise<MediaStreamTrack> {
+    const front = this.frontCamera;
+    try {
+      // Webcams don't say where they look: there the next device is taken.
+      const track = await this.openCamera({ facingMode: { exact: side(!front) } }).catch(() =>
+        this.openCamera({ deviceId: { exact: next } }),
+      );
+      this.frontCamera = !front;
+      return track;
+    } catch {
+      // The picture comes back.
+      return this.openCamera({ facingMode: side(front) });
+    }
+  }
+
+  private async openCamera(device: MediaTrackConstraints): Promise<MediaStreamTrack> {
+    const stream = await this.devices.capture({ video: { ...callCamera, ...device } });
     return stream.getVideoTracks()[0]!;
   }
 

@@ -29,6 +29,12 @@ test('Back closes nothing below a call, and puts it away when it is over', async
   calls.apply(call);
   await expect.element(page.getByRole('dialog', { name: 'Bia' })).toBeVisible();
   expect([navigator.maybePop(), calls.busy, pages.current!.inert]).toEqual([false, true, true]);
+  // A live that was on its way when it rang.
+  const ask = vi.fn();
+  void navigator.push({ render: () => null });
+  navigator.top.guards.add({ allowed: false, onRefused: ask });
+  expect([navigator.maybePop(), ask.mock.calls.length]).toEqual([false, 0]);
+  navigator.pop();
   calls.apply({ ...call, status: 'ended' });
   expect([navigator.maybePop(), calls.call]).toEqual([false, undefined]);
   await vi.waitFor(() => expect(navigator.maybePop()).toBe(true));

@@ -45,9 +45,7 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   useEffect(() => {
     if (!hasCall) return;
     // Back would close the page that nobody sees. It puts a call away that is over.
-    const { guards } = navigator.top;
-    const guard = { allowed: false, onRefused: () => calls.dismiss() };
-    guards.add(guard);
+    navigator.onBackAbove = () => calls.dismiss();
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
       event.preventDefault();
@@ -56,7 +54,7 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
     // Before any dialog below hears of it.
     document.addEventListener('keydown', onKeyDown, { capture: true });
     return () => {
-      guards.delete(guard);
+      navigator.onBackAbove = undefined;
       document.removeEventListener('keydown', onKeyDown, { capture: true });
     };
   }, [navigator, calls, hasCall]);

@@ -31,6 +31,8 @@ export class PageNavigator extends Notifier {
   routes: readonly StackRoute[] = [];
   /** The stack and, at their old places, the routes that are still on their way out. */
   drawn: readonly StackRoute[] = [];
+  /** Something lies over the whole stack: it hears of Back in place of whatever page is the topmost by then. */
+  onBackAbove: (() => void) | undefined;
 
   constructor(private readonly options: PageNavigatorOptions) {
     super();
@@ -90,6 +92,10 @@ export class PageNavigator extends Notifier {
 
   /** Closes the topmost route unless it refuses; tells whether it was closed. */
   maybePop(result?: unknown): boolean {
+    if (this.onBackAbove) {
+      this.onBackAbove();
+      return false;
+    }
     if (!this.canPop || !this.top.agreesToClose()) return false;
     this.pop(result);
     return true;

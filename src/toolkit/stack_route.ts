@@ -134,7 +134,7 @@ export class StackRoute extends Notifier implements Place {
     if (this.kind !== 'page' && this.dismissible && this.isTop && this.agreesToClose()) this.close();
   }
 
-  /** Asks the guards; of those that refuse, the newest is told so: a call lies over the page with its question. */
+  /** Asks the guards; of those that refuse, the newest is told so. */
   agreesToClose(): boolean {
     const refusing = [...this.guards].findLast(({ allowed }) => !allowed);
     refusing?.onRefused?.();

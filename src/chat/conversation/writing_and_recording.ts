@@ -18,7 +18,7 @@ export type CallKind = 'audio' | 'video';
 /** What a conversation asks of the calls, which stand on the chat. */
 interface ConversationCalls {
   readonly busy: boolean;
-  start(conversationId: string, kind: CallKind): Promise<void>;
+  start(conversationId: string, kind: CallKind, wanted: () => boolean): Promise<void>;
   /** `release` lets go of camera and microphone when a call needs them. */
   registerMediaRelease(release: (video: boolean) => Promise<void>): () => void;
   addListener(listener: () => void): () => void;
@@ -38,6 +38,7 @@ export class WritingAndRecording extends Notifier {
   private stopping = Promise.resolve();
   private mediaAllowed = false;
   private isRead = false;
+  private disposed = false;
   private readonly endings: Array<() => void>;
 
   constructor(
@@ -161,14 +162,16 @@ export class WritingAndRecording extends Notifier {
 
   async call(kind: CallKind): Promise<void> {
     try {
-      await this.calls.start(this.controller.conversationId, kind);
+      await this.calls.start(this.controller.conversationId, kind, () => !this.disposed);
     } catch (error) {
       // Somebody was faster and calls already: that call covers everything.
-      if (!this.calls.busy) showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
+      if (!this.calls.busy && !this.disposed)
+        showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
     }
   }
 
   dispose(): void {
+    this.disposed = true;
     for (const end of this.endings) end();
     this.controller.dispose();
     this.playback.dispose();

@@ -11,7 +11,7 @@ import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { useApi, useChat } from '../../scopes.tsx';
 import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -106,6 +106,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
   const tr = useTr();
   const chat = useChat();
   const navigator = useNavigator();
+  const route = useRoute();
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
   const isEnabled = useSelect(chat, (chat) => chat.settings.enabled || !chat.loaded);
   const [isOpening, setOpening] = useState(false);
@@ -119,7 +120,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
     setOpening(true);
     try {
       const { id } = await chat.open(person.id);
-      void navigator.open(`/conversa/${id}`);
+      if (route.isActive && route.isTop) void navigator.open(`/conversa/${id}`);
     } catch (error) {
       // Anything else says that somebody else is signed in by now.
       if (error instanceof ApiFailure) showSnackBar(error.message);

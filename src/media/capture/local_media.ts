@@ -14,7 +14,7 @@ const microphoneConstraints: MediaTrackConstraints = {
   autoGainControl: true,
 };
 
-const side = (front: boolean) => (front ? 'user' : 'environment');
+export const side = (front: boolean) => (front ? 'user' : 'environment');
 
 export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
