@@ -4,7 +4,7 @@ import { NativeCallNotifications } from './calls/native/native_call_notification
 import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
 import { askAboutUnconfirmedGifts } from './live/gifts/unconfirmed_live_gifts.ts';
-import { endUnendedRooms } from './live/room/room_ending.ts';
+import { endLiveBeforeSignOut, endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
 import { onSignIn } from './session/on_sign_in.ts';
 import type { SessionController } from './session/session_controller.ts';
@@ -29,6 +29,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   const calls = new ChatCallController(chat);
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
   endUnendedRooms(session);
+  endLiveBeforeSignOut(session);
   askAboutUnconfirmedGifts(session);
   onSignIn(session, followRecharge);
   return { chat, store, calls, push };

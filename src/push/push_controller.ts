@@ -90,7 +90,7 @@ export class PushController extends Notifier {
         void this.refresh();
       }),
     ];
-    session.signOutHook = this.detachBeforeSignOut;
+    session.signOutHooks.add(this.detachBeforeSignOut);
     queueMicrotask(() => this.sessionChanged());
   }
 
@@ -128,7 +128,7 @@ export class PushController extends Notifier {
     this.disposed = true;
     this.changeOwner(undefined);
     for (const end of this.endings) end();
-    if (this.session.signOutHook === this.detachBeforeSignOut) this.session.signOutHook = undefined;
+    this.session.signOutHooks.delete(this.detachBeforeSignOut);
     this.stopGatewayListeners();
     this.stopCallEvents?.();
     void this.enqueue(() => this.disable());

@@ -139,7 +139,7 @@ describe('signing in', () => {
 describe('signing out', () => {
   test('ends the session even when the hook before it fails', async () => {
     const session = openBackend().session();
-    session.signOutHook = () => Promise.reject(new Error('push'));
+    session.signOutHooks.add(() => Promise.reject(new Error('push')));
     await session.signOut();
     expect(session).toMatchObject({ phase: 'anonymous', user: undefined, busy: false });
   });

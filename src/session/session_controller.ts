@@ -42,8 +42,8 @@ export class SessionController extends Notifier {
   busy = false;
   /** The back-end's answer to the last confirmed account deletion, until somebody signs in again. */
   deletionReceipt: JsonMap | undefined;
-  /** Runs before every sign-out; its failure never keeps anybody signed in. */
-  signOutHook: (() => Promise<void>) | undefined;
+  /** Run before every sign-out; their failure never keeps anybody signed in. */
+  readonly signOutHooks = new Set<() => Promise<void>>();
 
   /** Grows with every session action and every change of who is signed in. */
   generation = 0;
@@ -212,7 +212,10 @@ export class SessionController extends Notifier {
     const sameSession = this.watchSession();
     const sessionGeneration = this.api.sessionGeneration;
     try {
-      await this.signOutHook?.().catch(logFailure('session: device not taken off the list'));
+      const farewells = [...this.signOutHooks].map((hook) =>
+        hook().catch(logFailure('session: not all is given back')),
+      );
+      await Promise.all(farewells);
       if (!sameSession()) return;
       const signedOut = await this.api.logout();
       if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;

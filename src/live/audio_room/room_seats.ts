@@ -165,16 +165,13 @@ export class RoomSeats {
     transport.levels.addListener(() => {
       this.levels.value = transport.levels.value;
     });
-    const microphone = media.microphoneEnabled;
     await media.runSession(session, {
       camera: false,
       frontCamera: false,
-      microphone,
+      microphone: media.microphoneEnabled,
       sound: media.sound.choice,
     });
     if (!current()) return;
-    // It was switched while the connection was being made.
-    if (config.publisher && microphone !== media.microphoneEnabled) await transport.setMicrophone(!microphone);
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
       if (core.hosting || !config.publisher) return;
       const told = core.statusMessage ?? session.message;

@@ -14,6 +14,7 @@ import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
+import { tellTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { followSight } from './room_in_sight.ts';
@@ -63,6 +64,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
+      tellTabs(controller),
       followSight(route, (inSight) => controller.features.seats.setInSight(inSight)),
     );
     // A reload or a closed tab ends the live as well: the browser asks in our place.

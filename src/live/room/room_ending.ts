@@ -2,8 +2,10 @@ import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { untilAnswered } from '../../data/until_answered.ts';
+import { withTimeLimit } from '../../device/time_limit.ts';
 import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
+import { findOwnLive } from '../../session/own_live.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
@@ -13,6 +15,8 @@ import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
 const lookElsewhereEvery = 5_000;
+/** Nobody is kept signed in by a bad connection. */
+const longestFarewell = 4_000;
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;
 
@@ -150,6 +154,15 @@ async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): P
     if (isGone(error)) return {};
     throw error;
   }
+}
+
+/** Afterwards nobody could end it: its viewers would wait for a host who is gone. */
+export function endLiveBeforeSignOut(session: SessionController): void {
+  session.signOutHooks.add(async () => {
+    const { api, user } = session;
+    const roomId = user && (await findOwnLive(user.id));
+    if (roomId) await withTimeLimit(endRoom({ api, userId: user.id }, roomId), longestFarewell);
+  });
 }
 
 /** Whoever signs in, or is found signed in, ends what they left open: they had ended a live, and were gone too soon. */

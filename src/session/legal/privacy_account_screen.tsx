@@ -13,6 +13,8 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { findOwnLive } from '../own_live.ts';
+import { askBeforeSignOut } from '../sign_out_question.tsx';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
@@ -29,6 +31,10 @@ export function PrivacyAccountScreen() {
   useEffect(() => void legal.refresh(), [legal]);
 
   const signOut = async () => {
+    const { owner, user } = session;
+    const isOnAir = user !== undefined && (await findOwnLive(user.id)) !== undefined;
+    if (isOnAir && !(await askBeforeSignOut(navigator, true))) return;
+    if (session.owner !== owner) return;
     await session.signOut();
     // Still here: the back-end could not be told, and nothing else on this page would say so.
     if (session.phase === 'authenticated' && session.message) showSnackBar(session.message);

@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { WebRtcCallMedia } from './call_media.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+test('the second camera of a computer takes over, and is dark when the picture is off by then', async () => {
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  const asked: unknown[] = [];
+  const capture = vi.fn(async ({ audio, video }: MediaStreamConstraints) => {
+    const { facingMode, deviceId } = video as MediaTrackConstraints;
+    asked.push(deviceId ?? facingMode);
+    // Webcams look nowhere.
+    if (typeof facingMode === 'object') throw new DOMException('', 'OverconstrainedError');
+    return navigator.mediaDevices.getUserMedia({ audio, video: true });
+  });
+  const media = new WebRtcCallMedia(new FakeBackend().api(), 'k1', true, {
+    capture,
+    play: async () => true,
+    silence() {},
+  });
+  await media.prepare();
+  const switching = media.switchCamera();
+  media.toggleCamera();
+  await switching;
+  expect(asked).toEqual(['user', { exact: 'environment' }, { exact: 'camera-0' }]);
+  expect(media.localStream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
+  media.close();
+});

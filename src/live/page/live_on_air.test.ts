@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest';
+import { FakeLive } from '../../testing/fake_live.ts';
+import { endLiveBeforeSignOut } from '../room/room_ending.ts';
+import { tellTabs } from './live_on_air.ts';
+
+test('a live that another tab sends has ended before its host is signed out', async () => {
+  const live = new FakeLive();
+  await live.watch();
+  live.controller.hosting = true;
+  const stop = tellTabs(live.controller);
+  live.backend.on('POST', '/auth/logout', () => ({}));
+  const session = live.backend.session({ id: 'me' });
+  endLiveBeforeSignOut(session);
+  // The browser takes a moment to tell its tabs.
+  await vi.waitFor(async () => expect((await navigator.locks.query()).held).toHaveLength(1));
+  await session.signOut();
+  expect(session.phase).toBe('anonymous');
+  expect(live.backend.requests.map(({ path }) => path)).toEqual(['/lives/sala/end', '/auth/logout']);
+  stop();
+  await vi.waitFor(async () => expect((await navigator.locks.query()).held).toEqual([]));
+  live.controller.dispose();
+});
