@@ -37,12 +37,16 @@ export function specialChests(service: Service): void {
     const startsAt = Math.max(clock.now(), queue.at(-1)?.expiresAt ?? 0);
     const opensAt = startsAt + waitsFor;
     const expiresAt = opensAt + staysOpen;
-    const chest: Chest = { id: randomUUID(), room, thumbnailUrl, startsAt, opensAt, expiresAt, paid: new Set() };
-    queues.set(room, [...queue, chest]);
-    clock.after(chest.opensAt - clock.now(), () => {
-      chest.prizes = draw(room);
+    enqueue({ id: randomUUID(), room, thumbnailUrl, startsAt, opensAt, expiresAt, paid: new Set() });
+  }
+
+  function enqueue(chest: Chest): void {
+    const { room, opensAt, expiresAt } = chest;
+    queues.set(room, [...(queues.get(room) ?? []), chest]);
+    clock.after(opensAt - clock.now(), () => {
+      chest.prizes ??= draw(room);
     });
-    clock.after(chest.expiresAt - clock.now(), () => remove(chest));
+    clock.after(expiresAt - clock.now(), () => remove(chest));
   }
 
   function remove({ room, id }: Chest): void {
@@ -70,6 +74,17 @@ export function specialChests(service: Service): void {
     for (let count = 0; count < gift.quantity; count++) add(room, sent.thumbnailUrl);
   });
   lives.onEnd((room) => queues.delete(room));
+
+  // Those of sample lives go with them.
+  service.keep('special chests', {
+    read: () => [...queues.values()].flat().flatMap((chest) => (chest.room.crowd ? [] : [keptChest(chest)])),
+    restore: (kept) => {
+      for (const { roomId, prizes, paid, ...chest } of kept) {
+        const room = lives.unfinished().find(({ id }) => id === roomId);
+        if (room) enqueue({ ...chest, room, prizes: prizes && new Map(prizes), paid: new Set(paid) });
+      }
+    },
+  });
 
   router.on('GET', '/lives/:id/special-chests', ({ params }) => {
     const [chest, ...waiting] = queues.get(lives.get(params.id!)) ?? [];
@@ -100,6 +115,10 @@ function draw({ viewers, crowd }: Room): Map<string, number> {
   const present = [...viewers, ...(crowd?.people ?? [])].map(({ id }) => ({ id, lot: randomInt(2 ** 32) }));
   const winners = present.sort((a, b) => a.lot - b.lot).slice(0, mostWinners);
   return new Map(winners.map(({ id }) => [id, randomInt(1, largestPrize + 1)]));
+}
+
+function keptChest({ room, prizes, paid, ...chest }: Chest) {
+  return { ...chest, roomId: room.id, prizes: prizes && [...prizes], paid: [...paid] };
 }
 
 const timeText = (time: number) => new Date(time).toISOString();

@@ -96,6 +96,38 @@ test('a live goes on with host, viewers, chat and bans when its host comes back 
   expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
 });
 
+test('the chest of a live still opens after a restart, and pays its winner once', async () => {
+  const [host, viewer] = await Promise.all(['felipe', 'ana'].map((name) => service.tokenOf(`${name}@orvik.test`)));
+  const { body } = await service.api('POST', '/lives', { title: 'Com baú', category: 'Conversa' }, host);
+  const path = `/lives/${body.live.id}`;
+  const join = async (token?: string) => (await service.api('POST', `${path}/join`, {}, token)).body.peerId;
+  const peers = [
+    { token: host, peerId: await join(host) },
+    { token: viewer, peerId: await join(viewer) },
+  ];
+  const order = { giftId: 'crown', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
+  await service.api('POST', `${path}/gifts`, order, viewer);
+  const read = async () => (await service.api('GET', `${path}/special-chests`, undefined, viewer)).body.chest;
+  const { id } = await read();
+
+  await restart();
+  expect(await read()).toMatchObject({ id, status: 'waiting' });
+  for (let third = 0; third < 3; third++) {
+    await service.dev('POST', '/clock', { milliseconds: 30_000 });
+    for (const { token, peerId } of peers) await service.api('POST', `${path}/heartbeat`, { peerId }, token);
+  }
+  const claim = async () => {
+    const key = { idempotencyKey: randomUUID() };
+    const { outcome, diamonds } = (await service.api('POST', `${path}/special-chests/${id}/claim`, key, viewer)).body;
+    const { balance } = (await service.api('GET', '/wallet', undefined, viewer)).body.wallet;
+    return { outcome, diamonds, balance };
+  };
+  const won = await claim();
+  expect(won.outcome).toBe('won');
+  await restart();
+  expect(await claim()).toEqual(won);
+});
+
 test('a gift that was answered has been written down, in full or not at all, and without the rest', async () => {
   const person = 'camila@orvik.test';
   const token = await service.tokenOf(person);

@@ -2,11 +2,14 @@ import type { OrvikApi } from '../../data/api.ts';
 import { jsonInt } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { ServerClock } from '../../data/server_clock.ts';
+import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import {
   type ChestResult,
   chestPhase,
+  chestResultText,
   readChest,
   readPromotion,
   readResult,
@@ -17,6 +20,8 @@ import {
 const pollEvery = 2_000;
 const mostQueued = 9_999;
 const keptClaims = 32;
+
+export const unconfirmedChest = 'Não foi possível confirmar. Tente novamente para consultar o mesmo baú.';
 
 /** How it stands with the chest that somebody opens. */
 interface ChestClaim {
@@ -39,6 +44,7 @@ export class SpecialGiftController extends Notifier {
   private readonly clock = new ServerClock({ neverBack: true });
   private readonly claims = new Map<string, ChestClaim>();
   private readonly refreshes = new Latest();
+  private watched: string | undefined;
   private disposed = false;
   private timers: Array<ReturnType<typeof setInterval>> = [];
 
@@ -71,6 +77,14 @@ export class SpecialGiftController extends Notifier {
 
   claimOf(chestId: string): ChestClaim | undefined {
     return this.claims.get(chestId);
+  }
+
+  /** Somebody looks at this chest, and reads there what it has brought. */
+  watch(chestId: string): () => void {
+    this.watched = chestId;
+    return () => {
+      if (this.watched === chestId) this.watched = undefined;
+    };
   }
 
   setEnabled(enabled: boolean): void {
@@ -125,18 +139,23 @@ export class SpecialGiftController extends Notifier {
     const isOpen = now !== undefined && this.chest?.id === chest.id && chestPhase(this.chest, now) === 'open';
     if (!earlier && !isOpen) return;
     const key = earlier?.key ?? requestId();
+    const tell = tellerOf(this.api);
+    const tellElsewhere = (text: string) => {
+      if (this.disposed || this.watched !== chest.id) tell(text);
+    };
     this.settle(chest.id, { key, state: 'asking' });
     try {
       const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
       const answer = await this.api.request('POST', path, { body: { idempotencyKey: key } });
       // It holds for this chest whenever it comes, also to somebody who looked away meanwhile.
-      if (this.disposed) return;
       this.clock.sync(answer.serverTime);
       const result = readResult(answer);
       this.settle(chest.id, { key, state: 'answered', result });
+      tellElsewhere(chestResultText(result));
       if (result.outcome === 'won') this.onWon();
     } catch {
-      if (!this.disposed) this.settle(chest.id, { key, state: 'failed' });
+      this.settle(chest.id, { key, state: 'failed' });
+      tellElsewhere(tr(unconfirmedChest));
     }
   }
 

@@ -1,14 +1,15 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { useEffect } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest, openChest } from './chest_artwork.ts';
-import type { SpecialGiftController } from './chest_controller.ts';
+import { type SpecialGiftController, unconfirmedChest } from './chest_controller.ts';
 import styles from './chest_dialog.module.css';
-import { type ChestPhase, type ChestResult, chestCountdown, chestPhase, type SpecialChest } from './special_chest.ts';
+import { type ChestPhase, chestCountdown, chestPhase, chestResultText, type SpecialChest } from './special_chest.ts';
 
 interface ChestDialogProps {
   special: SpecialGiftController;
@@ -29,6 +30,7 @@ export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProp
   const { phase, countdown } = useSelect(special, ({ now }) => momentOf(chest, now), sameShallow);
   const result = claim?.result;
   const failed = claim?.state === 'failed';
+  useEffect(() => special.watch(opened.id), [special, opened.id]);
   const canOpen = !result && (phase === 'open' || claim !== undefined);
   return (
     <>
@@ -42,14 +44,10 @@ export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProp
           />
         </span>
         <p className={styles.message} data-won={result?.outcome === 'won' || undefined} role="status">
-          {result ? resultText(tr, result) : phaseText(tr, phase, countdown)}
+          {result ? chestResultText(result) : phaseText(tr, phase, countdown)}
         </p>
         {!result && phase !== 'expired' && <Explanation special={special} left={phase === 'open' && countdown} />}
-        {failed && (
-          <p className={styles.failure}>
-            {tr('Não foi possível confirmar. Tente novamente para consultar o mesmo baú.')}
-          </p>
-        )}
+        {failed && <p className={styles.failure}>{tr(unconfirmedChest)}</p>}
         {!result && !failed && <RefreshButton special={special} />}
       </DialogContent>
       <DialogActions>
@@ -113,10 +111,4 @@ function phaseText(tr: Tr, phase: ChestPhase, countdown: string): string {
   if (phase === 'expired') return tr('Este baú já encerrou.');
   if (phase === 'open') return tr('O sorteio terminou. Abra grátis para consultar seu resultado.');
   return phase === 'opening' ? tr('Preparando o sorteio…') : tr('O baú abre em {0}.', [countdown]);
-}
-
-function resultText(tr: Tr, { outcome, diamonds }: ChestResult): string {
-  if (outcome === 'expired') return tr('Este baú já encerrou.');
-  if (outcome === 'not_selected') return tr('Desta vez você não foi sorteado. Boa sorte no próximo baú!');
-  return diamonds === 1 ? tr('Você recebeu 1 diamante!') : tr('Você recebeu {0} diamantes!', [diamonds]);
 }

@@ -1,5 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonText, textOrNothing } from '../../data/json.ts';
+import { tr } from '../../i18n/locale.ts';
 
 export type ChestPhase = 'scheduled' | 'waiting' | 'opening' | 'open' | 'expired';
 
@@ -78,4 +79,11 @@ export function readResult({ outcome, diamonds }: JsonMap): ChestResult {
     throw new TypeError('The outcome of a chest is unreadable');
   }
   return { outcome, diamonds: won };
+}
+
+/** Translated. */
+export function chestResultText({ outcome, diamonds }: ChestResult): string {
+  if (outcome === 'expired') return tr('Este baú já encerrou.');
+  if (outcome === 'not_selected') return tr('Desta vez você não foi sorteado. Boa sorte no próximo baú!');
+  return diamonds === 1 ? tr('Você recebeu 1 diamante!') : tr('Você recebeu {0} diamantes!', [diamonds]);
 }

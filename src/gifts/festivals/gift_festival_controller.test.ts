@@ -18,6 +18,7 @@ beforeEach(async () => {
     .on('POST', claimPath, () => ({ event: claimed, serverTime }));
   festivals = new GiftFestivalController(backend.session().api);
   festivals.setEnabled(true);
+  festivals.watch(id);
   await settle();
 });
 afterEach(() => festivals.dispose());
@@ -51,7 +52,9 @@ test('a claim whose answer was lost comes again under the same key, and counts o
   backend.on('POST', claimPath, () => answers.shift()!());
   expect(await festivals.claim(id, 2)).toBe(false);
   expect([await festivals.claim(id, 1), await festivals.claim(id, 1)]).toEqual([false, false]);
-  expect(festivals.error).toBeDefined();
+  // The list is asked for all the time: what went wrong stays readable meanwhile.
+  await festivals.load();
+  expect(festivals.error).toContain('Não foi possível confirmar o resgate');
   expect(await festivals.claim(id, 1)).toBe(true);
   expect(festivals).toMatchObject({ notice: 'Recompensa resgatada.', error: undefined });
   expect(festivals.events[0]!.levels[0]!.claimed).toBe(true);

@@ -5,6 +5,7 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { GiftFestival } from './gift_festival.ts';
 
@@ -17,8 +18,7 @@ export class GiftFestivalController extends Notifier {
   events: readonly GiftFestival[] = [];
   loading = false;
   claiming = false;
-  /** Translated, as `notice` is: what the last claim has brought. */
-  error: string | undefined;
+  /** Translated: what the last claim has brought. */
   notice: string | undefined;
 
   /** Also those that have left the list while somebody looks at them. */
@@ -28,6 +28,9 @@ export class GiftFestivalController extends Notifier {
   private readonly clock = new ServerClock();
   private readonly session: number;
   private watched: string | undefined;
+  /** Why the last claim failed. It stays readable while the festivals are asked for again. */
+  private claimError: string | undefined;
+  private loadError: string | undefined;
   private enabled = false;
   private disposed = false;
   private poll: ReturnType<typeof setInterval> | undefined;
@@ -43,6 +46,11 @@ export class GiftFestivalController extends Notifier {
 
   get serverNow(): number | undefined {
     return this.clock.now;
+  }
+
+  /** Translated. */
+  get error(): string | undefined {
+    return this.claimError ?? this.loadError;
   }
 
   isActive(festival: GiftFestival): boolean {
@@ -77,7 +85,8 @@ export class GiftFestivalController extends Notifier {
   watch(id: string): () => void {
     this.watched = id;
     // They belong to the one that was looked at before.
-    this.error = undefined;
+    this.claimError = undefined;
+    this.loadError = undefined;
     this.notice = undefined;
     void this.loadWatched(id);
     return () => {
@@ -91,8 +100,15 @@ export class GiftFestivalController extends Notifier {
     const wanted = festival?.levels[level - 1];
     if (!this.isCurrent || this.claiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
+    const tell = tellerOf(this.api);
+    /** Whoever has closed the festival meanwhile, or left the live, reads it where they are. */
+    const conclude = (as: 'notice' | 'claimError', text: string) => {
+      if (this.isCurrent && this.watched === id) this[as] = text;
+      else tell(text);
+    };
     this.claiming = true;
-    this.error = undefined;
+    this.claimError = undefined;
+    this.loadError = undefined;
     this.notice = undefined;
     const request = ++this.requests;
     this.notify();
@@ -100,18 +116,15 @@ export class GiftFestivalController extends Notifier {
       const answer = await this.api.request('POST', `/gift-festivals/${id}/levels/${level}/claim`, {
         body: { idempotencyKey: this.claimKey(id, level) },
       });
-      if (!this.isCurrent) return false;
       const claimed = this.readOne(answer, id);
       if (!claimed.levels[level - 1]?.claimed) throw new TypeError('The claim is not confirmed');
       this.applied = request;
       this.events = this.events.map((event) => (event.id === id ? claimed : event));
-      this.notice = claimNotice(answer);
+      conclude('notice', claimNotice(answer));
       return true;
     } catch (error) {
-      if (this.isCurrent) {
-        this.error = failureText(error, tr('Não foi possível confirmar o resgate. Tente novamente.'));
-        if (isRestricted(error)) this.forget(id);
-      }
+      conclude('claimError', failureText(error, tr('Não foi possível confirmar o resgate. Tente novamente.')));
+      if (isRestricted(error)) this.forget(id);
       return false;
     } finally {
       this.claiming = false;
@@ -143,10 +156,10 @@ export class GiftFestivalController extends Notifier {
         this.applied = request;
         this.events = events;
         for (const event of events) this.known.set(event.id, event);
-        this.error = undefined;
+        this.loadError = undefined;
       }
     } catch {
-      if (isNews()) this.error = tr('Não foi possível consultar o festival. Tente novamente.');
+      if (isNews()) this.loadError = tr('Não foi possível consultar o festival. Tente novamente.');
     }
     this.loading = false;
     this.notifyCurrent();
@@ -163,10 +176,10 @@ export class GiftFestivalController extends Notifier {
       if (!isNews()) return;
       this.readOne(answer, id);
       this.applied = request;
-      this.error = undefined;
+      this.loadError = undefined;
     } catch (error) {
       if (!isNews()) return;
-      this.error = failureText(error, tr('Não foi possível consultar o festival. Tente novamente.'));
+      this.loadError = failureText(error, tr('Não foi possível consultar o festival. Tente novamente.'));
       // After a lost answer, what was known of it still holds.
       if (isFinalRefusal(error)) this.known.delete(id);
       if (isRestricted(error)) this.forget(id);

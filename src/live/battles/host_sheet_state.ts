@@ -2,6 +2,7 @@ import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
@@ -127,6 +128,7 @@ export class HostSheetState extends Notifier {
 
   private async act(action: () => Promise<void>): Promise<void> {
     const before = this.standing;
+    const tell = tellerOf(this.controller.api);
     this.error = undefined;
     this.notify();
     try {
@@ -135,7 +137,10 @@ export class HostSheetState extends Notifier {
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
       this.unanswered = isFinalRefusal(error) ? undefined : before;
-      if (this.isOpen) this.follow();
+      if (this.isOpen) return this.follow();
+      // What got no answer may have arrived all the same: the live shows it then.
+      if (this.unanswered !== undefined) await this.battles.refreshPk();
+      if (this.standing === before) tell(this.error);
     }
   }
 

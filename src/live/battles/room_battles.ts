@@ -37,7 +37,7 @@ export class RoomBattles {
   private dismissedPkId: string | undefined;
   private ticker: ReturnType<typeof setInterval> | undefined;
   private ticks = 0;
-  private refreshing = false;
+  private refreshing: Promise<void> | undefined;
   private opponent: Opponent | undefined;
 
   constructor(
@@ -140,11 +140,17 @@ export class RoomBattles {
   }
 
   /** Never fails: the next tick asks again. */
-  async refreshPk(): Promise<void> {
+  refreshPk(): Promise<void> {
+    this.refreshing ??= this.askForPk().finally(() => {
+      this.refreshing = undefined;
+    });
+    return this.refreshing;
+  }
+
+  private async askForPk(): Promise<void> {
     const { core } = this;
-    if (!core.isOpen || !core.room || core.room.ended || this.refreshing) return;
+    if (!core.isOpen || !core.room || core.room.ended) return;
     const current = core.currentJoin();
-    this.refreshing = true;
     try {
       const answer = await core.api.request('GET', this.path());
       if (!current()) return;
@@ -152,8 +158,6 @@ export class RoomBattles {
       core.notify();
     } catch (error) {
       logStep('battle: not refreshed', error);
-    } finally {
-      this.refreshing = false;
     }
   }
 

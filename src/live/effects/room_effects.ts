@@ -2,6 +2,7 @@ import { tr } from '../../i18n/locale.ts';
 import type { LocalMedia } from '../../media/capture/local_media.ts';
 import type { CameraEffects } from '../../media/effects/camera_effects.ts';
 import { Latest } from '../../toolkit/latest.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import {
@@ -28,6 +29,8 @@ export class RoomEffects {
   /** Translated: why the last change failed. */
   message: string | undefined;
 
+  /** Somebody looks at the effects, and reads there what went wrong. */
+  private isOpen = false;
   /** Loaded with the first look at the effects. */
   private engine: Promise<CameraEffects> | undefined;
   private readonly native = new NativeEffects();
@@ -89,11 +92,18 @@ export class RoomEffects {
 
   /** Somebody looks at the effects: what the first one needs is loaded meanwhile. */
   open(): void {
+    this.isOpen = true;
+    this.message = undefined;
     if (!this.supported) return;
     if (!this.provider && !this.asking) void this.loadCatalog();
     this.openEngine()
       .then((engine) => engine.load())
       .catch(logFailure('effects: not loaded ahead'));
+  }
+
+  /** Nobody looks at them any more. */
+  close(): void {
+    this.isOpen = false;
   }
 
   async setEffect(id: string): Promise<void> {
@@ -133,7 +143,7 @@ export class RoomEffects {
     } catch (error) {
       logStep(`effects: ${id} not put on`, error);
       if (current()) await this.restore(before, current);
-      if (current()) this.message = tr(failure);
+      if (current()) this.tell(failure);
     } finally {
       this.changing = false;
       core.notify();
@@ -205,6 +215,7 @@ export class RoomEffects {
 
   private tell(source: string): void {
     this.message = tr(source);
+    if (!this.isOpen && this.core.isOpen) showSnackBar(this.message);
     this.core.notify();
   }
 

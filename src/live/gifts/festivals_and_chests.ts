@@ -12,6 +12,7 @@ export class FestivalsAndChests {
   readonly stars: PkStarsController;
   private readonly endings: Array<() => void>;
   private wasSending = false;
+  private hasWaited = false;
 
   constructor(
     private readonly controller: LiveController,
@@ -32,10 +33,11 @@ export class FestivalsAndChests {
   private follow(): void {
     const { phase, isOpen, giftSending, room } = this.controller;
     const isSeen = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
-    // Not before the picture is there: it comes first.
-    const hasPicture = phase === 'connected' || phase === 'interrupted';
-    this.festivals.setEnabled(isSeen && hasPicture);
-    this.stars.setEnabled(isSeen && hasPicture);
+    // The picture comes first, but where it can't, everything else goes on without it.
+    this.hasWaited ||= phase !== 'preparing' && phase !== 'connecting';
+    const isRunning = this.hasWaited && phase !== 'ended';
+    this.festivals.setEnabled(isSeen && isRunning);
+    this.stars.setEnabled(isSeen && isRunning);
     this.special.setEnabled(isSeen && phase === 'connected' && room !== undefined && !room.ended);
     // Whatever was given may count there.
     if (this.wasSending && !giftSending.sending) void this.festivals.load();

@@ -1,7 +1,7 @@
-import { connectionFailure } from '../../data/api_failure.ts';
 import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
-import { useTr } from '../../i18n/locale.ts';
+import { tr, useTr } from '../../i18n/locale.ts';
 import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
@@ -16,9 +16,12 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     compact: true,
   });
   if (choice.sending) {
+    const tell = tellerOf(choice.api);
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
     // Whoever closed the gifts meanwhile would believe that it has arrived.
-    if (choice.error !== undefined) room.notice(connectionFailure(choice.error));
+    if (choice.error !== undefined) tell(choice.error);
+    // While the live runs, everybody there sees it.
+    else if (!room.controller.isOpen || room.controller.phase === 'ended') tell(tr('Presente enviado.'));
   }
   choice.dispose();
 }

@@ -15,7 +15,7 @@ export function askBeforeEnding(room: RoomPage): Promise<Answer> {
   return room.openDialog<Answer>((route) => <EndQuestion route={route} runsHere={runsHere} />);
 }
 
-function EndQuestion({ route, runsHere }: { route: StackRoute; runsHere: boolean }) {
+export function EndQuestion({ route, runsHere }: { route: StackRoute; runsHere: boolean }) {
   const tr = useTr();
   return (
     <>

@@ -3,6 +3,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
 import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
 import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { askBeforeLeaving } from '../../toolkit/ask_before_leaving.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -44,8 +45,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   readonly giftEvents: FestivalsAndChests;
 
   private readonly popups: RoomPopups;
+  private readonly tell: typeof showSnackBar;
   private readonly endings: Array<() => void> = [];
   private wasRunning = true;
+  private trouble: string | undefined;
   private disposed = false;
   private readonly shownWarnings = new Set<string>();
   private warningOpen = false;
@@ -58,6 +61,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   ) {
     super();
     this.popups = new RoomPopups(navigator);
+    this.tell = tellerOf(controller.api);
     this.actions = roomActions(this);
     this.giftEvents = new FestivalsAndChests(controller, route);
     this.endings.push(
@@ -86,12 +90,21 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private followRoom(): void {
     if (this.wasRunning && !this.isRunning) this.popups.closeAll();
     this.wasRunning = this.isRunning;
+    this.tellTroubleBelow();
     const { isOpen, hosting, phase } = this.controller;
     if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.shutOut) {
       this.shutOut = true;
       this.notify();
     }
     this.warnTiredHost();
+  }
+
+  /** The room says for a moment what a device didn't do: under a sheet or another page nobody reads it. */
+  private tellTroubleBelow(): void {
+    const { phase, statusMessage } = this.controller;
+    const trouble = phase === 'connected' ? statusMessage : undefined;
+    if (trouble !== undefined && trouble !== this.trouble && !this.route.isTop) showSnackBar(trouble);
+    this.trouble = trouble;
   }
 
   /** Each warning of the back-end is shown once, one at a time. */
@@ -126,15 +139,15 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   async openSheet(render: (route: StackRoute) => ReactNode, options: RoomSheetOptions = {}): Promise<void> {
     if (this.disposed || !(this.isRunning || options.alsoAfterEnd)) return;
-    await this.popups.record((navigator) =>
+    const show = (navigator: PageNavigator) =>
       showOrvikModalBottomSheet(navigator, roomSheet(render, options), {
         maxWidth: 540,
         safeArea: true,
         tall: true,
         pictureFirst: options.pictureFirst,
         label: options.label,
-      }),
-    );
+      });
+    await (options.outlastsLive ? show(this.navigator) : this.popups.record(show));
   }
 
   async openDialog<T>(
@@ -146,8 +159,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   notice(error: unknown): void {
-    if (this.disposed) return;
-    showSnackBar(error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.'));
+    this.tell(error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.'));
   }
 
   dismissChatFocus(): boolean {

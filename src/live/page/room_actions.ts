@@ -40,9 +40,12 @@ function openGifts(room: RoomPage, giftId?: string): Promise<void> {
 function roomRecharge(room: RoomPage): RoomActions['openRecharge'] {
   const { api, sync } = room.controller;
   if (api.effectiveDemo.enabled) return undefined;
+  const place: Pick<RoomPage, 'openSheet'> = {
+    openSheet: (render, options) => room.openSheet(render, { ...options, outlastsLive: true }),
+  };
   return async ({ overGifts = false, onCredited } = {}) => {
     room.dismissChatFocus();
-    await openRecharge(room, {
+    await openRecharge(place, {
       height: overGifts ? 'low' : 'fitting',
       closeButton: overGifts,
       onCredited: () => {

@@ -38,7 +38,7 @@ export interface RoomPage extends Notifier {
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
   /** The same for a dialog; gives what it was closed with. */
   openDialog<T>(render: (route: StackRoute) => ReactNode, options?: RoomDialogOptions): Promise<T | undefined>;
-  /** Tells in a snack bar why an action failed. */
+  /** Tells in a snack bar why an action failed, also to whoever has left the live since. */
   notice(error: unknown): void;
   /** Leaves the room; the host of a running live is asked first. */
   leave(): void;
@@ -68,6 +68,8 @@ export interface RoomSheetOptions {
   scrollsInternally?: boolean;
   /** It can be opened when the live is over, too. */
   alsoAfterEnd?: boolean;
+  /** It stays open when the live ends: somebody pays there. */
+  outlastsLive?: boolean;
   /** The content begins with a picture, over which the sheet's handle lies. */
   pictureFirst?: boolean;
   /** Its name for people who don't see it. Without one, its first heading serves. */

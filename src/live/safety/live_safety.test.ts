@@ -1,7 +1,11 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { FakeLive, person, settle } from '../../testing/fake_live.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { LiveSafety, type SafetySubject } from './live_safety.ts';
 
 let live: FakeLive;
@@ -118,7 +122,16 @@ test('what was written is there again after the sheet was closed, and a failure 
   });
   const sending = safety.submit();
   safety.close();
-  await expect(sending).rejects.toThrow();
+  await sending;
   safety.open();
   expect(safety).toMatchObject({ form: { kind: 'report' }, text: 'Ele pediu dinheiro', category: 'scam' });
+
+  // Out of the live, nothing leads back to the form.
+  safety.close();
+  live.controller.dispose();
+  live.backend.on('POST', '/lives/:id/reports', () => ({}));
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect.element(page.getByText('Denúncia recebida')).toBeVisible();
+  expect(sent('reports')).toHaveLength(2);
 });

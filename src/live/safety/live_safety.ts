@@ -1,9 +1,11 @@
 import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
 import { firstReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';
@@ -151,7 +153,7 @@ export class LiveSafety extends Notifier {
     this.change(changes);
   }
 
-  /** Sends the form. Fails only when nobody is there any more who could read the reason in it. */
+  /** Sends the form. Whoever has closed it meanwhile, or left the live, is told what became of it where they are. */
   async submit(): Promise<void> {
     const { form, controller } = this;
     const { room } = controller;
@@ -160,6 +162,7 @@ export class LiveSafety extends Notifier {
       this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
       return;
     }
+    const tell = tellerOf(controller.api);
     this.change({ submitting: true, error: undefined });
     try {
       if (form.kind === 'report') {
@@ -169,15 +172,19 @@ export class LiveSafety extends Notifier {
         await this.command(room.id, form);
       }
     } catch (error) {
-      this.change({ submitting: false, error: reasonOf(error) });
-      if (!this.isShown) throw error;
+      const reason = reasonOf(error);
+      this.change({ submitting: false, error: reason });
+      // With the live's page the form is gone too: this is the last chance to send it.
+      const again = { label: tr('Tentar novamente'), onPress: () => void this.submit() };
+      if (!this.isShown) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
     // The same deed given again later is a new one.
     this.lastDeed = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
-    if (this.isShown) {
+    if (!this.isShown) tell(notice);
+    else {
       if (controller.chat.canModerate) await this.load();
       // Whoever was refused the room may still report it, and should read that it has arrived.
       if (controller.phase !== 'failed') await controller.sync.refresh();

@@ -17,7 +17,6 @@ import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
 import { type ModerationAction, moderationActions } from './moderation_rules.ts';
@@ -37,13 +36,12 @@ const actionIcons: Record<ModerationAction, IconType> = {
 };
 
 interface LiveSafetySheetProps {
-  room: RoomPage;
   route: StackRoute;
   safety: LiveSafety;
 }
 
 /** Where the live, a line or a person is reported, and where host and moderators keep the room in order. */
-export function LiveSafetySheet({ room, route, safety }: LiveSafetySheetProps) {
+export function LiveSafetySheet({ route, safety }: LiveSafetySheetProps) {
   const form = useSelect(safety, (safety) => safety.form);
   const error = useSelect(safety, (safety) => safety.error);
   const notice = useSelect(safety, (safety) => safety.notice);
@@ -64,11 +62,7 @@ export function LiveSafetySheet({ room, route, safety }: LiveSafetySheetProps) {
         </p>
       )}
       {loading && <LineProgress />}
-      {form ? (
-        <SafetyForm safety={safety} onSubmit={() => safety.submit().catch((error) => room.notice(error))} />
-      ) : (
-        <Menu safety={safety} route={route} />
-      )}
+      {form ? <SafetyForm safety={safety} /> : <Menu safety={safety} route={route} />}
     </div>
   );
 }
@@ -89,7 +83,7 @@ function Title({ safety }: { safety: LiveSafety }) {
   );
 }
 
-function Menu({ safety, route }: Pick<LiveSafetySheetProps, 'safety' | 'route'>) {
+function Menu({ safety, route }: LiveSafetySheetProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const commands = useSelect(

@@ -31,6 +31,6 @@ export function safetyOf(room: RoomPage): Pick<RoomActions, 'openSafety' | 'unse
 async function show(room: RoomPage, safety: LiveSafety, options?: RoomSheetOptions): Promise<void> {
   room.dismissChatFocus();
   safety.open();
-  await room.openSheet((route) => <LiveSafetySheet room={room} route={route} safety={safety} />, options);
+  await room.openSheet((route) => <LiveSafetySheet route={route} safety={safety} />, options);
   safety.close();
 }

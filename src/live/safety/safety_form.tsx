@@ -12,13 +12,8 @@ import styles from './safety_form.module.css';
 /** Source texts. */
 const scopes = { room: 'Somente nesta sala', host: 'Em todas as minhas lives' };
 
-interface SafetyFormProps {
-  safety: LiveSafety;
-  onSubmit: () => void;
-}
-
 /** What is asked before a report is sent or an action is carried out. */
-export function SafetyForm({ safety, onSubmit }: SafetyFormProps) {
+export function SafetyForm({ safety }: { safety: LiveSafety }) {
   const tr = useTr();
   const text = useSelect(safety, (safety) => safety.text);
   const submitting = useSelect(safety, (safety) => safety.submitting);
@@ -30,7 +25,7 @@ export function SafetyForm({ safety, onSubmit }: SafetyFormProps) {
   const isMute = safety.form?.kind === 'action' && safety.form.action === 'mute';
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSubmit();
+    void safety.submit();
   };
   return (
     <form ref={form} className={styles.form} tabIndex={-1} aria-busy={submitting} onSubmit={submit}>

@@ -21,6 +21,7 @@ export class GoingLive {
   starting = false;
   /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
   liveElsewhere: string | undefined;
+  endingElsewhere = false;
 
   /** The person or the browser has refused camera or microphone: asking again is of no use until it is allowed there. */
   accessRefused = false;
@@ -233,6 +234,23 @@ export class GoingLive {
     }
     core.room = room;
     return room;
+  }
+
+  /** Ends the live that kept the last start from beginning another one, whoever sends it. */
+  async endElsewhere(): Promise<void> {
+    const { core, liveElsewhere } = this;
+    if (liveElsewhere === undefined || this.endingElsewhere) return;
+    this.endingElsewhere = true;
+    core.notify();
+    try {
+      await endRoom(core, liveElsewhere);
+      this.liveElsewhere = undefined;
+      core.statusMessage = undefined;
+    } catch (error) {
+      core.statusMessage = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
+    }
+    this.endingElsewhere = false;
+    core.notify();
   }
 
   private abandonRoom(): void {

@@ -8,6 +8,7 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
 import { PreparationForm, startFrom } from './preparation_form.tsx';
 import styles from './prepare_audio_screen.module.css';
+import { RunningLive } from './running_live.tsx';
 import { TitleField } from './title_field.tsx';
 import { usePreparation, useStarting } from './use_preparation.ts';
 
@@ -50,6 +51,7 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
           <Retold text={message} />
         </p>
       )}
+      <RunningLive preparation={preparation} />
       <Button
         data-testid="start-audio-live"
         variant="contained"

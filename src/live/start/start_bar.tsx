@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react';
-import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import type { LivePreparation } from './live_preparation.ts';
 import { startFrom } from './preparation_form.tsx';
+import { RunningLive } from './running_live.tsx';
 import styles from './start_bar.module.css';
 
 interface StartBarProps {
@@ -22,20 +21,10 @@ interface StartBarProps {
 
 /** The button that goes live. It stays in reach at the lower edge while the form scrolls. */
 export function StartBar({ preparation, error, icon, label, startingLabel, starting, disabled }: StartBarProps) {
-  const tr = useTr();
-  const liveElsewhere = useSelect(preparation.live, (live) => live.publishing.liveElsewhere);
   return (
     <div className={styles.bar}>
       {error !== undefined && <InfoNotice text={error} error />}
-      {liveElsewhere !== undefined && (
-        <Button
-          variant="outlined"
-          fullWidth
-          onClick={() => void preparation.changeTo(`/live/${encodeURIComponent(liveElsewhere)}`)}
-        >
-          {tr('Entrar na live')}
-        </Button>
-      )}
+      <RunningLive preparation={preparation} />
       <Button
         variant="contained"
         fullWidth

@@ -75,7 +75,11 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
     if (isPending) return tr('Solicitação enviada');
     return features.seats.state.myRequest && tr('Microfone desligado');
   });
-  const act = () => changeSeat(controller.features.seats, onSeat).catch((error) => room.notice(error));
+  const act = () =>
+    changeSeat(controller.features.seats, onSeat).catch((error) => {
+      // Whoever has left the room has no use for a seat in it.
+      if (controller.isOpen) room.notice(error);
+    });
   return (
     <>
       {/* The host decides when one is on air, and for how long. */}
