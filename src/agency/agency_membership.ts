@@ -1,5 +1,5 @@
 import { readDate } from '../data/instant.ts';
-import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { type JsonMap, jsonMap, jsonText, lookUp } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 
 /** Somebody's place in an agency: asked for, held or over. */
@@ -61,7 +61,7 @@ const statuses: Record<string, string> = {
 };
 
 export function statusOf({ status }: AgencyMembership): string {
-  return Object.hasOwn(statuses, status) ? tr(statuses[status]!) : status;
+  return tr(lookUp(statuses, status) ?? status);
 }
 
 /** How a membership has ended. */

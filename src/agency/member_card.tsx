@@ -1,5 +1,6 @@
 import Chat from '@mui/icons-material/ChatRounded';
 import VideoCall from '@mui/icons-material/VideoCallRounded';
+import { lookUp } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
@@ -63,9 +64,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
         </h2>
         <p className={styles.muted}>{tr('Código {0}', [agency.code])}</p>
         <p className={styles.text}>{tr(words.text)}</p>
-        <InfoNotice
-          text={tr(Object.hasOwn(registrations, platformStatus) ? registrations[platformStatus]! : presentationAwaited)}
-        />
+        <InfoNotice text={tr(lookUp(registrations, platformStatus) ?? presentationAwaited)} />
       </div>
       {platformReason !== '' && <p className={styles.text}>{platformReason}</p>}
       {reviewDueAt && <p className={styles.muted}>{tr('Prazo da análise: {0}', [deadline(reviewDueAt)])}</p>}

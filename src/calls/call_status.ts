@@ -1,3 +1,4 @@
+import { lookUp } from '../data/json.ts';
 import { minutesAndSeconds } from '../i18n/clock_time.ts';
 import { tr } from '../i18n/locale.ts';
 import type { ChatCallController } from './call_controller.ts';
@@ -20,8 +21,7 @@ export function callDuration({ duration }: ChatCallController): string {
 export function callStatus(calls: ChatCallController): string {
   const { call, incoming, needsResume, media } = calls;
   if (!call) return '';
-  if (call.ended)
-    return tr(Object.hasOwn(endings, call.endedReason) ? endings[call.endedReason]! : 'Chamada encerrada');
+  if (call.ended) return tr(lookUp(endings, call.endedReason) ?? 'Chamada encerrada');
   if (incoming) return call.video ? tr('Está chamando por vídeo') : tr('Está chamando por áudio');
   if (call.status === 'ringing') return tr('Chamando…');
   if (needsResume) return tr('Chamada em andamento');

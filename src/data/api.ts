@@ -4,7 +4,7 @@ import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
-import { isJsonMap, type JsonMap } from './json.ts';
+import { isJsonMap, type JsonMap, jsonText } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
 import { Transport } from './sending_requests.ts';
 import { DeviceTokenStore } from './token_store.ts';
@@ -95,11 +95,11 @@ export class OrvikApi {
     if (status === 401 && auth && session.isCurrent()) await this.dropLostSession(session);
     const error = isJsonMap(answer.error) ? answer.error : {};
     if (error.code === 'ACCESS_REVIEW' && session.isCurrent()) {
-      this.onAccessReview?.(String(error.message ?? 'Entre em contato com o suporte.'));
+      this.onAccessReview?.(jsonText(error.message) ?? 'Entre em contato com o suporte.');
     }
     throw new ApiFailure(
-      String(error.message ?? 'Não foi possível concluir a solicitação.'),
-      String(error.code ?? 'request_failed'),
+      jsonText(error.message) ?? 'Não foi possível concluir a solicitação.',
+      jsonText(error.code) ?? 'request_failed',
       status,
     );
   }

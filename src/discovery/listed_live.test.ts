@@ -16,8 +16,8 @@ const live = (id: string, viewerCount: number, highlight?: [number, number]) =>
   );
 
 describe('a live of the catalog', () => {
-  it('fills what is missing and keeps numbers within their range', () => {
-    const bare = LiveCatalogEntry.fromLive({ id: 'a', host: null }, undefined);
+  it('fills what is missing or unreadable and keeps numbers within their range', () => {
+    const bare = LiveCatalogEntry.fromLive({ id: 'a', title: {}, host: null }, undefined);
     expect(bare).toMatchObject({
       displayName: 'Criador',
       title: 'Ao vivo',

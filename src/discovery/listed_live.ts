@@ -1,5 +1,5 @@
 import { readInstant } from '../data/instant.ts';
-import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { LivePerson } from '../people/live_person.ts';
 import { cutLongWords } from '../people/long_words.ts';
@@ -79,10 +79,10 @@ export class LiveCatalogEntry {
     const svip = section(section(host, 'frame'), 'svip');
     return new LiveCatalogEntry(
       String(value.id ?? null),
-      cutLongWords(String(host.displayName ?? tr('Criador'))),
-      cutLongWords(String(value.title ?? tr('Ao vivo'))),
-      String(value.category ?? 'Conversa'),
-      String(value.viewerCount ?? 0),
+      cutLongWords(jsonText(host.displayName) ?? tr('Criador')),
+      cutLongWords(jsonText(value.title) ?? tr('Ao vivo')),
+      jsonText(value.category) ?? 'Conversa',
+      jsonText(value.viewerCount) ?? '0',
       wholeNumber(value, 'viewerCount', Number.MAX_SAFE_INTEGER),
       isJsonMap(value.demo) && value.demo.kind === 'showcase',
       wholeNumber(svip, 'styleLevel', 10),

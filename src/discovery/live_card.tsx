@@ -4,6 +4,7 @@ import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
 import MusicNote from '@mui/icons-material/MusicNoteRounded';
 import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
 import { type CSSProperties, memo } from 'react';
+import { lookUp } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { levelColors } from '../svip/level_colors.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
@@ -85,7 +86,7 @@ function Pills({ live, viewers }: { live: string; viewers: string }) {
 
 function NarrowText({ entry }: { entry: LiveCatalogEntry }) {
   const tr = useTr();
-  const CategoryIcon = categoryIcons[entry.category] ?? AutoAwesome;
+  const CategoryIcon = lookUp(categoryIcons, entry.category) ?? AutoAwesome;
   return (
     <>
       <bdi className={styles.headline}>{entry.displayName}</bdi>

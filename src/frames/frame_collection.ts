@@ -1,5 +1,5 @@
 import { ApiFailure, failureOf } from '../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, lookUp } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
@@ -201,7 +201,7 @@ export class FrameCollection extends Notifier {
   private async readWorn(): Promise<{ frame?: AvatarFrame } | undefined> {
     try {
       const { frames } = await this.api.request('GET', `/users/frames?ids=${encodeURIComponent(this.userId)}`);
-      const worn = isJsonMap(frames) && Object.hasOwn(frames, this.userId) ? frames[this.userId] : undefined;
+      const worn = isJsonMap(frames) ? lookUp(frames, this.userId) : undefined;
       if (worn === null) return {};
       if (!isJsonMap(worn)) return undefined;
       const frame = new AvatarFrame({ ...worn });

@@ -1,5 +1,6 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Close from '@mui/icons-material/CloseRounded';
+import { lookUp } from '../data/json.ts';
 import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
@@ -136,13 +137,13 @@ function Reached({ collection, frame }: { collection: FrameCollection; frame: Av
   useTr();
   const progress = useSelect(collection, ({ progress }) => progress);
   const { criterion = '', amount } = frame.goal;
-  if (!amount || !Object.hasOwn(progress, criterion)) return null;
-  const reached = String(progress[criterion as keyof typeof progress]);
+  const reached = lookUp<number | bigint>({ ...progress }, criterion);
+  if (!amount || reached === undefined) return null;
   return (
     <div className={styles.reached}>
       <progress aria-label={frame.requirement} value={Number(reached)} max={Number(amount)} />
       <span dir="ltr">
-        {localizedInteger(reached)} / {localizedInteger(String(amount))}
+        {localizedInteger(String(reached))} / {localizedInteger(String(amount))}
       </span>
     </div>
   );

@@ -1,6 +1,7 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
+import { lookUp } from '../data/json.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_artwork.module.css';
 import type { LiveGift } from './live_gift.ts';
@@ -34,6 +35,6 @@ export function GiftArtwork({ gift, api }: { gift: LiveGift; api: OrvikApi }) {
 
 function pictureOf({ thumbnailUrl, id, name }: LiveGift, api: OrvikApi): string | undefined {
   if (thumbnailUrl) return api.mediaUrl(thumbnailUrl);
-  const drawing = drawings[id] ?? drawings[name.toLowerCase()];
+  const drawing = lookUp(drawings, id) ?? lookUp(drawings, name.toLowerCase());
   return drawing && `/assets/orvik/gifts/${drawing}.svg`;
 }

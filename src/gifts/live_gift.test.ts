@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { LiveGift, liveGiftCategories } from './live_gift.ts';
+import { giftInventory } from './owned_gifts.ts';
 
 test('the limits of a gift', () => {
   const limit = (gift: object) => new LiveGift({ ...gift }).quantityLimit(99);
@@ -9,6 +10,11 @@ test('the limits of a gift', () => {
   expect(limit({})).toBe(99);
   const special = { chest: true, svipRestricted: true, allowedSvipLevels: [3, 2.0, '4', 0, -1, 2.5, 3] };
   expect(new LiveGift({ special }).allowedSvipLevels).toEqual([2, 3]);
+});
+
+test('a gift whose picture can’t be read loses it, and hides no other that somebody owns', () => {
+  const gifts = [{ thumbnailUrl: {} }, { thumbnailUrl: '/rosa.webp' }].map((gift) => ({ gift, quantity: 1 }));
+  expect(giftInventory({ gifts }).map(({ gift }) => gift.thumbnailUrl)).toEqual([undefined, '/rosa.webp']);
 });
 
 test('the tabs of the gifts stand in their order, each once', () => {

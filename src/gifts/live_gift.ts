@@ -1,13 +1,4 @@
-import {
-  isJsonMap,
-  type JsonMap,
-  jsonAmount,
-  jsonInt,
-  jsonList,
-  jsonMap,
-  jsonText,
-  textOrNothing,
-} from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 
 /** A gift of the catalog. */
@@ -33,8 +24,8 @@ export class LiveGift {
     this.name = jsonText(json.name) ?? tr('Presente');
     this.symbol = jsonText(json.symbol) ?? '✦';
     this.revision = jsonInt(json.revision);
-    this.thumbnailUrl = textOrNothing(json.thumbnailUrl, 'thumbnailUrl');
-    this.categoryId = textOrNothing(json.categoryId, 'categoryId');
+    this.thumbnailUrl = jsonText(json.thumbnailUrl);
+    this.categoryId = jsonText(json.categoryId);
     this.maxQuantity = jsonInt(json.maxQuantity);
     this.animation = jsonMap(json.animation);
     this.animationVariants = jsonMap(json.animationVariants);

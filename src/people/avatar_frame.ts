@@ -1,5 +1,5 @@
 import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { type JsonMap, jsonAmount, jsonBigInt, jsonText, lookUp } from '../data/json.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import {
@@ -8,7 +8,6 @@ import {
   plainRequirements,
   requirementPatterns,
   sourceLabels,
-  textOf,
 } from './frame_texts.ts';
 
 /**
@@ -29,7 +28,7 @@ export class AvatarFrame {
   get name(): string {
     const name = this.text('name');
     if (name === undefined) return tr('Essencial');
-    const builtIn = builtInNames[this.id];
+    const builtIn = lookUp(builtInNames, this.id);
     return name === builtIn ? tr(builtIn) : name;
   }
 
@@ -56,7 +55,7 @@ export class AvatarFrame {
   }
 
   get sourceLabel(): string {
-    return this.source === 'svip' ? 'SVIP' : tr(textOf(sourceLabels, this.source) ?? 'Boas-vindas');
+    return this.source === 'svip' ? 'SVIP' : tr(lookUp(sourceLabels, this.source) ?? 'Boas-vindas');
   }
 
   get enabled(): boolean {
@@ -115,9 +114,9 @@ export class AvatarFrame {
   /** How the frame is earned. What can't be understood is shown as it was sent. */
   get requirement(): string {
     const { criterion, amount } = this.goal;
-    const plain = textOf(plainRequirements, criterion);
+    const plain = lookUp(plainRequirements, criterion);
     if (plain !== undefined) return tr(plain);
-    const counted = textOf(countedRequirements, criterion);
+    const counted = lookUp(countedRequirements, criterion);
     if (counted === undefined || amount === undefined || amount < 0n) return this.text('requirement') ?? '';
     return tr(counted, [localizedInteger(String(amount))]);
   }

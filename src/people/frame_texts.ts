@@ -64,8 +64,3 @@ export const countedRequirements: Readonly<Record<string, string>> = {
   rank: 'Top {0} de um ranking encerrado',
   svipLevel: 'Privilégio SVIP {0}',
 };
-
-/** What the back-end sends may be called like something that every object has. */
-export function textOf(texts: Readonly<Record<string, string>>, key: string | undefined): string | undefined {
-  return key !== undefined && Object.hasOwn(texts, key) ? texts[key] : undefined;
-}

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonMap, lookUp } from '../data/json.ts';
 import { ValueNotifier } from '../toolkit/notifier.ts';
 import { AvatarFrame } from './avatar_frame.ts';
 
@@ -146,7 +146,7 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
     return;
   }
   for (const [userId, { resolve }] of batch) {
-    const frame = Object.hasOwn(frames, userId) ? frames[userId] : undefined;
+    const frame = lookUp(frames, userId);
     resolve(stillWorn(isJsonMap(frame) ? new AvatarFrame({ ...frame }) : undefined));
   }
 }

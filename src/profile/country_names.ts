@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { lookUp } from '../data/json.ts';
 import type { LanguageCode } from '../i18n/languages.ts';
 import { OrvikLocale } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -41,7 +42,7 @@ export function prepareCountryNames(): Promise<void> {
 /** The country's name in the current language. What is no country's code, written as in "BR", comes back unchanged. */
 export function profileCardCountryName(code: string): string {
   const { names } = countries;
-  return Object.hasOwn(names, code) ? names[code]! : code;
+  return lookUp(names, code) ?? code;
 }
 
 /** The same for components, which are drawn again when names or another language arrive. */

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { JsonMap } from '../data/json.ts';
+import { type JsonMap, lookUp } from '../data/json.ts';
 import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LivesForScreen } from '../discovery/lives_for_screen.tsx';
@@ -260,7 +260,8 @@ export function findRoute(pushed = '/'): FoundRoute {
   const name = invitationRoute(pushed);
   const [, area = '', id = ''] = /^(\/[a-z]+\/)([a-zA-Z0-9-]+)$/.exec(name) ?? [];
   for (const key of [`${area}ID`, name]) {
-    if (Object.hasOwn(routes, key)) return { name, id, route: routes[key]! };
+    const route = lookUp(routes, key);
+    if (route) return { name, id, route };
   }
   return { name: '/', id: '', route: routes['/']! };
 }

@@ -1,3 +1,4 @@
+import { lookUp } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import type { CosmeticItem } from './bubbles_and_entrances.ts';
 
@@ -9,6 +10,6 @@ const entranceNames: Readonly<Record<string, string>> = {
 };
 
 export function cosmeticName({ id, name }: Pick<CosmeticItem, 'id' | 'name'>): string {
-  const builtIn = entranceNames[id];
+  const builtIn = lookUp(entranceNames, id);
   return name === builtIn ? tr(builtIn) : tr(name);
 }

@@ -3,6 +3,7 @@ import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Forum from '@mui/icons-material/ForumRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { useEffect, useState } from 'react';
+import { lookUp } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
@@ -106,7 +107,7 @@ function TicketCard({ ticket, onOpen }: { ticket: TicketSummary; onOpen: () => v
         <Forum className={styles.icon} />
         <span className={styles.text}>
           <bdi className={styles.subject}>{ticket.subject}</bdi>
-          <span className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? ticket.status)}</span>
+          <span className={styles.status}>{tr(lookUp(ticketStatusLabels, ticket.status) ?? ticket.status)}</span>
         </span>
         <ChevronRight className={styles.chevron} />
       </PressArea>

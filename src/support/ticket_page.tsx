@@ -1,6 +1,7 @@
 import Send from '@mui/icons-material/SendRounded';
 import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { lookUp } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { useSeen } from '../session/telling_outcomes.ts';
@@ -101,7 +102,7 @@ function Messages({
           <h2 className={styles.subject} dir="auto">
             {ticket.subject}
           </h2>
-          <p className={styles.status}>{tr(ticketStatusLabels[ticket.status] ?? '')}</p>
+          <p className={styles.status}>{tr(lookUp(ticketStatusLabels, ticket.status) ?? '')}</p>
         </div>
       )}
       <div className={styles.messages} role="log">

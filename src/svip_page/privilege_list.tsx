@@ -16,7 +16,7 @@ import VisibilityOff from '@mui/icons-material/VisibilityOffOutlined';
 import WorkspacePremium from '@mui/icons-material/WorkspacePremiumOutlined';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import type { ComponentType } from 'react';
-import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { type JsonMap, jsonInt, jsonList, jsonMap, lookUp } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
@@ -46,7 +46,7 @@ const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
   superLike: Favorite,
 };
 
-export const svipBenefitIcon = (key: string) => icons[key] ?? AutoAwesome;
+export const svipBenefitIcon = (key: string) => lookUp(icons, key) ?? AutoAwesome;
 
 /** Whether a level has a privilege at present. */
 function isIncluded(svip: JsonMap, key: PrivilegeKey, level: number): boolean {

@@ -1,4 +1,4 @@
-import { jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { jsonAmount, jsonBigInt, jsonText, lookUp } from '../data/json.ts';
 import { localizedDecimalSeparator, localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 
@@ -63,7 +63,7 @@ export const statementCurrencies: Readonly<Record<string, { label: string; decim
 export function statementAmount(value: unknown, currency: string, { signed = false } = {}): string {
   if (value === undefined || value === null) return tr('Não registrado');
   const amount = jsonAmount(value);
-  const known = Object.hasOwn(statementCurrencies, currency) ? statementCurrencies[currency] : undefined;
+  const known = lookUp(statementCurrencies, currency);
   const [whole, fraction] = splitDecimals(amount < 0n ? -amount : amount, known?.decimals ?? 0);
   const decimals = fraction.replace(/0+$/, '');
   const plus = signed && amount > 0n ? '+' : '';

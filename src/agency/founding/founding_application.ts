@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { readDate } from '../../data/instant.ts';
-import { type JsonMap, requiredMap, requiredText, textOrNothing } from '../../data/json.ts';
+import { type JsonMap, lookUp, requiredMap, requiredText, textOrNothing } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 
 const applicationLabels: Record<string, string> = {
@@ -53,7 +53,7 @@ export class AgencyApplication {
   /** The source text of the label. */
   get statusText(): string {
     const { status } = this;
-    return Object.hasOwn(applicationLabels, status) ? applicationLabels[status]! : 'Acompanhamento';
+    return lookUp(applicationLabels, status) ?? 'Acompanhamento';
   }
 
   /** Fails when anything can't be read that pages show: one that is drawn would break. */

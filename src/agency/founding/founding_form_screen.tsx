@@ -5,6 +5,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import FactCheck from '@mui/icons-material/FactCheckRounded';
 import { Checkbox, FormControlLabel, TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { lookUp } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -168,7 +169,7 @@ function Fields({ form }: { form: AgencyForm }) {
             {tr(name)}
           </option>
         ))}
-        {!Object.hasOwn(countries, fields.country) && <option value={fields.country}>{fields.country}</option>}
+        {!lookUp(countries, fields.country) && <option value={fields.country}>{fields.country}</option>}
       </TextField>
       <TextField
         label={tr('E-mail de contato')}

@@ -2,6 +2,7 @@ import ContentCopy from '@mui/icons-material/ContentCopyRounded';
 import Edit from '@mui/icons-material/EditRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import { Tooltip } from '@mui/material';
+import { lookUp } from '../../data/json.ts';
 import { copyText } from '../../device/clipboard.ts';
 import { inCapitals, shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
@@ -56,7 +57,7 @@ export function ApplicationCard({ hub, application, onApply }: ApplicationCardPr
             shortDate(createdAt),
           ])}
         </p>
-        <p className={styles.text}>{tr(Object.hasOwn(explanations, status) ? explanations[status]! : received)}</p>
+        <p className={styles.text}>{tr(lookUp(explanations, status) ?? received)}</p>
       </div>
       {reviewReason !== '' && <InfoNotice text={reviewReason} />}
       {isApproved && (

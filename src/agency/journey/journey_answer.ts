@@ -1,5 +1,5 @@
 import { readDate } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText, lookUp } from '../../data/json.ts';
 
 export interface Invitation {
   id: string;
@@ -110,5 +110,5 @@ const states: Record<string, string> = {
 
 /** How an appointment or a ticket stands, as source text. */
 export function stateLabel(status: string): string {
-  return Object.hasOwn(states, status) ? states[status]! : status;
+  return lookUp(states, status) ?? status;
 }

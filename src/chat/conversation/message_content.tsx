@@ -4,7 +4,7 @@ import Phone from '@mui/icons-material/PhoneRounded';
 import Play from '@mui/icons-material/PlayArrowRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { useState } from 'react';
-import { jsonInt, jsonText } from '../../data/json.ts';
+import { jsonInt, jsonText, lookUp } from '../../data/json.ts';
 import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
@@ -120,7 +120,7 @@ function CallRecord({ message }: { message: ChatMessage }) {
   const { call, preview } = message;
   const reason = jsonText(call.endedReason) ?? '';
   const seconds = jsonInt(call.durationSeconds);
-  const ending = Object.hasOwn(endings, reason) ? endings[reason] : seconds < 1 ? 'Chamada encerrada' : undefined;
+  const ending = lookUp(endings, reason) ?? (seconds < 1 ? 'Chamada encerrada' : undefined);
   return (
     <div className={styles.row}>
       <span className={styles.callIcon}>{call.kind === 'video' ? <Videocam /> : <Phone />}</span>

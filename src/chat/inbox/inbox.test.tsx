@@ -16,6 +16,8 @@ let stored: JsonMap[];
 let frames: JsonMap;
 
 const bia = { id: 'bia', displayName: 'Bia' };
+/** Its picture can't be had, and the list stands all the same. */
+const news = { id: 'news', name: 'Orvik Live', avatarUrl: 'http://' };
 const request = { id: 'c1', user: bia, requestStatus: 'pending', requestDirection: 'incoming' };
 const line = (id: number, more: JsonMap = {}) => ({
   id: `${id}`,
@@ -45,7 +47,7 @@ afterEach(() => {
 async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<void> {
   stored = messages;
   const backend = new FakeBackend()
-    .on('GET', '/official/channels', () => ({ channels: [{ id: 'news', name: 'Orvik Live' }] }))
+    .on('GET', '/official/channels', () => ({ channels: [news] }))
     .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
     .on('GET', '/chat/settings', () => {
       if (settings.refused) throw backend.refuse(503);

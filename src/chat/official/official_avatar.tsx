@@ -7,16 +7,13 @@ import styles from './official_avatar.module.css';
 
 export function OfficialAvatar({ channel }: { channel: JsonMap }) {
   const api = useApi();
-  const [broken, setBroken] = useState<unknown>();
+  const [broken, setBroken] = useState<string>();
   const { id, avatarUrl } = channel;
+  const picture = typeof avatarUrl === 'string' ? URL.parse(avatarUrl, `${api.base}/`)?.href : undefined;
   const Icon = id === 'support' ? SupportAgent : AutoAwesome;
   return (
     <span className={styles.avatar} aria-hidden>
-      {typeof avatarUrl === 'string' && avatarUrl !== broken ? (
-        <img src={new URL(avatarUrl, `${api.base}/`).href} alt="" onError={() => setBroken(avatarUrl)} />
-      ) : (
-        <Icon />
-      )}
+      {picture && picture !== broken ? <img src={picture} alt="" onError={() => setBroken(picture)} /> : <Icon />}
     </span>
   );
 }

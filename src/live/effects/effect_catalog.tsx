@@ -2,6 +2,7 @@ import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Face from '@mui/icons-material/FaceOutlined';
 import { useState } from 'react';
+import { lookUp } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChipStrip } from '../../widgets/chip_strip.tsx';
@@ -50,7 +51,7 @@ export function EffectCatalog({ effects, selectedId, builtInArt, busy, onSelect 
                 title={effectName(id, name)}
                 onClick={() => !busy && onSelect(id)}
               >
-                {builtInArt && Object.hasOwn(builtInEffects, id) ? (
+                {builtInArt && lookUp(builtInEffects, id) ? (
                   <img className={styles.art} src={`/assets/orvik/effects/${id}/tile.webp`} alt="" />
                 ) : (
                   <span className={styles.icon}>{id === 'none' ? <Face /> : <Sparkle />}</span>

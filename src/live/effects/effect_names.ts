@@ -1,3 +1,4 @@
+import { lookUp } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 
 /** The app's own effects, whose pictures it brings along. Their names follow the language. */
@@ -22,7 +23,7 @@ const categories = ['Todos', 'Realeza', 'Bichos', 'Luz', 'Romance', 'Natureza'];
 /** One that the back-end has named anew keeps the name it was given. */
 export function effectName(id: string, name: string): string {
   if (name === noEffect) return tr(noEffect);
-  const builtIn = builtInEffects[id];
+  const builtIn = lookUp(builtInEffects, id);
   return name === builtIn ? tr(builtIn) : name;
 }
 

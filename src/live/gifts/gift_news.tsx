@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { jsonText } from '../../data/json.ts';
 import { giftQuantity } from '../../gifts/playing/shown_quantity.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Spoken } from '../../toolkit/spoken.tsx';
@@ -24,7 +25,7 @@ export function GiftNews({ controller }: { controller: LiveController }) {
         <span key={message.id}>
           {tr('{0} enviou {1} ×{2}', [
             message.user.name,
-            String(message.gift.name ?? tr('um presente')),
+            jsonText(message.gift.name) ?? tr('um presente'),
             diamondLabel(giftQuantity(message)),
           ])}
         </span>

@@ -1,5 +1,6 @@
 import Shield from '@mui/icons-material/ShieldRounded';
 import { useEffect, useState } from 'react';
+import { lookUp } from '../../data/json.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { reportCategories } from '../../people/report_reasons.ts';
@@ -58,11 +59,11 @@ function OwnReports() {
               <SurfaceCard className={styles.report}>
                 <Shield className={styles.icon} />
                 <div>
-                  <h2>{tr(reportCategories[category] ?? 'Denúncia')}</h2>
+                  <h2>{tr(lookUp(reportCategories, category) ?? 'Denúncia')}</h2>
                   <p>
-                    {tr(subjects[subject] ?? 'Mensagem')} · {dateAndTime(createdAt)}
+                    {tr(lookUp(subjects, subject) ?? 'Mensagem')} · {dateAndTime(createdAt)}
                   </p>
-                  <p>{tr(states[status] ?? 'Analisada · medida aplicada')}</p>
+                  <p>{tr(lookUp(states, status) ?? 'Analisada · medida aplicada')}</p>
                 </div>
               </SurfaceCard>
             </li>

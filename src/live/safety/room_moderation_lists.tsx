@@ -1,9 +1,10 @@
 import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { lookUp } from '../../data/json.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import type { LiveSafety } from './live_safety.ts';
-import { type ModerationAction, moderationActions } from './moderation_rules.ts';
+import { moderationActions } from './moderation_rules.ts';
 import type { RoomModeration } from './room_moderation.ts';
 import styles from './room_moderation_lists.module.css';
 
@@ -84,7 +85,7 @@ export function RoomModerationLists({ safety, moderation }: RoomModerationListsP
 }
 
 function actionLabel(action: string, tr: ReturnType<typeof useTr>): string {
-  return Object.hasOwn(moderationActions, action) ? tr(moderationActions[action as ModerationAction]) : action;
+  return tr(lookUp(moderationActions, action) ?? action);
 }
 
 function Entry({ title, detail }: { title: string; detail: string }) {

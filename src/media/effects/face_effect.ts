@@ -1,3 +1,4 @@
+import { lookUp } from '../../data/json.ts';
 import { EffectPainter } from './effect_painter.ts';
 import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
 import { HeadMotion } from './head_motion.ts';
@@ -47,7 +48,7 @@ export class FaceEffect {
 
   /** The one before stays on until this one is there, or for good when it can't be had. */
   async choose(id: string): Promise<void> {
-    const art = effectArt[id];
+    const art = lookUp(effectArt, id);
     if (!art) throw new Error(`No effect ${id}`);
     const painter = await EffectPainter.load(id, art);
     this.painter?.close();

@@ -1,3 +1,5 @@
+import { lookUp } from '../../data/json.ts';
+
 const details: Record<string, string> = {
   pseudonymous_identity: 'Identificador substituto mantido para preservar a integridade dos registros.',
   financial_receipts_and_balances: 'Comprovantes e saldos financeiros retidos, sem acesso pela conta excluída.',
@@ -10,5 +12,5 @@ const details: Record<string, string> = {
 
 /** The source text for a code of what stays, or is still to be done, after an account was deleted. */
 export function deletionDetail(code: string): string {
-  return Object.hasOwn(details, code) ? details[code]! : 'Tratamento de dados conforme a política de exclusão.';
+  return lookUp(details, code) ?? 'Tratamento de dados conforme a política de exclusão.';
 }

@@ -1,4 +1,4 @@
-import { isJsonMap, type JsonMap, requiredMap, textOrNothing } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, lookUp, requiredMap, textOrNothing } from '../../data/json.ts';
 
 /** The ways in that the back-end offers. */
 export class AuthOptions {
@@ -32,7 +32,7 @@ export class AuthOptions {
 
   /** The settings of one provider, such as "google" or "firebase"; empty when there are none. */
   provider(name: string): JsonMap {
-    const settings = Object.hasOwn(this.providers, name) ? this.providers[name] : undefined;
+    const settings = lookUp(this.providers, name);
     return isJsonMap(settings) ? { ...settings } : {};
   }
 

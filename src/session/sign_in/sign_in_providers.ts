@@ -1,4 +1,5 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { lookUp } from '../../data/json.ts';
 import { DeviceMethodMissing } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { AuthOptions } from './auth_options.ts';
@@ -86,7 +87,7 @@ export function providerError(error: unknown): string {
   }
   const code = firebaseAuthCode(error);
   if (code !== undefined) {
-    return tr(firebaseTexts[code] ?? 'O acesso por SMS não está disponível agora. Tente novamente mais tarde.');
+    return tr(lookUp(firebaseTexts, code) ?? 'O acesso por SMS não está disponível agora. Tente novamente mais tarde.');
   }
   if (error instanceof DeviceMethodMissing) {
     return tr('Não foi possível abrir esta forma de acesso. Tente novamente ou escolha outra opção.');

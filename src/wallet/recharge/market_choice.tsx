@@ -1,3 +1,4 @@
+import { lookUp } from '../../data/json.ts';
 import { OrvikLocale, tr, useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceField } from './choice_field.tsx';
@@ -55,5 +56,6 @@ function countryName(code: string): string {
     AR: tr('Argentina'),
     JP: tr('Japão'),
   };
-  return names[code] ?? new Intl.DisplayNames(OrvikLocale.instance.code, { type: 'region' }).of(code) ?? code;
+  if (!/^[A-Z]{2}$/.test(code)) return code;
+  return lookUp(names, code) ?? new Intl.DisplayNames(OrvikLocale.instance.code, { type: 'region' }).of(code) ?? code;
 }

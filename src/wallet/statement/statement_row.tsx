@@ -1,6 +1,7 @@
 import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
+import { lookUp } from '../../data/json.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
@@ -24,7 +25,7 @@ const statuses: Record<string, string> = {
 
 export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen: () => void }) {
   useTr();
-  const Icon = icons[entry.currency] ?? AttachMoney;
+  const Icon = lookUp(icons, entry.currency) ?? AttachMoney;
   return (
     <PressArea className={styles.entry} onClick={onOpen}>
       <span className={styles.icon} data-currency={entry.currency}>
@@ -42,5 +43,5 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
 }
 
 export function whenAndStatus({ at, status }: StatementEntry): string {
-  return `${dateAndTime(at)} • ${tr(statuses[status] ?? status)}`;
+  return `${dateAndTime(at)} • ${tr(lookUp(statuses, status) ?? status)}`;
 }
