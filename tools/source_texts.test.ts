@@ -27,7 +27,7 @@ const sources = {
       return <>
         {Object.entries({ key: 'entry' }).map(([id, name]) => translate(name))} {tr(names.get(state) ?? '')}
         <Tile title={state ? 'prop' : labels[state]} choices={[{ label: 'listed' }]} />
-        {tr(error ?? reason(state))} {tr(text)} {tr('{0}', ['an argument'])}
+        {tr(error ?? lookUp({ key: 'looked up' }, state) ?? reason(state))} {tr(text)} {tr('{0}', ['an argument'])}
         {tr(useSelect(store, ({ failure }) => failure))} <b>Texto esquecido</b>
       </>;
     }`,
@@ -46,7 +46,18 @@ const sources = {
 test('texts are found wherever they come from', () => {
   const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
   const expected = [
-    ...['assigned', 'deep', 'entry', 'handed on', 'listed', 'mapped', 'prop', 'refused', 'refused in other words'],
+    ...[
+      'assigned',
+      'deep',
+      'entry',
+      'handed on',
+      'listed',
+      'looked up',
+      'mapped',
+      'prop',
+      'refused',
+      'refused in other words',
+    ],
     ...['returned', 'selected', 'table', 'thrown', 'usual', 'written in a template'],
   ];
   expect(findSourceTexts(modules).map(({ text }) => text)).toEqual(expected);

@@ -147,6 +147,7 @@ export class ValueSearch {
       return this.fieldsNamed(method, module);
     }
     if (callee.name === 'String') return this.valuesOf(call.arguments[0], module);
+    if (callee.name === 'lookUp') return this.inside(this.valuesOf(call.arguments[0], module), [any]);
     if (callee.name === 'useSelect') return this.resultsOf(call.arguments[1], module);
     return this.valuesOf(callee, module).flatMap((value) =>
       !value.input && isFunction(value.node) && value.module.path !== answerReaders

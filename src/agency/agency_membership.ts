@@ -1,5 +1,6 @@
 import { readDate } from '../data/instant.ts';
-import { type JsonMap, jsonMap, jsonText, lookUp } from '../data/json.ts';
+import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { tr } from '../i18n/locale.ts';
 
 /** Somebody's place in an agency: asked for, held or over. */

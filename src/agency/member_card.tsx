@@ -1,6 +1,6 @@
 import Chat from '@mui/icons-material/ChatRounded';
 import VideoCall from '@mui/icons-material/VideoCallRounded';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';

@@ -1,4 +1,4 @@
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { minutesAndSeconds } from '../i18n/clock_time.ts';
 import { tr } from '../i18n/locale.ts';
 import type { ChatCallController } from './call_controller.ts';

@@ -3,6 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
 import { type OpenSocket, TicketSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
+import { learnLooks } from '../people/known_looks.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -79,6 +80,11 @@ export class ChatController extends Notifier {
 
   get api(): OrvikApi {
     return this.session.api;
+  }
+
+  /** Whom the inbox shows before one scrolls; the people of a demonstration are only examples. */
+  get firstPeople(): string[] {
+    return this.demoReadOnly ? [] : this.conversations.slice(0, 12).map(({ user }) => user.id);
   }
 
   /** Everything that waits to be read. */
@@ -161,6 +167,7 @@ export class ChatController extends Notifier {
     }
     this.loaded = true;
     this.error = undefined;
+    void learnLooks(this.api, this.firstPeople);
     if (this.settings.enabled && !this.connected && this.isWatched) {
       this.events.add({ type: 'resync', fallback: true });
     }

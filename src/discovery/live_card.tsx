@@ -4,7 +4,7 @@ import ChatBubble from '@mui/icons-material/ChatBubbleRounded';
 import MusicNote from '@mui/icons-material/MusicNoteRounded';
 import PeopleAlt from '@mui/icons-material/PeopleAltRounded';
 import { type CSSProperties, memo } from 'react';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { levelColors } from '../svip/level_colors.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';

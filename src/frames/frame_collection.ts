@@ -1,5 +1,6 @@
 import { ApiFailure, failureOf } from '../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, lookUp } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';

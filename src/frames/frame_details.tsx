@@ -1,6 +1,6 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Close from '@mui/icons-material/CloseRounded';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { localizedInteger, shortDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';

@@ -1,7 +1,7 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_artwork.module.css';
 import type { LiveGift } from './live_gift.ts';

@@ -1,5 +1,6 @@
 import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonAmount, jsonBigInt, jsonText, lookUp } from '../data/json.ts';
+import { type JsonMap, jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import {

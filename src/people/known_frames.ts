@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonMap, lookUp } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { ValueNotifier } from '../toolkit/notifier.ts';
 import { AvatarFrame } from './avatar_frame.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import type { LanguageCode } from '../i18n/languages.ts';
 import { OrvikLocale } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';

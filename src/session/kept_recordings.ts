@@ -13,10 +13,9 @@ const nameAt = (time: number) => prefix + new Date(time).toISOString();
 export function keepRecording(recording: Uint8Array): string {
   const name = `${nameAt(Date.now())}:${requestId()}`;
   const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - longestStay));
-  deviceDatabase
-    .delete('device', old)
-    .then(() => deviceDatabase.put('device', name, recording))
-    .catch(logFailure('recording: not kept'));
+  // At once, so that whoever reads or forgets it next finds it.
+  const steps = [deviceDatabase.delete('device', old), deviceDatabase.put('device', name, recording)];
+  void Promise.all(steps).catch(logFailure('recording: not kept'));
   return name;
 }
 

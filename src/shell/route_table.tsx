@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
-import { type JsonMap, lookUp } from '../data/json.ts';
+import type { JsonMap } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { FollowingScreen } from '../discovery/following_screen.tsx';
 import { HomeScreen } from '../discovery/home_screen.tsx';
 import { LivesForScreen } from '../discovery/lives_for_screen.tsx';

@@ -1,4 +1,4 @@
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { tr } from '../i18n/locale.ts';
 import type { CosmeticItem } from './bubbles_and_entrances.ts';
 

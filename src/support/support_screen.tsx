@@ -3,7 +3,7 @@ import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Forum from '@mui/icons-material/ForumRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { useEffect, useState } from 'react';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';

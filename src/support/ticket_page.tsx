@@ -1,7 +1,7 @@
 import Send from '@mui/icons-material/SendRounded';
 import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { lookUp } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { useSeen } from '../session/telling_outcomes.ts';

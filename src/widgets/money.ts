@@ -1,4 +1,5 @@
-import { jsonAmount, jsonBigInt, jsonText, lookUp } from '../data/json.ts';
+import { jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
 import { localizedDecimalSeparator, localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 

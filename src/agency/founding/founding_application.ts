@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { readDate } from '../../data/instant.ts';
-import { type JsonMap, lookUp, requiredMap, requiredText, textOrNothing } from '../../data/json.ts';
+import { type JsonMap, requiredMap, requiredText, textOrNothing } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { tr } from '../../i18n/locale.ts';
 
 const applicationLabels: Record<string, string> = {

@@ -5,7 +5,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import FactCheck from '@mui/icons-material/FactCheckRounded';
 import { Checkbox, FormControlLabel, TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';

@@ -2,7 +2,7 @@ import ContentCopy from '@mui/icons-material/ContentCopyRounded';
 import Edit from '@mui/icons-material/EditRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import { Tooltip } from '@mui/material';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { copyText } from '../../device/clipboard.ts';
 import { inCapitals, shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';

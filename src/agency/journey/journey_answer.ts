@@ -1,5 +1,6 @@
 import { readDate } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText, lookUp } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 
 export interface Invitation {
   id: string;

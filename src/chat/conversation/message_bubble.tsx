@@ -1,7 +1,7 @@
 import DoneAll from '@mui/icons-material/DoneAllRounded';
 import Done from '@mui/icons-material/DoneRounded';
 import MoreVert from '@mui/icons-material/MoreVertRounded';
-import { type MouseEvent, memo } from 'react';
+import { type MouseEvent, memo, useEffect, useRef, useState } from 'react';
 import { jsonBigInt } from '../../data/json.ts';
 import { copyText } from '../../device/clipboard.ts';
 import { clockTime } from '../../i18n/clock_time.ts';
@@ -35,8 +35,10 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
   const canReply = useSelect(pane, (pane) => pane.canReply);
   const { replyTo } = message;
 
-  const openMenu = async (anchor: Element, choices: ReadonlyArray<'reply' | 'copy'>) => {
-    const labels = { reply: tr('Responder'), copy: tr('Copiar') };
+  const { content, isSelecting, select } = useSelecting();
+
+  const openMenu = async (anchor: Element, choices: ReadonlyArray<'reply' | 'copy' | 'select'>) => {
+    const labels = { reply: tr('Responder'), copy: tr('Copiar'), select: tr('Selecionar texto') };
     const items = choices.map((value) => ({
       value,
       label: labels[value],
@@ -45,19 +47,24 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
     const choice = await showMenu(navigator, anchor, items);
     if (choice === 'reply') onReply(message);
     if (choice === 'copy') void copyText(message.text);
+    if (choice === 'select') select();
   };
   /** A long press. With a mouse the browser's own menu has what one looks for. */
   const onLongPress = (event: MouseEvent<HTMLElement>) => {
     const isTouch = (event.nativeEvent as PointerEvent).pointerType !== 'mouse';
-    if (!isTouch || !canReply) return;
+    if (!isTouch || !canReply || isSelecting) return;
     event.preventDefault();
-    if (message.type === 'text') void openMenu(event.currentTarget, ['reply', 'copy']);
+    if (message.type === 'text') void openMenu(event.currentTarget, ['reply', 'copy', 'select']);
     else onReply(message);
   };
   return (
     <div className={styles.row} data-message={message.id} data-own={isOwn || undefined}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu button offers the same to everybody else */}
-      <div className={styles.bubble} data-answerable={canReply || undefined} onContextMenu={onLongPress}>
+      <div
+        className={styles.bubble}
+        data-answerable={(canReply && !isSelecting) || undefined}
+        onContextMenu={onLongPress}
+      >
         <Spoken>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</Spoken>
         {replyTo && (
           <PressArea
@@ -68,7 +75,9 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
             <MessageQuote message={replyTo} />
           </PressArea>
         )}
-        <MessageContent pane={pane} message={message} isOwn={isOwn} />
+        <div ref={content}>
+          <MessageContent pane={pane} message={message} isOwn={isOwn} />
+        </div>
         <div className={styles.footer}>
           {isAccepted && (
             <IconButton
@@ -87,6 +96,20 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
     </div>
   );
 });
+
+/** Where a long press answers, marking a part of the text is asked for first. It ends when nothing is marked any more. */
+function useSelecting() {
+  const content = useRef<HTMLDivElement>(null);
+  const [isSelecting, setSelecting] = useState(false);
+  useEffect(() => {
+    if (!isSelecting) return;
+    getSelection()?.selectAllChildren(content.current!);
+    const follow = () => setSelecting(getSelection()?.isCollapsed === false);
+    document.addEventListener('selectionchange', follow);
+    return () => document.removeEventListener('selectionchange', follow);
+  }, [isSelecting]);
+  return { content, isSelecting, select: () => setSelecting(true) };
+}
 
 function ReadMark({ pane, sequence }: { pane: WritingAndRecording; sequence: bigint }) {
   const tr = useTr();

@@ -63,6 +63,7 @@ export class WritingAndRecording extends Notifier {
       this.recorder.addListener(follow),
       this.gifts.addListener(() => this.controller.outbox.recall()),
       drafts.addListener(() => this.notify()),
+      chat.addListener(follow),
       calls.addListener(follow),
       calls.registerMediaRelease(() => this.releaseMedia()),
     ];

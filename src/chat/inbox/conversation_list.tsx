@@ -5,6 +5,7 @@ import Shield from '@mui/icons-material/ShieldOutlined';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useKnownLooks } from '../../people/known_looks.ts';
 import { useChat } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -166,10 +167,11 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
   const chat = useChat();
   const list = useRef<HTMLUListElement>(null);
   const [gifts] = useState(() => unconfirmedGifts(chat));
+  const areKnown = useKnownLooks(chat.api, chat.firstPeople);
   useEffect(() => () => gifts.dispose(), [gifts]);
   useEffect(() => pullToRefresh(list.current!, () => chat.refresh()), [chat]);
   return (
-    <ul ref={list} className={styles.rows}>
+    <ul ref={list} className={styles.rows} data-waiting={!areKnown || undefined}>
       <li className={styles.pull} aria-hidden>
         <Spinner size={20} />
       </li>

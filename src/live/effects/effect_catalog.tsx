@@ -2,7 +2,7 @@ import Sparkle from '@mui/icons-material/AutoAwesomeRounded';
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Face from '@mui/icons-material/FaceOutlined';
 import { useState } from 'react';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { ChipStrip } from '../../widgets/chip_strip.tsx';

@@ -1,4 +1,4 @@
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { tr } from '../../i18n/locale.ts';
 
 /** The app's own effects, whose pictures it brings along. Their names follow the language. */

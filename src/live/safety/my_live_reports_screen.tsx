@@ -1,6 +1,6 @@
 import Shield from '@mui/icons-material/ShieldRounded';
 import { useEffect, useState } from 'react';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { reportCategories } from '../../people/report_reasons.ts';

@@ -1,5 +1,5 @@
 import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';

@@ -1,4 +1,4 @@
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { EffectPainter } from './effect_painter.ts';
 import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
 import { HeadMotion } from './head_motion.ts';

@@ -1,4 +1,4 @@
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 
 const details: Record<string, string> = {
   pseudonymous_identity: 'Identificador substituto mantido para preservar a integridade dos registros.',

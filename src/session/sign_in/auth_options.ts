@@ -1,4 +1,5 @@
-import { isJsonMap, type JsonMap, lookUp, requiredMap, textOrNothing } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, requiredMap, textOrNothing } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 
 /** The ways in that the back-end offers. */
 export class AuthOptions {

@@ -1,5 +1,5 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { DeviceMethodMissing } from '../../device/device_channel.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { AuthOptions } from './auth_options.ts';

@@ -1,4 +1,4 @@
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { OrvikLocale, tr, useTr } from '../../i18n/locale.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChoiceField } from './choice_field.tsx';

@@ -1,7 +1,7 @@
 import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
-import { lookUp } from '../../data/json.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { lookUp } from './json.ts';
+import { lookUp } from './look_up.ts';
 
 test.each([
   ['open', 'Aberto'],
