@@ -28,3 +28,22 @@ test('the second camera of a computer takes over, and is dark when the picture i
   expect(media.localStream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
   media.close();
 });
+
+test('whoever had switched something off is neither heard nor seen when they take the same call back', async () => {
+  const open = (id: string) => new WebRtcCallMedia(new FakeBackend().api(), id, true);
+  const before = open('k1');
+  await before.prepare();
+  before.toggleMicrophone();
+  before.toggleCamera();
+  before.close();
+  for (const [id, isOn] of [
+    ['k1', false],
+    ['k2', true],
+  ] as const) {
+    const media = open(id);
+    await media.prepare();
+    expect([media.microphoneOn, media.cameraOn]).toEqual([isOn, isOn]);
+    expect(media.localStream!.getTracks().map(({ enabled }) => enabled)).toEqual([isOn, isOn]);
+    media.close();
+  }
+});

@@ -8,6 +8,7 @@ import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logStep } from '../toolkit/step_log.ts';
+import { callSwitches } from './call_switches.ts';
 
 const captureLimit = 30_000;
 const connectLimit = 35_000;
@@ -30,8 +31,8 @@ export interface CallDevices {
 export class WebRtcCallMedia extends Notifier {
   localStream: MediaStream | undefined;
   remoteStream: MediaStream | undefined;
-  microphoneOn = true;
-  cameraOn = true;
+  microphoneOn: boolean;
+  cameraOn: boolean;
   speakerOn = false;
   frontCamera = true;
   publisherConnected = false;
@@ -60,6 +61,7 @@ export class WebRtcCallMedia extends Notifier {
     private readonly devices: CallDevices = browserDevices(),
   ) {
     super();
+    ({ microphoneOn: this.microphoneOn, cameraOn: this.cameraOn } = callSwitches.read(callId));
   }
 
   get connected(): boolean {
@@ -80,6 +82,7 @@ export class WebRtcCallMedia extends Notifier {
       const stream = await awaitCallCapture(() => this.devices.capture({ audio: microphone, video }));
       if (this.closed) return stopStream(stream);
       this.localStream = stream;
+      this.switchTracks();
       if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
         throw connectionFailure('A câmera ou o microfone não está disponível.');
       }
@@ -203,15 +206,22 @@ export class WebRtcCallMedia extends Notifier {
   toggleMicrophone(): void {
     if (this.closed || !this.localStream) return;
     this.microphoneOn = !this.microphoneOn;
-    for (const track of this.localStream.getAudioTracks()) track.enabled = this.microphoneOn;
+    this.switchTracks();
     this.notify();
   }
 
   toggleCamera(): void {
     if (this.closed || !this.localStream || !this.video) return;
     this.cameraOn = !this.cameraOn;
-    for (const track of this.localStream.getVideoTracks()) track.enabled = this.cameraOn;
+    this.switchTracks();
     this.notify();
+  }
+
+  private switchTracks(): void {
+    const { localStream, microphoneOn, cameraOn } = this;
+    for (const track of localStream?.getAudioTracks() ?? []) track.enabled = microphoneOn;
+    for (const track of localStream?.getVideoTracks() ?? []) track.enabled = cameraOn;
+    callSwitches.write(this.callId, { microphoneOn, cameraOn });
   }
 
   /** The camera on the other side of a phone takes over, or the next one of a computer. Presses meanwhile are ignored. */

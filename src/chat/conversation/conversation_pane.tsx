@@ -44,8 +44,12 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
   const isLoading = useSelect(controller, (controller) => controller.loading);
   const error = useSelect(controller, (controller) => controller.error);
   const onScreen = useOnScreen();
+  const { isCovered } = useRoute();
   useEffect(() => () => pane.dispose(), [pane]);
   useEffect(() => pane.setRead(onScreen), [pane, onScreen]);
+  useEffect(() => {
+    if (isCovered) void pane.finishRecording();
+  }, [pane, isCovered]);
 
   const back = standalone && (
     <div className={styles.bar}>

@@ -144,6 +144,12 @@ export class WritingAndRecording extends Notifier {
     await this.recorder.start();
   }
 
+  /** Nobody is recorded under a page that doesn't show it. What was said until then can be sent. */
+  async finishRecording(): Promise<void> {
+    const { recorder } = this;
+    await (recorder.recording ? recorder.stop() : recorder.busy && recorder.cancel());
+  }
+
   /** Tells whether the message can be answered now. */
   beginReply(message: ChatMessage): boolean {
     if (!this.canReply) return false;

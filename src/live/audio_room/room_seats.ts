@@ -385,11 +385,13 @@ export class RoomSeats {
   async leaveSeat(): Promise<void> {
     if (this.core.hosting || !this.publishing || this.rejoining) return;
     const { mySeatRequestId } = this.config!.audio;
-    await this.act(async () => {
+    const leave = async () => {
       if (isId(mySeatRequestId)) this.givenUp = mySeatRequestId;
       await this.rejoin();
       if (!isId(mySeatRequestId)) throw changedAuthorization();
-    });
+    };
+    // It waits for nothing else that is on its way.
+    await (this.actionBusy ? leave() : this.act(leave));
   }
 
   /** Switching off waits for nothing else that is on its way. */
@@ -402,7 +404,8 @@ export class RoomSeats {
     const change = () => this.switchMicrophone(enabled);
     (this.actionBusy ? change() : this.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
-      this.media.tell('Não foi possível ajustar o microfone. Tente novamente.');
+      // Nothing is left to adjust for whoever has left the seat meanwhile.
+      if (this.publishing) this.media.tell('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
 

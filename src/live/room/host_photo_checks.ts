@@ -59,7 +59,8 @@ export class HostPhotoChecks {
       const { nonce } = await core.api.request('POST', `${path}/challenge`, { body });
       if (!current() || typeof nonce !== 'string') return;
       const frame = await this.capture();
-      if (!current() || !frame) return;
+      // Whoever has switched the camera off meanwhile doesn't show themselves.
+      if (!current() || !frame || !media.cameraEnabled) return;
       const { safety } = await core.api.request('POST', path, { body: { peerId, nonce, image: await base64(frame) } });
       if (!current() || !isJsonMap(safety)) return;
       facts.safety = { ...safety };

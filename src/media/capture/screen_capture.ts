@@ -38,6 +38,8 @@ export class MobileScreenCapture {
 
   private screen: MediaStream | undefined;
   private microphone: MediaStream | undefined;
+  /** As it was switched last, which may be before there is a microphone. */
+  private voiceOn = false;
   private gameSound: MediaStreamTrack[] = [];
   private mix: AudioMix | undefined;
   private preparing: Promise<void> | undefined;
@@ -68,7 +70,8 @@ export class MobileScreenCapture {
       throw connectionFailure('Encerre a chamada ou a transmissão atual antes de continuar.');
     }
     try {
-      await this.openDevices(microphone);
+      this.voiceOn = microphone;
+      await this.openDevices();
     } catch (error) {
       this.closed = true;
       await this.cleanUp();
@@ -76,7 +79,7 @@ export class MobileScreenCapture {
     }
   }
 
-  private async openDevices(microphone: boolean): Promise<void> {
+  private async openDevices(): Promise<void> {
     this.forgetHost = this.host.listen(({ method }) => method === 'stopped' && this.stopped());
     const screen = await navigator.mediaDevices.getDisplayMedia(displayOptions).catch((error: DOMException) => {
       throw error.name === 'NotAllowedError' ? connectionFailure('A captura da tela não foi autorizada.') : error;
@@ -96,7 +99,7 @@ export class MobileScreenCapture {
     this.microphone = voice;
     if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
     // Before anything is sent: nobody hears a microphone that was switched off.
-    for (const track of voice.getAudioTracks()) track.enabled = microphone;
+    this.switchVoice();
     this.addSound(screen, voice);
     await this.host.invoke('start', {
       microphone: true,
@@ -108,7 +111,7 @@ export class MobileScreenCapture {
     await this.host.invoke('attach', {
       trackId: picture.id,
       microphoneTrackId: voice.getAudioTracks()[0]?.id ?? null,
-      microphone,
+      microphone: this.voiceOn,
     });
   }
 
@@ -125,8 +128,14 @@ export class MobileScreenCapture {
 
   async setMicrophone(enabled: boolean): Promise<void> {
     if (this.closed) return;
+    this.voiceOn = enabled;
+    if (!enabled) this.switchVoice();
     await this.host.invoke('setMicrophone', { enabled });
-    for (const track of this.microphone?.getAudioTracks() ?? []) track.enabled = enabled;
+    this.switchVoice();
+  }
+
+  private switchVoice(): void {
+    for (const track of this.microphone?.getAudioTracks() ?? []) track.enabled = this.voiceOn;
   }
 
   /** Never fails. */

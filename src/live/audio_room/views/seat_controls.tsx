@@ -84,7 +84,7 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
     <>
       {/* The host decides when one is on air, and for how long. */}
       <Spoken role="status">{place}</Spoken>
-      <GlassButton icon={icon} label={label} onPress={busy ? undefined : () => void act()} />
+      <GlassButton icon={icon} label={label} onPress={busy && !onSeat ? undefined : () => void act()} />
       <GlassButton
         icon={isHeard ? VolumeUp : VolumeOff}
         label={isHeard ? tr('Desativar som') : tr('Ativar áudio')}
