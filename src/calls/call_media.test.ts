@@ -31,14 +31,14 @@ test('the second camera of a computer takes over, and is dark when the picture i
 
 test('whoever had switched something off is neither heard nor seen when they take the same call back', async () => {
   const open = (id: string) => new WebRtcCallMedia(new FakeBackend().api(), id, true);
-  const before = open('k1');
+  const before = open('k3');
   await before.prepare();
   before.toggleMicrophone();
   before.toggleCamera();
   before.close();
   for (const [id, isOn] of [
-    ['k1', false],
-    ['k2', true],
+    ['k3', false],
+    ['k4', true],
   ] as const) {
     const media = open(id);
     await media.prepare();
