@@ -96,8 +96,10 @@ export class FrameCollection extends Notifier {
     // Only now: who looks at their collection for the first time is given a frame with it.
     const answer = await this.readWorn();
     if (!isCurrent()) return;
-    this.wornFailed = !answer;
-    this.wear(answer?.frame);
+    if (answer || !kept) {
+      this.wornFailed = !answer;
+      this.wear(answer?.frame);
+    }
     this.loading = false;
     this.notify();
   }
@@ -157,6 +159,7 @@ export class FrameCollection extends Notifier {
     showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
     // Quiet: a failure would read as if nothing had come of it. What is being read is from before.
     this.loading = false;
+    if (action === 'equip') this.wear(undefined);
     void this.load({ quiet: true });
   }
 
