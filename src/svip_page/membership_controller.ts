@@ -5,7 +5,7 @@ import { ServerClock } from '../data/server_clock.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars, frameExpiryTimerDelay } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { tellerOf } from '../session/telling_outcomes.ts';
+import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -216,7 +216,7 @@ export class MembershipController extends Notifier {
       FrameAvatars.invalidate();
       void SharedWallet.of(this.api).load(this.userId);
     }
-    if (this.disposed) showSnackBar(failure?.message ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
+    if (!isSeen(this)) showSnackBar(failure?.message ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
 }
 

@@ -3,6 +3,7 @@ import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
 import { type JsonMap, jsonInt } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { isSeen, useSeen } from '../session/telling_outcomes.ts';
 import { levelLook } from '../svip/level_looks.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
@@ -45,6 +46,7 @@ function MembershipPage() {
   const error = useSelect(controller, ({ error }) => error);
   const saving = useSelect(controller, ({ saving }) => saving);
   useFreshMembership(controller);
+  useSeen(controller);
   const { color } = levelLook(level);
   const showNotice = useLegacyNotice(controller);
   const actions = <RefreshButton label={tr('Atualizar')} busy={saving} onRefresh={() => void controller.load()} />;
@@ -108,7 +110,10 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const { purchase, isDemo } = controller;
   const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
-    void controller.buyPlan(offer, (balance) => confirmPlan(navigator, session, { controller, offer, balance }));
+    void controller.buyPlan(offer, async (balance) => {
+      // Whoever has gone on meanwhile is asked nothing there.
+      return isSeen(controller) && confirmPlan(navigator, session, { controller, offer, balance });
+    });
   return (
     <>
       {isDemo ? (

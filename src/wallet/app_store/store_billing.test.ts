@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { OrvikUser } from '../../people/orvik_user.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { markSeen } from '../../session/telling_outcomes.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../../testing/fake_live.ts';
 import { FakeStore } from '../../testing/fake_store.ts';
@@ -18,6 +19,7 @@ let session: SessionController;
 let store: FakeStore;
 let device: ReturnType<typeof memoryStore>;
 let billing: StoreBilling;
+let leavePanel: () => void;
 let catalogue: JsonMap;
 /** Whom the back-end has given diamonds for which purchase. */
 let credits: string[];
@@ -52,6 +54,7 @@ function settlePurchase(receipt: unknown): JsonMap {
 /** The app starts on the same device. */
 async function start(): Promise<void> {
   billing = new StoreBilling(session, store, new PurchaseBuyers(device));
+  leavePanel = markSeen(billing);
   await settle();
 }
 
@@ -162,6 +165,13 @@ test('a payment that is pending for days keeps nobody but its buyer from buying'
     [false, false],
     [true, true],
   ]);
+});
+
+test('the store asks for no money over another page', async () => {
+  const buying = billing.buy(small);
+  leavePanel();
+  await buying;
+  expect([store.opened, billing.awaitingStore]).toEqual([[], false]);
 });
 
 test('what the store says last holds, also when it says two things at once', async () => {

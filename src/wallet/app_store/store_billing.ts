@@ -182,7 +182,8 @@ export class StoreBilling extends Notifier {
       const intentId = requiredText(answer, 'intentId');
       await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not kept'));
       if (!this.isCurrent(owner)) return;
-      const isOpen = await this.platform.buy(product.id, intentId);
+      // Over another page, the store's would ask for money that nobody there wanted to pay.
+      const isOpen = isSeen(this) && (await this.platform.buy(product.id, intentId));
       if (!this.isCurrent(owner)) return;
       if (!isOpen) {
         this.awaitingStore = false;

@@ -108,7 +108,6 @@ export class AccessApproval extends Notifier {
       return this.refuse(code, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.');
     }
     await this.api.request('POST', '/pay/access/approve', { body: { qr: code, approve } });
-    if (this.disposed) return;
     if (!approve) return this.refuse(code, 'Acesso recusado. Escaneie outro QR para continuar.');
     this.isApproved = true;
     this.steps.approved();

@@ -3,11 +3,11 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { runningCall } from '../../device/running_call.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { LineProgress } from '../../toolkit/progress.tsx';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { TitleBar } from '../../widgets/bar_page.tsx';
 import { AccessApproval } from './access_approval.ts';
@@ -74,12 +74,15 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
   const route = useRoute();
   const [parts] = useState(() => {
     const camera = new QrCamera();
+    const tell = tellerOf(api);
     const approved = () => {
-      showSnackBar(tr('Acesso autorizado. Continue no Pay.'));
+      tell(tr('Acesso autorizado. Continue no Pay.'));
+      if (!route.isActive) return;
       if (navigator.canPop) route.close();
       else void navigator.replace('/perfil');
     };
-    const ask = (serviceName: string) => askForAccess(navigator, serviceName);
+    // Whoever has gone on meanwhile is asked nothing there.
+    const ask = async (serviceName: string) => (route.isTop ? askForAccess(navigator, serviceName) : undefined);
     return { camera, approval: new AccessApproval(api, camera, { ask, approved }) };
   });
   const { approval } = parts;
