@@ -4,7 +4,7 @@ import type { AvatarFrame } from '../people/avatar_frame.ts';
 import { confirmPurchase } from '../shop/confirm_purchase.tsx';
 import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
-import { diamondLabel } from '../widgets/money.ts';
+import { diamondCount, diamondLabel } from '../widgets/money.ts';
 
 /** Asks whether a frame is wanted at this price and for this time. */
 export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, frame: AvatarFrame): Promise<boolean> {
@@ -14,14 +14,17 @@ export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, fra
     title: tr(isFree ? 'Resgatar' : owned ? 'Renovar moldura?' : 'Adquirir moldura?'),
     text: isFree
       ? `${name}\n\n${tr('Grátis')} · ${frame.durationLabel}`
-      : tr('{0}\n\n{1} diamantes · {2}\n\n{3}\n\nSaldo: {4} diamantes.', [
+      : [
           name,
-          diamondLabel(price),
-          frame.durationLabel,
+          `${diamondCount(price)} · ${frame.durationLabel}`,
           validityNote(frame),
-          diamondLabel(funds.balance ?? 0n),
-        ]),
+          balanceOf(funds.balance ?? 0n),
+        ].join('\n\n'),
   }));
+}
+
+function balanceOf(balance: bigint): string {
+  return tr(balance === 1n ? 'Saldo: {0} diamante.' : 'Saldo: {0} diamantes.', [diamondLabel(balance)]);
 }
 
 function validityNote({ durationDays, owned }: AvatarFrame): string {

@@ -3,7 +3,7 @@ import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import FilterFrames from '@mui/icons-material/FilterFramesOutlined';
 import HideImage from '@mui/icons-material/HideImageOutlined';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { localizedInteger, shortDate } from '../i18n/format.ts';
+import { dayCount, localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { FrameAvatars } from '../people/known_frames.ts';
@@ -217,7 +217,7 @@ function Progress({ collection }: { collection: FrameCollection }) {
   const { liveMinutes, liveDays, giftDiamonds } = useSelect(collection, ({ progress }) => progress);
   const metrics = [
     [tr('{0} min', [localizedInteger(String(liveMinutes))]), tr('Tempo ao vivo válido')],
-    [tr('{0} dias', [localizedInteger(String(liveDays))]), tr('Dias de transmissão')],
+    [dayCount(liveDays), tr('Dias de transmissão')],
     [diamondLabel(giftDiamonds), tr('Diamantes enviados')],
   ];
   return (

@@ -1,6 +1,6 @@
 import { clockTime } from './clock_time.ts';
 import type { LanguageCode } from './languages.ts';
-import { OrvikLocale } from './locale.ts';
+import { OrvikLocale, tr } from './locale.ts';
 
 interface Separators {
   decimal: string;
@@ -45,6 +45,11 @@ export function localizedInteger(text: string): string {
   }
   groups.unshift(digits.slice(0, end));
   return sign + groups.join(separators[code].group);
+}
+
+/** So many days, within a text. */
+export function dayCount(days: number | string): string {
+  return tr(`${days}` === '1' ? '{0} dia' : '{0} dias', [localizedInteger(`${days}`)]);
 }
 
 export function localizedDecimalSeparator(): string {

@@ -1,7 +1,7 @@
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonBigInt, jsonText } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
-import { localizedInteger } from '../i18n/format.ts';
+import { dayCount, localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import {
   builtInNames,
@@ -97,7 +97,7 @@ export class AvatarFrame {
 
   get durationLabel(): string {
     const days = this.durationDays;
-    return days === undefined ? tr('Permanente') : tr('{0} dias', [localizedInteger(String(days))]);
+    return days === undefined ? tr('Permanente') : dayCount(days);
   }
 
   /** What the frame is earned with, and how much of it that takes. */

@@ -57,7 +57,8 @@ export class RankingEntry {
 
   /** The score as it is spoken. */
   get scoreSemantics(): string {
-    if (this.scoreUnit === 'orvikcoins') return tr('{0} OrvikCoins', [this.scoreLabel]);
+    if (this.scoreUnit === 'orvikcoins')
+      return tr(this.scoreLabel === '1' ? '{0} OrvikCoin' : '{0} OrvikCoins', [this.scoreLabel]);
     return tr(this.scoreLabel === '1' ? '{0} diamante' : '{0} diamantes', [this.scoreLabel]);
   }
 

@@ -140,4 +140,6 @@ function confirmCosmetic(navigator: PageNavigator, funds: Funds, kind: CosmeticK
 const priceOf = ({ price }: CosmeticItem) => (price === 0n ? tr('Grátis') : diamondCount(price));
 
 const durationOf = ({ durationDays }: CosmeticItem) =>
-  durationDays === undefined ? tr('Permanente') : tr('{0} dias de uso', [localizedInteger(String(durationDays))]);
+  durationDays === undefined
+    ? tr('Permanente')
+    : tr(durationDays === 1 ? '{0} dia de uso' : '{0} dias de uso', [localizedInteger(String(durationDays))]);

@@ -3,7 +3,8 @@ import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import type { ReactNode } from 'react';
-import { dateAndTime } from '../../i18n/format.ts';
+import { jsonAmount } from '../../data/json.ts';
+import { dateAndTime, dayCount } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useApi, useDrafts } from '../../scopes.tsx';
@@ -12,6 +13,7 @@ import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { diamondCount } from '../../widgets/money.ts';
 import { askForConsent } from '../joining/join_consent.tsx';
 import { openAgencyPortal } from '../open_agency_portal.ts';
 import { openTicket } from '../tickets/agency_ticket_page.tsx';
@@ -178,8 +180,8 @@ function PerformanceCard({ work, summary: { performance, tickets }, membership }
     <WorkCard title={tr('{0} · este mês', [membership.agency])}>
       <div className={styles.figures}>
         <span>{tr('{0} min verificados', [minutes])}</span>
-        <span>{tr('{0} dias ativos', [activeDays])}</span>
-        <span>{tr('{0} diamantes recebidos', [diamonds])}</span>
+        <span>{tr(activeDays === '1' ? '{0} dia ativo' : '{0} dias ativos', [activeDays])}</span>
+        <span>{tr(diamonds === '1' ? '{0} diamante recebido' : '{0} diamantes recebidos', [diamonds])}</span>
       </div>
       {unmeasuredLives !== undefined && (
         <p className={styles.note}>
@@ -209,7 +211,7 @@ function GoalsCard({ goals }: Pick<WorkSummary, 'goals'>) {
         {goals.map(({ period, minutes, days, diamonds, guidance }, index) => (
           <li key={index}>
             <strong>{period}</strong>
-            <p>{tr('{0} min · {1} dias · {2} diamantes', [minutes, days, diamonds])}</p>
+            <p>{[tr('{0} min', [minutes]), dayCount(days), diamondCount(jsonAmount(diamonds))].join(' · ')}</p>
             {guidance !== '' && (
               <p className={styles.text}>
                 <bdi>{guidance}</bdi>

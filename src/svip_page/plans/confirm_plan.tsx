@@ -70,8 +70,10 @@ function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProp
     <>
       <DialogTitle>{tr('Confirmar plano {0}', [svipPlanName(offer.id)])}</DialogTitle>
       <DialogContent className={styles.terms}>
-        <p className={styles.price}>{tr('Valor: {0} diamantes', [localizedInteger(offer.price)])}</p>
-        <p>{tr('Seu saldo: {0} diamantes', [diamondLabel(balance)])}</p>
+        <p className={styles.price}>
+          {tr(offer.price === '1' ? 'Valor: {0} diamante' : 'Valor: {0} diamantes', [localizedInteger(offer.price)])}
+        </p>
+        <p>{tr(balance === 1n ? 'Seu saldo: {0} diamante' : 'Seu saldo: {0} diamantes', [diamondLabel(balance)])}</p>
         {missing > 0n && (
           <p className={styles.missing} role="alert">
             {missingDiamonds(missing)}

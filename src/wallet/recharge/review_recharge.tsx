@@ -3,7 +3,7 @@ import { jsonAmount } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { diamondLabel } from '../../widgets/money.ts';
+import { diamondCount, diamondLabel } from '../../widgets/money.ts';
 import { PaymentNotice } from './real_or_test_payment.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargePackage } from './recharge_package.ts';
@@ -30,11 +30,7 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
           <Detail label={tr('Diamantes')} value={diamondLabel(jsonAmount(chosen.base))} />
           <Detail label={tr('Bônus incluído')} value={`+ ${diamondLabel(jsonAmount(chosen.bonus))}`} />
           <hr />
-          <Detail
-            isMain
-            label={tr('Total a receber')}
-            value={tr('{0} diamantes', [diamondLabel(jsonAmount(chosen.total))])}
-          />
+          <Detail isMain label={tr('Total a receber')} value={diamondCount(jsonAmount(chosen.total))} />
           <Detail isMain label={tr('Valor de referência')} value={chosen.priceLabel} />
           <Detail label={tr('País / moeda')} value={`${country} · ${currency}`} />
         </dl>
