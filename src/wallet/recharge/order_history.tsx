@@ -88,7 +88,7 @@ export function OrderHistory({ route, controller }: { route: StackRoute; control
         {orders.length > 0 && error && <p className={styles.muted}>{error}</p>}
         <ul>
           {orders.map((order) => (
-            <li key={order.id}>
+            <li key={order.id} data-status={order.status}>
               <strong>
                 {tr('{0} diamantes · {1}', [
                   diamondLabel(jsonAmount(order.offer.total)),

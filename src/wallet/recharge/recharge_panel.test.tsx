@@ -104,8 +104,12 @@ test('a refused package leaves the reason and the packages of now', async () => 
   await expect.element(page.getByText('Este pacote mudou.')).toBeVisible();
 });
 
-test('on a phone that lies on its side, how to pay stays in sight', async () => {
+test('on a phone that lies on its side, the price and how to pay stay in sight', async () => {
   await page.viewport(640, 360);
+  await button(/^Diamantes: 300/).click();
+  await button('Revisar · R$ 19,90').click();
+  await expect.element(page.getByRole('dialog').getByText('R$ 19,90')).toBeInViewport({ ratio: 1 });
+  await button('Voltar').click();
   order = { ...order, gateway: 'stripe', checkoutUrl: 'https://pay.example/1' };
   await buy();
   await expect.element(button('Abrir pagamento seguro')).toBeInViewport({ ratio: 1 });

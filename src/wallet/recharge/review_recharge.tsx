@@ -29,9 +29,6 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
         <dl className={styles.details}>
           <Detail label={tr('Diamantes')} value={diamondLabel(jsonAmount(chosen.base))} />
           <Detail label={tr('Bônus incluído')} value={`+ ${diamondLabel(jsonAmount(chosen.bonus))}`} />
-          <hr />
-          <Detail isMain label={tr('Total a receber')} value={diamondCount(jsonAmount(chosen.total))} />
-          <Detail isMain label={tr('Valor de referência')} value={chosen.priceLabel} />
           <Detail label={tr('País / moeda')} value={`${country} · ${currency}`} />
         </dl>
         <p className={styles.note}>
@@ -40,6 +37,11 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
             : tr('O saldo será atualizado quando a recarga de teste for confirmada.')}
         </p>
       </DialogContent>
+      {/* Beside the buttons, whatever has to scroll: nobody agrees to a price that is out of sight. */}
+      <dl className={`${styles.details} ${styles.total}`}>
+        <Detail label={tr('Total a receber')} value={diamondCount(jsonAmount(chosen.total))} />
+        <Detail label={tr('Valor de referência')} value={chosen.priceLabel} />
+      </dl>
       <DialogActions>
         <Button onClick={() => route.close(false)}>{tr('Voltar')}</Button>
         <Button variant="contained" onClick={() => route.close(true)}>
@@ -50,9 +52,9 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
   );
 }
 
-function Detail({ label, value, isMain }: { label: string; value: string; isMain?: boolean }) {
+function Detail({ label, value }: { label: string; value: string }) {
   return (
-    <div data-main={isMain}>
+    <div>
       <dt>{label}</dt>
       <dd>
         <bdi>{value}</bdi>

@@ -42,7 +42,7 @@ function StatementDetails({ entry }: { entry: StatementEntry }) {
           </IconButton>
         </Tooltip>
       </header>
-      <p className={styles.amount}>
+      <p className={styles.amount} data-status={entry.status}>
         <bdi>{statementAmount(amount, currency, { signed: true })}</bdi>
       </p>
       <p className={styles.when}>{whenAndStatus(entry)}</p>

@@ -35,7 +35,7 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
         <bdi className={styles.label}>{entry.label}</bdi>
         <span className={styles.when}>{whenAndStatus(entry)}</span>
       </span>
-      <span className={styles.amount}>
+      <span className={styles.amount} data-status={entry.status}>
         <bdi>{statementAmount(entry.amount, entry.currency, { signed: true })}</bdi>
       </span>
     </PressArea>
