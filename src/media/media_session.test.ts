@@ -14,7 +14,7 @@ class FakeTransport extends LiveMediaTransport {
 }
 
 const minute = 60_000;
-const switches = { camera: true, frontCamera: true, microphone: true, sound: true };
+const switches = { camera: true, microphone: true, sound: true };
 
 const configFor = (time: number, changes = {}) =>
   new LiveMediaConfig({

@@ -90,11 +90,6 @@ export class LiveMediaSession extends Notifier {
     if (!this.closed && this.config.publisher) await this.transport.setCamera(on);
   }
 
-  async switchCamera(front: boolean): Promise<void> {
-    await this.ready();
-    if (!this.closed && this.config.publisher) await this.transport.switchCamera(front);
-  }
-
   async setSound(on: boolean): Promise<void> {
     await this.ready();
     if (!this.closed) await this.transport.setSound(on);

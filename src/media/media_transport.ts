@@ -10,7 +10,6 @@ export type MediaConnection = 'connecting' | 'connected' | 'interrupted' | 'fail
 
 export interface MediaSwitches {
   camera: boolean;
-  frontCamera: boolean;
   microphone: boolean;
   sound: boolean;
 }
@@ -38,8 +37,6 @@ export abstract class LiveMediaTransport extends Notifier {
   replaced = false;
   /** Called when the provider says that the authorisation is about to end. */
   requestRenewal: (() => void) | undefined;
-  /** A device that the provider itself has opened for a live went away, and no other one took its place. */
-  onDeviceLost: ((kind: 'audio' | 'video') => void) | undefined;
 
   /** Present from `connect` on. */
   protected config!: LiveMediaConfig;
@@ -56,8 +53,6 @@ export abstract class LiveMediaTransport extends Notifier {
   /** Leaves and gives everything back; a second call changes nothing. */
   abstract close(): Promise<void>;
 
-  async switchCamera(_front: boolean): Promise<void> {}
-
   /** The own picture for a publisher; what comes from the host for a viewer, be it sound alone. */
   get video(): MediaStream | undefined {
     return undefined;
@@ -71,7 +66,7 @@ export abstract class LiveMediaTransport extends Notifier {
   /** Before `connect`: the screen to publish instead of the camera. */
   configureScreenCapture(_capture: MobileScreenCapture): void {}
 
-  /** Before `connect`: the camera and microphone to publish, where something is put on the picture before it is sent. */
+  /** Before `connect`: the camera and microphone to publish. */
   configureCamera(_camera: LocalMedia): void {}
 
   /** One of the tracks of that camera and microphone has given way to another. */

@@ -1,6 +1,6 @@
 /**
- * How sharp and smooth pictures are, and how rich the sound, where the app itself decides. Clients of vendors have names
- * of their own for the same: `720p_2` and `high_quality` in agora_channel.ts, `h720` in livekit_room.ts.
+ * How sharp and smooth pictures are, and how rich the sound. Agora's client has a name of its own for sound as rich as
+ * music wants it: `high_quality` in agora_channel.ts.
  */
 
 /** Of a live. A phone held upright turns the picture by itself: 1280 by 720 becomes 720 by 1280. */
@@ -19,4 +19,3 @@ export const musicLimits = { maxBitrate: 128_000 } as const;
 /** Over ZEGO, in thousands of bits a second. */
 export const zegoBitrate = 2500;
 export const zegoMusicBitrate = musicLimits.maxBitrate / 1000;
-export const zegoCamera = { quality: 4, width: 1280, height: 720, frameRate: 30, optimizationMode: 'motion' } as const;

@@ -42,7 +42,9 @@ class FakeTrack {
     this.listeners.get('track-ended')?.();
   }
   setDevice = async () => {};
-  setMuted = async () => {};
+  async setMuted(muted: boolean) {
+    this.media.enabled = !muted;
+  }
   async replaceTrack(media: MediaStreamTrack) {
     this.media = media;
   }
@@ -83,7 +85,6 @@ export class FakeAgora {
     this.role = role;
     return this;
   }
-  createCameraVideoTrack = async ({ facingMode }: { facingMode: string }) => new FakeTrack('video', facingMode);
   createMicrophoneAudioTrack = async () => new FakeTrack('audio', 'microphone');
   createCustomVideoTrack = ({ mediaStreamTrack }: { mediaStreamTrack: MediaStreamTrack }) =>
     new FakeTrack('video', 'custom', mediaStreamTrack);

@@ -12,19 +12,14 @@ class FakeLocalStream {
     return this.stream.getTracks();
   }
   getTracks = () => this.tracks;
-  getVideoTracks = () => this.stream.getVideoTracks();
   get audioCaptureStream() {
     return new MediaStream(this.stream.getAudioTracks());
-  }
-  get videoCaptureStream() {
-    return new MediaStream(this.getVideoTracks());
   }
   exchange(track: MediaStreamTrack) {
     for (const old of this.tracks) if (old.kind === track.kind) this.stream.removeTrack(old);
     this.stream.addTrack(track);
   }
   volume = 100;
-  silent = false;
   music: HTMLMediaElement[] = [];
 }
 
@@ -38,7 +33,7 @@ export class FakeZego {
   readonly sent = new Map<string, FakeLocalStream>();
   refusal: { code: number } | undefined;
   destroyed = false;
-  /** Whether another microphone or camera is there when one is pulled out. */
+  /** Whether another microphone is there when one is pulled out. */
   hasMoreDevices = true;
   private readonly played = new Map<string, MediaStream>();
   private listeners: Array<[string, Listener]> = [];
@@ -110,16 +105,9 @@ export class FakeZego {
     this.asked.push(`stop ${streamID}`);
   }
 
-  async createZegoStream({
-    camera,
-    custom,
-  }: {
-    camera?: { video: unknown };
-    custom?: { video: { source: MediaStream } };
-  }) {
+  async createZegoStream({ custom }: { custom?: { video: { source: MediaStream } } }) {
     await turn();
-    if (custom) return new FakeLocalStream(custom.video.source.getTracks());
-    return new FakeLocalStream([madeTrack('audio'), ...(camera?.video ? [madeTrack('video')] : [])]);
+    return new FakeLocalStream(custom ? custom.video.source.getTracks() : [madeTrack('audio')]);
   }
   /** Alone among the steps with an own stream it refuses the engine's, and says so by a number. */
   async replaceTrack(stream: MediaStream, track: MediaStreamTrack) {
@@ -127,10 +115,8 @@ export class FakeZego {
     own?.exchange(track);
     return { errorCode: own ? 0 : 1000001 };
   }
-  useAudioDevice = (own: FakeLocalStream) => this.openNext(own, 'audio');
-  useVideoDevice = (own: FakeLocalStream) => this.openNext(own, 'video');
-  private async openNext(own: FakeLocalStream, kind: 'audio' | 'video') {
-    if (this.hasMoreDevices) own.exchange(madeTrack(kind));
+  async useAudioDevice(own: FakeLocalStream) {
+    if (this.hasMoreDevices) own.exchange(madeTrack('audio'));
     return { errorCode: this.hasMoreDevices ? 0 : 1103065 };
   }
   /** Somebody pulls the microphone out. */
@@ -142,7 +128,7 @@ export class FakeZego {
     for (const track of tracks) track.stop();
   }
   startPublishingStream(id: string, stream: FakeLocalStream) {
-    this.asked.push(`publish ${id}${stream.silent || stream.volume === 0 ? ' silently' : ''}`);
+    this.asked.push(`publish ${id}${stream.volume === 0 ? ' silently' : ''}`);
     this.sent.set(id, stream);
     return true;
   }
@@ -152,13 +138,7 @@ export class FakeZego {
   async setCaptureVolume(stream: FakeLocalStream, volume: number) {
     stream.volume = volume;
   }
-  mutePublishStreamAudio(stream: FakeLocalStream, silent: boolean) {
-    stream.silent = silent;
-  }
   mutePublishStreamVideo() {}
-  async enableVideoCaptureDevice(_stream: FakeLocalStream, on: boolean) {
-    this.asked.push(`camera ${on}`);
-  }
   startMixingAudio(stream: FakeLocalStream, players: HTMLMediaElement[]) {
     stream.music.push(...players);
   }

@@ -167,7 +167,6 @@ export class RoomSeats {
     });
     await media.runSession(session, {
       camera: false,
-      frontCamera: false,
       microphone: media.microphoneEnabled,
       sound: media.sound.choice,
     });

@@ -106,7 +106,7 @@ export class PkReceiver extends Notifier {
     });
     this.session = session;
     session.addListener(() => this.changed(session.state, session.message));
-    await session.start({ camera: false, frontCamera: true, microphone: false, sound: this.sound });
+    await session.start({ camera: false, microphone: false, sound: this.sound });
     if (!this.closed) this.changed(session.state, session.message);
   }
 

@@ -200,7 +200,7 @@ test('an audio room is heard when its transport says so, and only the newest wis
       new LiveMediaSession(new LiveMediaConfig(vendorMap('viewer')), transport, Date.now, () =>
         Promise.reject(new Error()),
       ),
-      { camera: false, frontCamera: false, microphone: false, sound: true },
+      { camera: false, microphone: false, sound: true },
     ),
   );
   await live.controller.watch('sala');

@@ -183,7 +183,6 @@ export class RoomMedia {
     );
     await this.runSession(session, {
       camera: this.cameraEnabled,
-      frontCamera: this.local.frontCamera,
       microphone: this.microphoneEnabled,
       sound: this.sound.enabled,
     });

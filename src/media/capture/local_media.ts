@@ -195,19 +195,15 @@ export class LocalMedia extends Notifier {
       await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
     } catch (error) {
       logStep(`${kind} device: not opened again`, error);
-      if (this.stream) this.lose(kind);
+      if (!this.stream) return;
+      if (kind === 'video') {
+        this.cameraEnabled = false;
+        // Nobody looks at a last picture that stands still.
+        this.filter?.switch(false);
+      } else this.microphoneEnabled = false;
+      this.notify();
+      this.onDeviceLost?.();
     }
-  }
-
-  /** A device went away and none took its place: it reads as switched off. */
-  lose(kind: TrackKind): void {
-    if (kind === 'video') {
-      this.cameraEnabled = false;
-      // Nobody looks at a last picture that stands still.
-      this.filter?.switch(false);
-    } else this.microphoneEnabled = false;
-    this.notify();
-    this.onDeviceLost?.();
   }
 
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {

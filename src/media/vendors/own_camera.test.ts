@@ -63,7 +63,7 @@ async function broadcast(provider: keyof typeof vendors, vendor = vendors[provid
     },
     ...{ url: 'wss://media.test', token: 'secret', expiresAt: '2099-01-01T00:00:00Z' },
   });
-  await transport.connect(config, { camera: true, frontCamera: true, microphone: true, sound: true });
+  await transport.connect(config, { camera: true, microphone: true, sound: true });
   return { local, transport, sent };
 }
 
@@ -102,6 +102,18 @@ test.each(['agora', 'zego'] as const)('%s sends the camera that was turned to me
   const { local, transport, sent } = await broadcast(provider, vendor);
   await turning;
   expect(sent()?.contentHint).toBe('detail');
+  await transport.close();
+  await local.stop();
+});
+
+test.each(['agora', 'zego'] as const)('%s shows nothing of a camera that is off again by now', async (provider) => {
+  const { local, transport, sent } = await broadcast(provider);
+  await transport.setCamera(false);
+  const switched = vi.spyOn(sent()!, 'enabled', 'set');
+  await Promise.all([transport.setCamera(true), transport.setCamera(false)]);
+  expect(switched).not.toHaveBeenCalledWith(true);
+  await transport.setCamera(true);
+  expect(switched).toHaveBeenLastCalledWith(true);
   await transport.close();
   await local.stop();
 });

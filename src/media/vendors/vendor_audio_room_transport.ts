@@ -20,7 +20,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     changed: () => void this.follow().catch(logFailure('audio room: voices not received')),
     stateChanged: (state) => this.stateChanged(state),
     authorisationEnds: () => this.requestRenewal?.(),
-    deviceLost: () => this.capture?.onMicrophoneLost?.(),
+    microphoneLost: () => this.capture?.onMicrophoneLost?.(),
     spoken: (levels) => this.tellLevels(this.idKey, levels),
   };
 

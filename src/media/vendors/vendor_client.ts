@@ -18,13 +18,11 @@ export interface VendorEvents<Id> {
   changed(): void;
   stateChanged(state: VendorState): void;
   authorisationEnds(): void;
-  /** A microphone or camera that the client has opened went away, and no other one took its place. */
-  deviceLost(kind: TrackKind): void;
+  /** The microphone that the client has opened went away, and no other one took its place. */
+  microphoneLost(): void;
   /** Who speaks at the moment, and how loud: 0 for silence, 1 at most. */
   spoken(levels: ReadonlyMap<Id, number>): void;
 }
-
-export type CameraChoice = { facingMode: 'user' | 'environment' } | { deviceId: string };
 
 /** What lives and audio rooms need of a vendor's client. */
 export interface VendorClient<Id> {
@@ -40,12 +38,9 @@ export interface VendorClient<Id> {
   replace(track: MediaStreamTrack): Promise<void>;
   /** For clients that send a copy of our picture: it ends, and `replace` brings the next. */
   letGoOfPicture?(): void;
-  setMicrophone(on: boolean): Promise<void>;
-  setCamera(on: boolean, front: boolean): Promise<void>;
-  /** Another camera in place of the one that is on. */
-  exchangeCamera?(choice: CameraChoice): Promise<void>;
-  /** The own camera, as long as it is on. */
-  readonly camera?: MediaStreamTrack | undefined;
+  /** For clients that switch our sound on themselves. With others it is heard as it comes, or not. */
+  setMicrophone?(on: boolean): Promise<void>;
+  setCamera(on: boolean): Promise<void>;
   /** Leaves, and gives back what the client itself has opened. */
   close(): Promise<void>;
 }

@@ -53,7 +53,7 @@ test.each([
       ...{ captureSource: source, audio: { seatIndex: 0 }, expiresAt: '2099-01-01T00:00:00Z' },
       ...changes,
     });
-    const switches = { camera: true, frontCamera: true, microphone: true, sound: true };
+    const switches = { camera: true, microphone: true, sound: true };
     const failed = expect(transport.connect(config, switches)).rejects.toThrow();
     await vi.waitFor(() => expect(asked).toContainEqual(expect.stringMatching(address)), 10_000);
     await transport.close();

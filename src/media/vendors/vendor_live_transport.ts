@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { type LocalMedia, nextCamera } from '../capture/local_media.ts';
+import type { LocalMedia } from '../capture/local_media.ts';
 import type { MobileScreenCapture } from '../capture/screen_capture.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import { LiveMediaTransport, type MediaSwitches } from '../media_transport.ts';
@@ -17,9 +17,7 @@ const notSent = 'O envio do vídeo foi interrompido. Encerre esta sala e prepare
 export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   protected abstract readonly client: VendorClient<Id>;
   protected screen: MobileScreenCapture | undefined;
-  /** Absent where the vendor's client opens the camera itself. */
-  private ownCamera: LocalMedia | undefined;
-  private frontCamera = true;
+  private camera: LocalMedia | undefined;
   private sound = false;
   private lease: NativeRtcAudioLease | undefined;
   /** Stays the same while its tracks come and go, so that whoever plays it goes on. */
@@ -34,7 +32,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
     },
     authorisationEnds: () => this.requestRenewal?.(),
-    deviceLost: (kind) => this.onDeviceLost?.(kind),
+    microphoneLost: () => {},
     spoken: () => {},
   };
 
@@ -51,12 +49,11 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   }
 
   override configureCamera(camera: LocalMedia): void {
-    this.ownCamera = camera;
+    this.camera = camera;
   }
 
-  async connect(config: LiveMediaConfig, { camera, frontCamera, microphone, sound }: MediaSwitches): Promise<void> {
+  async connect(config: LiveMediaConfig, { camera, microphone, sound }: MediaSwitches): Promise<void> {
     this.config = config;
-    this.frontCamera = frontCamera;
     this.sound = sound;
     this.checkScreen();
     const lease = await NativeRtcAudioSessions.shared.acquire();
@@ -84,20 +81,12 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   }
 
   private async publish(camera: boolean, microphone: boolean): Promise<void> {
-    const { client, ownCamera, screen } = this;
-    if (ownCamera?.stream) {
-      await client.send(ownCamera.stream);
-      if (!camera) await client.setCamera(false, this.frontCamera);
-      return;
-    }
-    if (!screen) {
-      await client.setCamera(camera, this.frontCamera);
-      if (!this.closed) await client.setMicrophone(microphone);
-      return;
-    }
-    if (!screen.stream) throw new Error('Capture not ready');
-    await client.send(screen.stream);
-    await screen.setMicrophone(microphone);
+    const { client, screen } = this;
+    const { stream } = this.capture ?? {};
+    if (!stream) throw new Error('Capture not ready');
+    await client.send(stream);
+    if (screen) await screen.setMicrophone(microphone);
+    else if (!camera) await client.setCamera(false);
   }
 
   private async follow(): Promise<void> {
@@ -110,9 +99,8 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
 
   private showTracks(): void {
     const { client, shown } = this;
-    const ours = this.screen ?? this.ownCamera;
-    const own = ours ? ours.stream?.getVideoTracks()[0] : client.camera;
-    const tracks = this.config.publisher ? (own ? [own] : []) : client.received.map(({ track }) => track);
+    const own = this.capture?.stream?.getVideoTracks().slice(0, 1) ?? [];
+    const tracks = this.config.publisher ? own : client.received.map(({ track }) => track);
     // Everybody is gone while the connection is made anew: the last picture stays meanwhile.
     if (tracks.length === 0 && this.state === 'interrupted') return;
     // Clients switch a voice on by themselves when its sender does.
@@ -133,33 +121,15 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
 
   async setMicrophone(on: boolean): Promise<void> {
     if (this.closed || !this.config.publisher) return;
-    await (this.screen ?? this.client).setMicrophone(on);
+    await (this.screen ?? this.client).setMicrophone?.(on);
   }
 
   async setCamera(on: boolean): Promise<void> {
-    if (!this.sendsCamera) return;
-    await this.client.setCamera(on, this.frontCamera);
-    if (!this.closed) this.showTracks();
-  }
-
-  override async switchCamera(front: boolean): Promise<void> {
-    if (!this.sendsCamera) return;
-    const { camera } = this.client;
-    // Webcams don't say where they look: there the next device is taken.
-    const choice = camera?.getSettings().facingMode
-      ? ({ facingMode: front ? 'user' : 'environment' } as const)
-      : { deviceId: await nextCamera(camera) };
-    try {
-      await this.client.exchangeCamera?.(choice);
-      this.frontCamera = front;
-    } finally {
-      // After a failure the old one has been opened anew.
-      if (!this.closed) this.showTracks();
-    }
+    if (!this.closed && this.config.publisher && !this.screen) await this.client.setCamera(on);
   }
 
   override async replaceTrack(track: MediaStreamTrack): Promise<void> {
-    if (this.closed || !this.ownCamera) return;
+    if (this.closed || !this.camera) return;
     await this.client.replace(track);
     this.showTracks();
   }
@@ -168,8 +138,9 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.client.letGoOfPicture?.();
   }
 
-  private get sendsCamera(): boolean {
-    return !this.closed && this.config.publisher && !this.screen;
+  /** What a host sends. */
+  private get capture(): MobileScreenCapture | LocalMedia | undefined {
+    return this.screen ?? this.camera;
   }
 
   /** What nobody waits for: its failure is the transport's. */

@@ -5,7 +5,7 @@ import { LiveMediaConfig } from '../../media_config.ts';
 import { AgoraAudioRoomTransport } from './agora_audio_room_transport.ts';
 import { AgoraMediaTransport } from './agora_media_transport.ts';
 
-const switches = { camera: true, frontCamera: false, microphone: true, sound: true };
+const switches = { camera: true, microphone: true, sound: true };
 
 const configFor = (changes: object) =>
   new LiveMediaConfig({
@@ -58,20 +58,6 @@ test('a viewer receives the host and nobody else, through switches and a lost co
     message: 'A conexão com a live foi interrompida. Tente novamente.',
   });
   await transport.close();
-});
-
-test('a host sends the camera, opened once however fast it is switched, and gives it back', async () => {
-  const agora = new FakeAgora();
-  const transport = new AgoraMediaTransport(agora);
-  await transport.connect(configFor({ role: 'publisher' }), { ...switches, camera: false });
-  expect(transport.video).toBeUndefined();
-  await Promise.all([transport.setCamera(true), transport.setCamera(true)]);
-  expect(agora.sent.map(({ source }) => source)).toEqual(['microphone', 'environment']);
-  expect(transport.video?.getVideoTracks()).toHaveLength(1);
-  await transport.setCamera(false);
-  expect(transport.video).toBeUndefined();
-  await transport.close();
-  expect(agora.sent.every(({ closed }) => closed)).toBe(true);
 });
 
 test.each([

@@ -1,6 +1,5 @@
 import AgoraRTC, {
   type IAgoraRTCClient,
-  type ICameraVideoTrack,
   type ILocalAudioTrack,
   type ILocalTrack,
   type ILocalVideoTrack,
@@ -12,7 +11,7 @@ import { SerialSteps } from '../../../toolkit/serial_steps.ts';
 import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import type { CameraChoice, ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
+import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
 const joinLimit = 20_000;
 const levelInterval = 500;
@@ -27,12 +26,11 @@ AgoraRTC.setLogLevel(3);
 export class AgoraChannel implements VoiceClient<number> {
   private readonly sdk: typeof AgoraRTC;
   private client: IAgoraRTCClient | undefined;
-  private cameraTrack: ICameraVideoTrack | undefined;
   private microphone: IMicrophoneAudioTrack | undefined;
   private ourPicture: ILocalVideoTrack | undefined;
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
-  private playsMusic = false;
+  private cameraOn = true;
   /** What the SDK has opened for us, also while it is still on its way to the channel. */
   private readonly opened = new Set<ILocalTrack>();
   /** Two quick switches must not open a device twice. */
@@ -71,7 +69,6 @@ export class AgoraChannel implements VoiceClient<number> {
         events.stateChanged('connected');
       }
     });
-    this.playsMusic = audioOnly;
     if (audioOnly && !this.closed) this.levelTimer = setInterval(() => this.readLevels(uid), levelInterval);
   }
 
@@ -148,37 +145,10 @@ export class AgoraChannel implements VoiceClient<number> {
     });
   }
 
-  get camera(): MediaStreamTrack | undefined {
-    return this.cameraTrack?.enabled ? this.cameraTrack.getMediaStreamTrack() : undefined;
-  }
-
-  setCamera(on: boolean, front: boolean): Promise<void> {
-    return this.devices.run(async () => {
-      const { sdk } = this;
-      if (this.ourPicture) await this.ourPicture.setMuted(!on);
-      else if (this.cameraTrack) await (on ? enable(this.cameraTrack) : this.cameraTrack.setEnabled(false));
-      else if (on) {
-        const facingMode = front ? 'user' : 'environment';
-        this.cameraTrack = await this.publish(
-          sdk.createCameraVideoTrack({ facingMode, encoderConfig: '720p_2', optimizationMode: 'motion' }),
-        );
-        this.keepOpen(this.cameraTrack);
-      }
-    });
-  }
-
-  exchangeCamera(choice: CameraChoice): Promise<void> {
-    return this.devices.run(async () => {
-      await this.cameraTrack?.setDevice('deviceId' in choice ? choice.deviceId : choice);
-    });
-  }
-
-  setMicrophone(on: boolean): Promise<void> {
-    return this.devices.run(async () => {
-      if (this.ourSound) await this.ourSound.setMuted(!on);
-      else if (this.microphone) await (on ? enable(this.microphone) : this.microphone.setEnabled(false));
-      else if (on) await this.openMicrophone();
-    });
+  setCamera(on: boolean): Promise<void> {
+    this.cameraOn = on;
+    // It may have been switched again before its turn.
+    return this.devices.run(() => this.ourPicture?.setMuted(!this.cameraOn));
   }
 
   setVoiceVolume(volume: number): Promise<void> {
@@ -194,34 +164,35 @@ export class AgoraChannel implements VoiceClient<number> {
   }
 
   private async openMicrophone(): Promise<void> {
-    const quality = this.playsMusic ? ({ encoderConfig: 'high_quality' } as const) : {};
-    const making = this.sdk.createMicrophoneAudioTrack({ AEC: true, ANS: true, AGC: true, ...quality });
-    this.microphone = await this.publish(
-      making.then((track) => {
-        // Before it goes out: nobody hears a voice that is switched off.
-        if (this.voiceVolume < 1) track.setVolume(percent(this.voiceVolume));
-        return track;
-      }),
-    );
-    this.keepOpen(this.microphone);
+    // Music goes out together with the voice, as rich as that.
+    const options = { AEC: true, ANS: true, AGC: true, encoderConfig: 'high_quality' } as const;
+    const making = this.sdk.createMicrophoneAudioTrack(options).then((track) => {
+      this.microphone = track;
+      // Before it goes out: nobody hears a voice that is switched off.
+      track.setVolume(percent(this.voiceVolume));
+      track.on('track-ended', () => void this.replaceLost(track));
+      return track;
+    });
+    try {
+      await this.publish(making);
+    } catch (error) {
+      this.microphone = undefined;
+      throw error;
+    }
   }
 
-  /** The next device takes over from one that is taken away. */
-  private keepOpen(track: DeviceTrack | undefined): void {
-    const { devices, events } = this;
-    track?.on('track-ended', async () => {
-      try {
-        await devices.run(async () => {
-          if (this.closed || !track.enabled) return;
-          await track.setEnabled(false);
-          await enable(track);
-        });
-      } catch (error) {
-        logStep('agora: no other device', error);
-        if (!this.closed) events.deviceLost(track.trackMediaType);
-      }
-      events.changed();
-    });
+  /** The next microphone takes over from one that was taken away. */
+  private async replaceLost(track: IMicrophoneAudioTrack): Promise<void> {
+    try {
+      await this.devices.run(async () => {
+        if (this.closed || !track.enabled) return;
+        await track.setEnabled(false);
+        await enable(track);
+      });
+    } catch (error) {
+      logStep('agora: no other microphone', error);
+      if (!this.closed) this.events.microphoneLost();
+    }
   }
 
   async playMusic(
@@ -274,15 +245,13 @@ export class AgoraChannel implements VoiceClient<number> {
   }
 }
 
-type DeviceTrack = IMicrophoneAudioTrack | ICameraVideoTrack;
-
-/** Opens the device of a track again, or the next one when it is gone. */
-async function enable(track: DeviceTrack): Promise<void> {
+/** Opens the microphone again, or the next one when it is gone. */
+async function enable(track: IMicrophoneAudioTrack): Promise<void> {
   try {
     await track.setEnabled(true);
   } catch (error) {
     const devices = await navigator.mediaDevices.enumerateDevices();
-    const next = devices.find(({ kind }) => kind === `${track.trackMediaType}input`);
+    const next = devices.find(({ kind }) => kind === 'audioinput');
     if (!next) throw error;
     await track.setDevice(next.deviceId);
     await track.setEnabled(true);

@@ -9,7 +9,7 @@ import { LiveKitAudioRoomTransport } from './livekit_audio_room_transport.ts';
 import { LiveKitMediaTransport } from './livekit_media_transport.ts';
 import { reconnectPolicy } from './livekit_room.ts';
 
-const switches = { camera: true, frontCamera: false, microphone: true, sound: true };
+const switches = { camera: true, microphone: true, sound: true };
 
 const configFor = (changes: object) =>
   new LiveMediaConfig({

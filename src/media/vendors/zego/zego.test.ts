@@ -2,13 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
 import { FakeZego } from '../../../testing/fake_zego.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { LocalMedia } from '../../capture/local_media.ts';
 import { MobileScreenCapture } from '../../capture/screen_capture.ts';
 import { LiveMediaConfig } from '../../media_config.ts';
 import { ZegoAudioRoomTransport } from './zego_audio_room_transport.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 import { ZegoMediaTransport } from './zego_media_transport.ts';
 
-const switches = { camera: true, frontCamera: true, microphone: true, sound: true };
+const switches = { camera: true, microphone: true, sound: true };
 
 const configFor = (changes: object) =>
   new LiveMediaConfig({
@@ -71,23 +72,6 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(zego.destroyed).toBe(true);
 });
 
-test('a host is heard only once the microphone is on, and gives the camera back', async () => {
-  const [zego] = engines as [FakeZego];
-  const transport = new ZegoMediaTransport(lease);
-  await transport.connect(configFor({ role: 'publisher', streamId: 'mine' }), { ...switches, microphone: false });
-  expect(zego.asked.at(-1)).toBe('publish mine silently');
-  const own = zego.sent.get('mine')!;
-  await transport.setMicrophone(true);
-  expect(own.silent).toBe(false);
-  await Promise.all([transport.setMicrophone(true), transport.setMicrophone(false)]);
-  expect(own.silent).toBe(true);
-  expect(transport.video?.getVideoTracks()).toHaveLength(1);
-  await transport.setCamera(false);
-  expect([transport.video, zego.asked.at(-1)]).toEqual([undefined, 'camera false']);
-  await transport.close();
-  expect(own.tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
-});
-
 test('a microphone that is pulled out gives way to the next one, and the seat is told when there is none', async () => {
   const [zego] = engines as [FakeZego];
   const capture = new AudioRoomCapture('');
@@ -131,20 +115,22 @@ test('a shared screen outlives the room', async () => {
   for (const track of stream.getTracks()) track.stop();
 });
 
-test('a camera that opens only after the room was left is switched off', async () => {
+test('a room that is left while the picture is on its way there keeps no camera open', async () => {
   const [zego] = engines as [FakeZego];
-  const own = await zego.createZegoStream({ camera: { video: true } });
-  let open = (_: typeof own) => {};
-  zego.createZegoStream = vi.fn(() => new Promise<typeof own>((resolve) => (open = resolve)));
+  const local = new LocalMedia();
+  await local.openCamera(() => true);
+  const copy = vi.spyOn(local.camera!, 'clone');
+  const making = vi.spyOn(zego, 'createZegoStream');
   // As the engine does once it is destroyed.
   zego.destroyStream = () => {};
   const transport = new ZegoMediaTransport(lease);
+  transport.configureCamera(local);
   const connecting = transport.connect(configFor({ role: 'publisher', streamId: 'mine' }), switches);
-  await vi.waitFor(() => expect(zego.createZegoStream).toHaveBeenCalled());
+  await vi.waitFor(() => expect(making).toHaveBeenCalled(), { interval: 0 });
   await transport.close();
-  open(own);
   await connecting;
-  expect(own.tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
+  expect(copy.mock.results.map(({ value }) => value.readyState)).toEqual(['ended']);
+  await local.stop();
 });
 
 test('two lives share the engine where the back-end allows it', async () => {

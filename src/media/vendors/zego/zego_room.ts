@@ -7,20 +7,12 @@ import type {
 import { withTimeLimit } from '../../../device/time_limit.ts';
 import { Repeated } from '../../../toolkit/repeated.ts';
 import { SerialSteps } from '../../../toolkit/serial_steps.ts';
-import { logFailure, logStep } from '../../../toolkit/step_log.ts';
+import { logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import { AudioMix } from '../../capture/audio_mix.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
-import { zegoBitrate, zegoCamera, zegoMusicBitrate } from '../../quality.ts';
-import type {
-  CameraChoice,
-  ReceivedTrack,
-  SentMusic,
-  TrackKind,
-  VendorEvents,
-  VendorState,
-  VoiceClient,
-} from '../vendor_client.ts';
+import { zegoBitrate, zegoMusicBitrate } from '../../quality.ts';
+import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VendorState, VoiceClient } from '../vendor_client.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 
 const loginLimit = 20_000;
@@ -47,8 +39,7 @@ export class ZegoRoom implements VoiceClient<string> {
 
   private own: LocalStream | undefined;
   private sound: AudioMix | undefined;
-  private cameraOn = false;
-  private microphoneOn = false;
+  private cameraOn = true;
   private voiceVolume = 1;
   /** The copy of a picture of ours that is sent. */
   private ourPicture: MediaStreamTrack | undefined;
@@ -87,7 +78,6 @@ export class ZegoRoom implements VoiceClient<string> {
     }
     this.on('publisherStateUpdate', (own) => this.mediaChanged(own));
     if (!audioOnly) this.on('playerStateUpdate', (played) => this.mediaChanged(played));
-    this.on('deviceError', () => void this.replaceLostDevices());
     this.on('tokenWillExpire', (room) => room === roomId && this.events.authorisationEnds());
     const login = engine.loginRoom(roomId, token, { userID: identity, userName: identity }, { userUpdate: false });
     // The engine forgets a login whose room is left meanwhile.
@@ -107,6 +97,14 @@ export class ZegoRoom implements VoiceClient<string> {
     });
     this.isIn = true;
     if (!audioOnly) return;
+    this.on('deviceError', () => {
+      this.devices
+        .run(() => this.replaceLost())
+        .catch((error) => {
+          logStep('zego: no other microphone', error);
+          if (!this.closed) this.events.microphoneLost();
+        });
+    });
     const own = new Map<string, number>();
     this.on('capturedSoundLevelUpdate', (level) => own.set(config.streamId, share(level)));
     this.on('soundLevelUpdate', (levels) => {
@@ -177,7 +175,8 @@ export class ZegoRoom implements VoiceClient<string> {
     return this.devices.run(async () => {
       if (!this.engine || this.closed) return;
       // The engine stops what it was given: it gets copies. Of sounds a copy of their mix, which follows their switches.
-      const source = new MediaStream(stream.getVideoTracks().map((track) => track.clone()));
+      const [picture] = stream.getVideoTracks();
+      const source = new MediaStream(picture ? [picture.clone()] : []);
       const sounds = stream.getAudioTracks();
       if (sounds.length > 0) {
         this.sound = new AudioMix(sounds);
@@ -187,6 +186,8 @@ export class ZegoRoom implements VoiceClient<string> {
       const custom = { video, ...(this.sound && { audio: { source } }) };
       [this.ourPicture] = source.getVideoTracks();
       await this.open({ custom, videoBitrate: zegoBitrate });
+      // Copies don't follow their original, which may have been switched off meanwhile.
+      if (this.ourPicture && !picture?.enabled) this.ourPicture.enabled = false;
       this.publish();
     });
   }
@@ -198,6 +199,7 @@ export class ZegoRoom implements VoiceClient<string> {
       let given: MediaStreamTrack;
       if (track.kind === 'video') {
         given = track.clone();
+        given.enabled = track.enabled && this.cameraOn;
         this.ourPicture = given;
       } else {
         this.sound = new AudioMix([track]);
@@ -218,53 +220,14 @@ export class ZegoRoom implements VoiceClient<string> {
     this.ourPicture?.stop();
   }
 
-  get camera(): MediaStreamTrack | undefined {
-    return this.cameraOn ? this.own?.getVideoTracks()[0] : undefined;
-  }
-
-  setCamera(on: boolean, front: boolean): Promise<void> {
-    return this.devices.run(async () => {
-      const engine = this.engine!;
-      const isNew = !this.own;
-      const facingMode = front ? 'user' : 'environment';
-      // Both at once: what is missing at the start can't be added later.
-      const own = await this.open({
-        camera: { video: { ...zegoCamera, facingMode }, audio: voiceQuality },
-        videoBitrate: zegoBitrate,
-      });
-      if (!own) return;
-      // Until the microphone is switched on nobody hears anything.
-      if (isNew) engine.mutePublishStreamAudio(own, true);
-      if (!isNew || !on) {
-        if (this.ourPicture) this.ourPicture.enabled = on;
-        else await engine.enableVideoCaptureDevice(own, on);
-        engine.mutePublishStreamVideo(own, !on);
-      }
-      this.cameraOn = on;
-      if (isNew) this.publish();
+  setCamera(on: boolean): Promise<void> {
+    this.cameraOn = on;
+    // Whoever switches off isn't seen until another step is done.
+    if (this.ourPicture && !on) this.ourPicture.enabled = false;
+    return this.devices.run(() => {
+      if (this.ourPicture) this.ourPicture.enabled = this.cameraOn;
+      if (this.own) this.engine?.mutePublishStreamVideo(this.own, !this.cameraOn);
     });
-  }
-
-  exchangeCamera(choice: CameraChoice): Promise<void> {
-    return this.devices.run(async () => {
-      const { engine, own } = this;
-      if (!engine || !own) return;
-      const exchanged =
-        'deviceId' in choice
-          ? // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
-            engine.useVideoDevice(own, choice.deviceId)
-          : // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
-            engine.useFrontCamera(own, choice.facingMode === 'user');
-      const { errorCode } = await exchanged;
-      if (errorCode !== 0) throw new Error(`camera ${errorCode}`);
-    });
-  }
-
-  async setMicrophone(on: boolean): Promise<void> {
-    this.microphoneOn = on;
-    if (on) await this.devices.run(() => this.replaceLost('audio'));
-    // Whoever has switched off meanwhile stays silent.
-    if (this.own) this.engine?.mutePublishStreamAudio(this.own, !this.microphoneOn);
   }
 
   setVoiceVolume(volume: number): Promise<void> {
@@ -275,44 +238,26 @@ export class ZegoRoom implements VoiceClient<string> {
       const isNew = !this.own;
       const own = await this.open({ camera: { video: false, audio: voiceQuality }, audioBitrate: zegoMusicBitrate });
       if (!own) return;
-      if (this.voiceVolume > 0) await this.replaceLost('audio');
+      if (this.voiceVolume > 0) await this.replaceLost();
       await this.engine?.setCaptureVolume(own, percent(this.voiceVolume));
       if (isNew) this.publish();
     });
   }
 
-  private async replaceLostDevices(): Promise<void> {
-    for (const kind of ['audio', 'video'] as const) {
-      try {
-        await this.devices.run(() => this.replaceLost(kind));
-      } catch (error) {
-        logStep(`zego: no other ${kind} device`, error);
-        if (this.closed) return;
-        // Switched off, it can be switched on again.
-        if (kind === 'video') await this.setCamera(false, true).catch(logFailure('zego: lost camera not off'));
-        this.events.deviceLost(kind);
-      }
-    }
-    this.events.changed();
-  }
-
-  /** The next microphone or camera takes over from one that was taken away. */
-  private async replaceLost(kind: TrackKind): Promise<void> {
+  /** The next microphone takes over from one that was taken away. */
+  private async replaceLost(): Promise<void> {
     const { engine, own } = this;
-    if (!engine || !own || this.closed || this.ourPicture || (kind === 'video' && !this.cameraOn)) return;
-    const captured = kind === 'audio' ? own.audioCaptureStream : own.videoCaptureStream;
-    if (!captured?.getTracks().some((track) => track.kind === kind && track.readyState === 'ended')) return;
+    const isLost = own?.audioCaptureStream?.getTracks().some(({ readyState }) => readyState === 'ended');
+    if (!engine || !own || !isLost || this.closed) return;
     const devices = await navigator.mediaDevices.enumerateDevices();
-    const id = devices.find((device) => device.kind === `${kind}input`)?.deviceId ?? '';
-    // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's names, no hooks
-    const { errorCode } = await (kind === 'audio' ? engine.useAudioDevice(own, id) : engine.useVideoDevice(own, id));
+    const id = devices.find(({ kind }) => kind === 'audioinput')?.deviceId ?? '';
+    // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+    const { errorCode } = await engine.useAudioDevice(own, id);
     if (errorCode === 0) return;
     // A voice that didn't come must not go on air with the next device.
-    if (kind === 'audio') {
-      this.voiceVolume = 0;
-      await engine.setCaptureVolume(own, 0);
-    }
-    throw new Error(`${kind} device ${errorCode}`);
+    this.voiceVolume = 0;
+    await engine.setCaptureVolume(own, 0);
+    throw new Error(`microphone ${errorCode}`);
   }
 
   /** None when the room was left while it was opened. */
