@@ -2,9 +2,9 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { OrvikNotice } from './orvik_notice.ts';
 
 /** The signed-in person's notifications, as the service keeps them. */
@@ -50,6 +50,7 @@ export class NotificationList extends Notifier {
 
   async markRead(id: string): Promise<void> {
     if (this.marking.has(id)) return;
+    const tell = tellerOf(this.api);
     this.mark(id, true);
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
@@ -59,7 +60,7 @@ export class NotificationList extends Notifier {
       await this.load({ quiet: true, force: true });
     } catch (error) {
       if (!(error instanceof ApiFailure)) throw error;
-      if (!this.disposed) showSnackBar(error.message);
+      tell(error.message);
     } finally {
       if (!this.disposed) this.mark(id, false);
     }

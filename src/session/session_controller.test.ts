@@ -234,6 +234,18 @@ describe('deleting the account', () => {
     await expect.poll(() => session.deletionReceipt).toMatchObject({ status: 'completed' });
     expect(session).toMatchObject({ phase: 'anonymous', loginRequested: true, message: undefined });
   });
+
+  test('is told also when the page was loaded anew before the answer came', async () => {
+    const backend = openBackend().on('POST', deletion, () => new Promise(() => {}));
+    void backend.session().deleteAccount({}, 'r1');
+    backend
+      .on('GET', '/auth/me', fail(refuse(401)))
+      .on('POST', receipt, ({ body }) => ({ requestId: body!.requestId, status: 'completed' }));
+    const session = new SessionController(backend.api());
+    await session.restore();
+    await expect.poll(() => session.deletionReceipt).toMatchObject({ requestId: 'r1' });
+    expect(session.loginRequested).toBe(true);
+  });
 });
 
 test('the ranking is asked about once in 30 seconds unless it must be', async () => {

@@ -131,6 +131,7 @@ export class SessionController extends Notifier {
     // The client reports a review only while nobody else has been found to be signed in, or out.
     this.accessReview = error.code === 'ACCESS_REVIEW';
     this.messageSource = error.status === 401 ? undefined : error.source;
+    if (this.phase === 'anonymous') void this.findLostReceipt();
   }
 
   /** Reads options and user again, for an app that comes back to the foreground. A back-end's failure is silent. */
@@ -237,7 +238,7 @@ export class SessionController extends Notifier {
     const userId = this.user.id;
     const sessionGeneration = this.api.sessionGeneration;
     const receiptToken = this.deletions.tokenFor([userId, sessionGeneration, requestId].join(':'));
-    this.deletions.unanswered = undefined;
+    this.deletions.began({ requestId, receiptToken });
     const current = this.beginBusy();
     const { generation } = this;
     try {
@@ -256,6 +257,7 @@ export class SessionController extends Notifier {
       return answer;
     } catch (error) {
       if (mayHaveHappened(error)) this.deletions.unanswered = { requestId, receiptToken };
+      else this.deletions.answered();
       throw error;
     } finally {
       this.endBusy(current);

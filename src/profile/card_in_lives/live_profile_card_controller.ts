@@ -3,6 +3,7 @@ import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { type CollectedGift, type ProfileCard, readCollectedGift, readProfileCard } from './profile_card.ts';
@@ -132,6 +133,7 @@ export class LiveProfileCardController extends Notifier {
   async toggleFollow(): Promise<void> {
     const { canFollow, following } = this.data.viewer;
     if (!this.active || !this.eligible || this.followBusy || !canFollow) return;
+    const tell = tellerOf(this.api);
     this.followBusy = true;
     this.error = undefined;
     // What was asked before would show the old state again.
@@ -144,6 +146,7 @@ export class LiveProfileCardController extends Notifier {
       await this.refresh();
     } catch (error) {
       if (this.active) this.error = textOf(error);
+      else tell(textOf(error));
     }
     if (!this.active) return;
     this.followBusy = false;

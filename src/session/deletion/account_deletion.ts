@@ -8,6 +8,7 @@ import type { SessionController } from '../session_controller.ts';
 import type { FirebasePhoneTicket } from '../sign_in/firebase_phone_codes.ts';
 import { AuthChallenge } from '../sign_in/sent_code.ts';
 import { AuthProviders, providerError } from '../sign_in/sign_in_providers.ts';
+import { tellerOf } from '../telling_outcomes.ts';
 
 /** The ways to confirm an identity that this app can go, with their names for the person. */
 export const identityMethods = {
@@ -179,6 +180,7 @@ export class AccountDeletion extends Notifier {
   /** Tells whether the account is deleted; the session then keeps the receipt. */
   async delete(): Promise<boolean> {
     if (!this.confirmed || !this.proofReady) return false;
+    const tell = tellerOf(this.session.api);
     let isDeleted = false;
     await this.perform(async (method) => {
       try {
@@ -190,6 +192,8 @@ export class AccountDeletion extends Notifier {
       } catch (error) {
         this.outsideProof = undefined;
         this.password = '';
+        // Whoever has left the page would take silence for a deletion.
+        if (!this.isOpen) tell(providerError(error));
         throw error;
       }
     });

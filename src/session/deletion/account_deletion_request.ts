@@ -2,10 +2,12 @@ import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 
+const storageKey = 'orvik.deletion.v1';
+
 /** Keeps one receipt token for as long as the same attempt is repeated. */
 export class DeletionAttempts {
-  /** The last attempt whose outcome nobody knows. */
-  unanswered: DeletionReceiptKey | undefined;
+  /** The last attempt whose outcome nobody knows; the page may have been loaded anew under it. */
+  unanswered = cutOff();
 
   private attempt: { key: string; receiptToken: string } | undefined;
 
@@ -14,9 +16,37 @@ export class DeletionAttempts {
     return this.attempt.receiptToken;
   }
 
+  /** From now on a reload can find out what became of it. */
+  began(attempt: DeletionReceiptKey): void {
+    this.unanswered = undefined;
+    try {
+      sessionStorage.setItem(storageKey, JSON.stringify(attempt));
+    } catch {
+      // Then only this page knows of it.
+    }
+  }
+
+  /** It is known what became of the last one. */
+  answered(): void {
+    this.unanswered = undefined;
+    try {
+      sessionStorage.removeItem(storageKey);
+    } catch {
+      // Nothing was written there either.
+    }
+  }
+
   forget(): void {
     this.attempt = undefined;
-    this.unanswered = undefined;
+    this.answered();
+  }
+}
+
+function cutOff(): DeletionReceiptKey | undefined {
+  try {
+    return JSON.parse(sessionStorage.getItem(storageKey) ?? 'null') ?? undefined;
+  } catch {
+    return undefined;
   }
 }
 

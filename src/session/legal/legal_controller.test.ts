@@ -41,6 +41,18 @@ test('only the publication that was read can be accepted', async () => {
   expect(legal).toMatchObject({ required: false, acceptedVersion: 5, error: undefined });
 });
 
+test('an acceptance whose answer alone was lost counts', async () => {
+  const { backend, service } = publishing(4);
+  const legal = new LegalController(backend.session());
+  await legal.refresh();
+  backend.on('POST', '/me/legal-acceptance', () => {
+    service.accepted = 4;
+    throw backend.offline();
+  });
+  expect(await legal.accept()).toBe(true);
+  expect(legal).toMatchObject({ required: false, error: undefined });
+});
+
 test('nothing is accepted while the state on hand belongs to another publication', async () => {
   const { backend } = publishing(5);
   backend.on('GET', '/me/legal-acceptance', () => ({ required: true, acceptedVersion: '3', publishedVersion: 4 }));

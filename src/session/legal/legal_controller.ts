@@ -70,6 +70,7 @@ export class LegalController extends Notifier {
     if (this.publishedVersion !== version) return false;
 
     const latest = this.work.watch();
+    const isAccepted = () => !this.required && this.acceptedVersion === version;
     const sameOwner = () => !this.disposed && owner === this.session.owner;
     this.accepting = true;
     this.error = undefined;
@@ -79,16 +80,17 @@ export class LegalController extends Notifier {
       if (!sameOwner()) return false;
       // Also when another refresh began meanwhile: it may have read the state from before the acceptance.
       await this.refresh();
-      return sameOwner() && !this.required && this.acceptedVersion === version;
+      return sameOwner() && isAccepted();
     } catch (error) {
       if (!latest()) return false;
-      if (error instanceof ApiFailure && error.code === 'LEGAL_VERSION_CHANGED') {
-        await this.refresh();
-        if (!sameOwner()) return false;
-        this.error = tr('Os documentos foram atualizados. Leia a nova versão antes de aceitar.');
-      } else {
-        this.error = failureText(error, tr('Não foi possível registrar seu aceite. Tente novamente.'));
-      }
+      // There may be new documents, or the acceptance has arrived and only its answer was lost.
+      await this.refresh();
+      if (!sameOwner()) return false;
+      if (isAccepted()) return true;
+      this.error =
+        error instanceof ApiFailure && error.code === 'LEGAL_VERSION_CHANGED'
+          ? tr('Os documentos foram atualizados. Leia a nova versão antes de aceitar.')
+          : failureText(error, tr('Não foi possível registrar seu aceite. Tente novamente.'));
       return false;
     } finally {
       if (sameOwner()) {

@@ -7,7 +7,7 @@ import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -15,6 +15,7 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { findOwnLive } from '../own_live.ts';
 import { askBeforeSignOut } from '../sign_out_question.tsx';
+import { tellerOf } from '../telling_outcomes.ts';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
@@ -82,6 +83,7 @@ export function PrivacyAccountScreen() {
 function Acceptance() {
   const tr = useTr();
   const legal = useLegal();
+  const route = useRoute();
   const publication = useSelect(legal, (legal) => legal.publication);
   const required = useSelect(legal, (legal) => legal.required);
   const acceptedVersion = useSelect(legal, (legal) => legal.acceptedVersion);
@@ -97,7 +99,9 @@ function Acceptance() {
   }
   const agreed = agreedVersion === version;
   const accept = async () => {
-    if (await legal.accept()) showSnackBar(tr('Aceite registrado.'));
+    const tell = tellerOf(legal.session.api);
+    if (await legal.accept()) tell(tr('Aceite registrado.'));
+    else if (!route.isTop && legal.error) tell(legal.error);
   };
   return (
     <>

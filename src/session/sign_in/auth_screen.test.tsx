@@ -6,6 +6,7 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { Drafts } from '../drafts.ts';
 import { LegalController } from '../legal/legal_controller.ts';
 import { SessionController } from '../session_controller.ts';
 import { AuthScreen } from './auth_screen.tsx';
@@ -23,7 +24,7 @@ async function show(backend: FakeBackend, demo: object = {}): Promise<SessionCon
     });
   const session = new SessionController(backend.api());
   await session.restore();
-  const scopes = { session, legal: new LegalController(session) } as AppScopes;
+  const scopes = { session, legal: new LegalController(session), drafts: new Drafts(session) } as AppScopes;
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => <AuthScreen /> }) });
   const place = document.body.appendChild(document.createElement('div'));
   place.style.height = '844px';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useSession } from '../../scopes.tsx';
+import { useDrafts, useSession } from '../../scopes.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AuthFrame } from './auth_frame.tsx';
 import { DemoAuthScreen } from './demo_auth_screen.tsx';
@@ -9,7 +9,8 @@ import { SignInForm } from './sign_in_form.tsx';
 /** What a guarded page shows while nobody is signed in, and what for. */
 export function AuthScreen({ reason }: { reason?: string }) {
   const session = useSession();
-  const [flow] = useState(() => new SignInFlow(session));
+  const drafts = useDrafts();
+  const [flow] = useState(() => new SignInFlow(session, drafts));
   useEffect(() => flow.open(), [flow]);
   const demo = useSelect(session, (session) => session.api.demoOptions);
   const [wantsOwnAccount, setWantsOwnAccount] = useState(false);

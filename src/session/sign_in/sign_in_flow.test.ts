@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
+import { Drafts } from '../drafts.ts';
 import { SessionController } from '../session_controller.ts';
 import { SignInFlow } from './sign_in_flow.ts';
 
@@ -10,6 +11,7 @@ const challenge = { challengeId: 'c1', maskedDestination: 'a•••@example.co
 
 let backend: FakeBackend;
 let session: SessionController;
+let drafts: Drafts;
 let flow: SignInFlow;
 let close: () => void;
 let smsProvider = 'twilio';
@@ -26,12 +28,16 @@ beforeEach(async () => {
     });
   session = new SessionController(backend.api());
   await session.restore();
-  flow = new SignInFlow(session, { sendFirebasePhone: async () => ({ verificationId: 'v', confirm }) as never });
+  drafts = new Drafts(session);
+  flow = new SignInFlow(session, drafts, {
+    sendFirebasePhone: async () => ({ verificationId: 'v', confirm }) as never,
+  });
   close = flow.open();
 });
 
 afterEach(() => {
   close();
+  sessionStorage.clear();
   vi.useRealTimers();
 });
 
@@ -66,6 +72,24 @@ test('registration goes through the code of the e-mail', async () => {
   await send({ code: '123 456 7' });
   expect(lastBody()).toEqual({ challengeId: 'c1', code: '123456', client: 'native' });
   expect(session.phase).toBe('authenticated');
+});
+
+test('a code that was sent is waited for also when its page was left or loaded anew', async () => {
+  const answer = Promise.withResolvers<JsonMap>();
+  backend.on('POST', '/auth/register', () => answer.promise);
+  flow.move('register');
+  const sending = send({ email: 'ana@example.com', password: 'segredo-123' });
+  close();
+  answer.resolve(challenge);
+  await sending;
+  flow = new SignInFlow(session, new Drafts(session));
+  expect(flow).toMatchObject({ step: 'emailCode', expired: false, values: { email: 'ana@example.com', password: '' } });
+  expect(flow.retrySeconds).toBeGreaterThan(20);
+
+  backend.on('POST', '/auth/email/verify', () => signedIn);
+  await send({ code: '123456' });
+  expect(lastBody()).toMatchObject({ challengeId: 'c1', code: '123456' });
+  expect(new SignInFlow(session, new Drafts(session)).step).toBe('login');
 });
 
 test('recovery ends at the sign-in with the new password', async () => {

@@ -1,6 +1,7 @@
 import type { JsonMap } from '../../data/json.ts';
 import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import type { Drafts } from '../drafts.ts';
 import type { SessionController } from '../session_controller.ts';
 import { codeLength, fieldError, longestPhone } from './field_rules.ts';
 import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
@@ -10,10 +11,12 @@ import { AuthProviders, providerError } from './sign_in_providers.ts';
 import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
 
 const longestRetry = 600;
+const form = 'signIn';
 
 /**
  * Signing in step by step: password, registration, recovery and phone. A refused step changes nothing that was typed.
- * The session itself is entered by the session controller, which then takes the page away.
+ * The session itself is entered by the session controller, which then takes the page away. Whoever looks for their code
+ * in another app may come back to a page that was loaded anew: the step that waits for it lies among the drafts.
  */
 export class SignInFlow extends Notifier {
   step: AuthStep = 'login';
@@ -34,14 +37,17 @@ export class SignInFlow extends Notifier {
 
   constructor(
     private readonly session: SessionController,
+    private readonly drafts: Drafts,
     private readonly providers: Pick<typeof AuthProviders, 'sendFirebasePhone'> = AuthProviders,
   ) {
     super();
+    this.restore();
   }
 
-  /** From now on answers are applied, until the returned function closes the page. */
+  /** From now on the page follows, until the returned function closes it. */
   open(): () => void {
     this.isOpen = true;
+    if (this.challenge) this.startTick();
     return () => {
       this.isOpen = false;
       this.stopTick();
@@ -86,6 +92,7 @@ export class SignInFlow extends Notifier {
     this.errors = {};
     this.values = { ...this.values, code: '' };
     this.arrive(step);
+    this.keepStep();
     this.notify();
   }
 
@@ -120,7 +127,6 @@ export class SignInFlow extends Notifier {
         this.step === 'emailCode'
           ? await this.session.api.authAction('email/resend', { challengeId: this.challengeId })
           : await this.session.api.authAction('password/forgot', { email: this.email });
-      if (!this.isOpen) return;
       this.keepChallenge(answer);
       this.values = { ...this.values, code: '' };
       this.say('Solicitação enviada. Confira sua caixa de entrada e a pasta de spam.', { confirmation: true });
@@ -139,6 +145,7 @@ export class SignInFlow extends Notifier {
       if (text) this.say(text);
     } finally {
       this.busy = false;
+      this.keepStep();
       if (this.isOpen) this.notify();
     }
   }
@@ -169,7 +176,7 @@ export class SignInFlow extends Notifier {
   private async register(): Promise<void> {
     const { password } = this.values;
     const answer = await this.session.authenticateAction('register', { email: this.email, password });
-    if (!this.isOpen || (answer.challengeId ?? null) === null) return;
+    if ((answer.challengeId ?? null) === null) return;
     this.keepChallenge(answer);
     this.values = { ...this.values, password: '' };
     this.arrive('emailCode');
@@ -180,9 +187,9 @@ export class SignInFlow extends Notifier {
     if (api.demoOptions.enabled) return;
     const phone = this.fullPhone;
     const answer = await api.authAction('phone/start', { phone });
-    if (!this.isOpen) return;
     this.keepChallenge(answer);
     if (authOptions.smsProvider === 'firebase') {
+      if (!this.isOpen) return;
       const ticket = await this.providers.sendFirebasePhone(authOptions, phone);
       if (!this.isOpen) return;
       this.ticket = ticket;
@@ -201,7 +208,6 @@ export class SignInFlow extends Notifier {
 
   private async startRecovery(): Promise<void> {
     const answer = await this.session.api.authAction('password/forgot', { email: this.email });
-    if (!this.isOpen) return;
     this.keepChallenge(answer);
     this.values = { ...this.values, password: '' };
     this.arrive('reset');
@@ -211,7 +217,6 @@ export class SignInFlow extends Notifier {
   private async finishRecovery(): Promise<void> {
     const { code, password } = this.values;
     await this.session.api.authAction('password/reset', { challengeId: this.challengeId, code, password });
-    if (!this.isOpen) return;
     this.forgetChallenge();
     this.values = { ...this.values, password: '', code: '' };
     this.arrive('login');
@@ -238,8 +243,31 @@ export class SignInFlow extends Notifier {
 
   private keepChallenge(answer: JsonMap): void {
     this.challenge = new AuthChallenge(answer);
+    this.startTick();
+  }
+
+  private startTick(): void {
     this.stopTick();
+    if (!this.isOpen) return;
     this.tick = setInterval(() => this.notify(), 1000);
+  }
+
+  /** A ticket of Firebase can't be kept. */
+  private keepStep(): void {
+    const { step, countryCode, challenge, ticket } = this;
+    const { email, phone } = this.values;
+    if (challenge && isCodeStep(step) && !ticket && !this.session.user) {
+      this.drafts.write(form, { step, countryCode, email, phone, challenge: JSON.stringify(challenge) });
+    } else if (this.drafts.read(form)) this.drafts.forget(form);
+  }
+
+  private restore(): void {
+    const { step, countryCode = '', email = '', phone = '', challenge } = this.drafts.read(form) ?? {};
+    if (challenge === undefined) return;
+    const { expiresAt, retryAt, ...sent } = JSON.parse(challenge);
+    this.challenge = { ...sent, expiresAt: new Date(expiresAt), retryAt: new Date(retryAt) };
+    if (this.expired) this.challenge = undefined;
+    else Object.assign(this, { step, countryCode, values: { ...this.values, email, phone } });
   }
 
   private forgetChallenge(): void {
