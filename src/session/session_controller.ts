@@ -199,7 +199,18 @@ export class SessionController extends Notifier {
   async completeProfile(displayName: string, avatarDataUrl?: string): Promise<void> {
     const sameSession = this.watchSession();
     const userId = this.user?.id;
-    const user = await this.api.completeProfile(displayName, avatarDataUrl);
+    const knownPhoto = this.user?.avatarUrl;
+    let user: OrvikUser;
+    try {
+      user = await this.api.completeProfile(displayName, avatarDataUrl);
+    } catch (error) {
+      // Both may have arrived, and only the answer was lost. A demonstration would refuse the repetition for good.
+      await this.refreshSession();
+      const hasPhoto = avatarDataUrl === undefined || this.user?.avatarUrl !== knownPhoto;
+      if (sameSession() && this.user?.profileCompleted && this.user.displayName === displayName.trim() && hasPhoto)
+        return;
+      throw error;
+    }
     if (!sameSession() || this.phase !== 'authenticated') return;
     if (this.user?.id !== userId || user.id !== userId) return;
     this.userRevision++;

@@ -82,13 +82,7 @@ export class ProfileSetup extends Notifier {
       return;
     }
     await this.run('save', current, async () => {
-      try {
-        await this.session.completeProfile(this.name, this.photo);
-      } catch (error) {
-        // It may have arrived, and only the answer was lost. A demonstration would refuse the repetition for good.
-        await this.session.refreshSession();
-        if (!this.session.user?.profileCompleted) throw error;
-      }
+      await this.session.completeProfile(this.name, this.photo);
       if (this.session.user?.id === user.id && this.session.user.profileCompleted) this.drafts.forget(form);
     });
   }
