@@ -1,10 +1,10 @@
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { ApiFailure } from '../data/api_failure.ts';
 import { tr, useTr } from '../i18n/locale.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { Button } from '../toolkit/button.tsx';
 import { showDialog } from '../toolkit/dialogs.tsx';
 import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
-import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import type { ChatController } from './chat_controller.ts';
 import type { ChatPerson } from './conversation_types.ts';
 
@@ -20,6 +20,7 @@ interface BlockQuestion {
 export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
   if (chat.demoReadOnly) return;
   const { generation } = chat;
+  const tell = tellerOf(chat.api);
   const isSure = await showDialog<boolean>(navigator, (route) => (
     <Question route={route} name={person.displayName} unblock={unblock} />
   ));
@@ -27,10 +28,10 @@ export async function confirmChatBlock({ chat, navigator, person, unblock }: Blo
   if (!isSure || chat.generation !== generation) return;
   try {
     await chat.block(person.id, !unblock);
-    showSnackBar(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));
+    tell(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));
   } catch (error) {
     if (!(error instanceof ApiFailure)) throw error;
-    showSnackBar(error.message);
+    tell(error.message);
   }
 }
 

@@ -83,6 +83,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   const tr = useTr();
   const { chat } = pane;
   const text = useSelect(pane, (pane) => pane.text);
+  const hasUnsent = useSelect(pane, (pane) => pane.unsentText.trim() !== '');
   const canAct = useSelect(pane, (pane) => pane.canAct);
   const isSending = useSelect(pane, ({ controller }) => controller.outbox.sending);
   const isOpening = useSelect(pane.recorder, (recorder) => recorder.busy);
@@ -105,7 +106,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
     if (event.key !== 'Enter' || event.shiftKey || isComposing.current || matchMedia('(pointer: coarse)').matches)
       return;
     event.preventDefault();
-    if (canAct && !isSending && text.trim() !== '') send();
+    if (canAct && hasUnsent) send();
   };
   return (
     <div className={styles.row}>
@@ -141,12 +142,12 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           className={styles.send}
           aria-label={tr('Enviar mensagem')}
           title={tr('Enviar mensagem')}
-          disabled={!canAct || isSending || text.trim() === ''}
+          disabled={!canAct || !hasUnsent}
           // The keyboard of a phone stays open.
           onPointerDown={(event) => event.preventDefault()}
           onClick={send}
         >
-          {isSending ? <Spinner size={20} color="inherit" /> : <ArrowUpward />}
+          {isSending && !hasUnsent ? <Spinner size={20} color="inherit" /> : <ArrowUpward />}
         </IconButton>
       ) : (
         <IconButton

@@ -3,6 +3,7 @@ import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatController } from '../chat_controller.ts';
@@ -215,6 +216,7 @@ export class ConversationController extends Notifier {
   async decideRequest(action: 'accept' | 'decline'): Promise<boolean> {
     if (!this.isOpen || this.chat.demoReadOnly || this.deciding || !this.conversation?.requestIncoming) return false;
     const unchanged = this.permissions.watch();
+    const tell = tellerOf(this.chat.api);
     this.deciding = true;
     this.outbox.fail(undefined);
     this.notify();
@@ -227,10 +229,11 @@ export class ConversationController extends Notifier {
       await this.refresh();
       return this.isCurrent;
     } catch (error) {
+      const text = failureText(error, tr('Não foi possível atualizar a solicitação.'));
       if (this.isCurrent) {
         this.checkPermission(error);
-        this.outbox.fail(failureText(error, tr('Não foi possível atualizar a solicitação.')));
-      }
+        this.outbox.fail(text);
+      } else tell(text);
       return false;
     } finally {
       this.deciding = false;

@@ -156,11 +156,12 @@ export class ConversationOutbox {
       message.audioId = jsonMap(audio).id;
     } catch (error) {
       if (conversation.isOfSession) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', tell);
-      return false;
-    } finally {
       this.end();
+      return false;
     }
-    return this.allowsAudio && this.deliver(message);
+    if (this.allowsAudio) return this.deliver(message);
+    this.end();
+    return false;
   }
 
   /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
@@ -217,6 +218,7 @@ export class ConversationOutbox {
       const { chat, conversationId } = this.conversation;
       chat.outboxes.set(conversationId, this);
     } catch (error) {
+      this.sending = false;
       this.fail(failureText(error, tr(unconfirmed)));
       this.changed();
     }

@@ -81,6 +81,29 @@ test('what is on its way when its conversation is closed arrives once, and whoev
   expect(fake.backend.sent('POST', messages)).toHaveLength(2);
 });
 
+test('a message that is sent while another is on its way follows it', async () => {
+  await open();
+  let answer = () => {};
+  fake.backend.on('POST', messages, async ({ body }) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return { message: sent(body) };
+  });
+  pane.write('Oi');
+  const first = pane.sendText();
+  // The second press of a hasty finger is none.
+  await pane.sendText();
+  pane.write('Oi Tudo bem?');
+  await pane.sendText();
+  pane.write('Oi Tudo bem? E');
+  answer();
+  await first;
+  await settle();
+  answer();
+  await settle();
+  expect(fake.backend.sent('POST', messages).map(({ body }) => body?.text)).toEqual(['Oi', 'Tudo bem?']);
+  expect(pane.text).toBe('E');
+});
+
 test('a voice note that fails after its sender has left is told of there, and offered again', async () => {
   await open();
   const { recorder } = pane;

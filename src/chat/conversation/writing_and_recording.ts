@@ -35,6 +35,7 @@ export class WritingAndRecording extends Notifier {
   private readonly form: string;
   private readonly gifts: UnconfirmedGifts;
   private sentRecording: Uint8Array | undefined;
+  private next: string | undefined;
   private stopping = Promise.resolve();
   private mediaAllowed = false;
   private isRead = false;
@@ -110,13 +111,33 @@ export class WritingAndRecording extends Notifier {
     this.reportRead();
   }
 
-  async sendText(): Promise<void> {
-    if (this.text.trim() === '') return;
-    if (this.controller.outbox.pending) {
+  /** What is written, without the message that is on its way. */
+  get unsentText(): string {
+    const { sending, pending } = this.controller.outbox;
+    return sending && pending?.type === 'text' ? writtenSince(this.text, String(pending.text)) : this.text;
+  }
+
+  /** What is sent while something else is on its way follows it. */
+  async sendText(text = this.unsentText): Promise<void> {
+    const { outbox } = this.controller;
+    if (text.trim() === '') return;
+    if (outbox.sending) {
+      this.next = text;
+      return;
+    }
+    if (outbox.pending) {
       showSnackBar(tr('Confirme o envio anterior em Reenviar antes de enviar outra mensagem.'));
       return;
     }
-    await this.controller.outbox.sendText(this.text, this.replyTo?.id);
+    await outbox.sendText(text, this.replyTo?.id);
+  }
+
+  private sendNext(): void {
+    const { next } = this;
+    const { sending, pending, sendError } = this.controller.outbox;
+    if (sending || next === undefined) return;
+    this.next = undefined;
+    if (!pending && sendError === undefined) void this.sendText(next);
   }
 
   async sendVoice(): Promise<void> {
@@ -196,6 +217,7 @@ export class WritingAndRecording extends Notifier {
     if (!wasAllowed && this.mediaAllowed) void this.restoreRecording();
     this.notify();
     this.reportRead();
+    this.sendNext();
   }
 
   private reportRead(): void {
