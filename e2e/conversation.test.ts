@@ -56,7 +56,7 @@ journey('a gift that is sent again tells that it is on its way, and that it has 
   await ana.keyboard.press('Escape');
   await world.dev('/delay', { ...sending, milliseconds: 1_000 });
   await ana.getByRole('button', { name: 'Reenviar' }).click();
-  await ana.getByText('Enviando…').waitFor();
+  await ana.getByRole('region', { name: 'Kenji Watanabe' }).getByText('Enviando…').waitFor();
   await ana.getByText('Presente enviado.').waitFor();
 });
 

@@ -1,7 +1,8 @@
 import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { UnconfirmedGifts } from '../gifts/unconfirmed_gifts.ts';
 import { tr } from '../i18n/locale.ts';
-import type { Drafts } from '../session/drafts.ts';
+import type { Draft, Drafts } from '../session/drafts.ts';
+import { forgetRecording } from '../session/kept_recordings.ts';
 import type { ChatController } from './chat_controller.ts';
 import type { ChatConversation } from './conversation_types.ts';
 
@@ -10,6 +11,14 @@ export const conversationForm = (conversationId: string) => `conversa/${conversa
 
 export const unconfirmedGifts = ({ api, session }: ChatController) =>
   new UnconfirmedGifts(api.base, session.user?.id ?? '');
+
+/** What waits in a conversation to be sent: words, a message on its way, the name of a recording. */
+export function keepUnsent(drafts: Drafts, conversationId: string, change: Draft): void {
+  const form = conversationForm(conversationId);
+  const draft = { text: '', pending: '', recording: '', ...drafts.read(form), ...change };
+  if (Object.values(draft).every((value) => value === '')) drafts.forget(form);
+  else drafts.write(form, draft);
+}
 
 /** A message as it was kept until somebody confirms it. */
 export function keptMessage(kept: string | undefined): JsonMap | undefined {
@@ -27,18 +36,30 @@ export function writtenSince(written: string, sent: string): string {
   return text.startsWith(sent) ? text.slice(sent.length).trimStart() : written;
 }
 
-/** What the inbox says of a conversation in which something waits to be sent. */
-export function unsentMessage(
-  { id, lastMessage }: Pick<ChatConversation, 'id' | 'lastMessage'>,
-  drafts: Drafts,
-  gifts: UnconfirmedGifts,
-): string | undefined {
+/**
+ * The app may have been closed before a message was confirmed: here it is the last one of its conversation, so it needn't
+ * be sent any more.
+ */
+export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Drafts, gifts: UnconfirmedGifts): void {
   const form = conversationForm(id);
-  const { text = '', pending, recording = '' } = drafts.read(form) ?? {};
+  const { text = '', pending, recording } = drafts.read(form) ?? {};
   const sent = keptMessage(gifts.read(form) ?? pending);
-  const hasArrived = sent !== undefined && sent.clientMessageId === lastMessage?.clientMessageId;
-  if (sent && !hasArrived) return tr('Envio não confirmado');
-  const draft = hasArrived && sent.type === 'text' ? writtenSince(text, String(sent.text)) : text;
-  if (draft.trim() !== '') return tr('Rascunho: {0}', [draft.slice(0, 200)]);
-  return recording === '' || hasArrived ? undefined : tr('Rascunho: {0}', [tr('Mensagem de voz')]);
+  if (!sent || sent.clientMessageId !== lastMessage?.clientMessageId) return;
+  gifts.forget(form);
+  const isVoice = sent.type === 'audio';
+  if (isVoice && recording) forgetRecording(recording);
+  keepUnsent(drafts, id, {
+    pending: '',
+    ...(isVoice && { recording: '' }),
+    ...(sent.type === 'text' && { text: writtenSince(text, String(sent.text)) }),
+  });
+}
+
+/** What the inbox says of a conversation in which something waits to be sent. */
+export function unsentMessage(conversationId: string, drafts: Drafts, gifts: UnconfirmedGifts): string | undefined {
+  const form = conversationForm(conversationId);
+  const { text = '', pending = '', recording = '' } = drafts.read(form) ?? {};
+  if (pending !== '' || gifts.read(form) !== undefined) return tr('Envio não confirmado');
+  if (text.trim() !== '') return tr('Rascunho: {0}', [text.slice(0, 200)]);
+  return recording === '' ? undefined : tr('Rascunho: {0}', [tr('Mensagem de voz')]);
 }

@@ -3,7 +3,7 @@ import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatController } from '../chat_controller.ts';
@@ -233,7 +233,8 @@ export class ConversationController extends Notifier {
       if (this.isCurrent) {
         this.checkPermission(error);
         this.outbox.fail(text);
-      } else tell(text);
+      }
+      if (!isSeen(this)) tell(text);
       return false;
     } finally {
       this.deciding = false;

@@ -4,7 +4,7 @@ import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { keptMessage } from '../unsent_message.ts';
 import type { ConversationController } from './conversation_messages.ts';
 
@@ -232,16 +232,16 @@ export class ConversationOutbox {
     this.changed();
   }
 
-  /** Whoever has left the conversation hears it where they are. */
+  /** Whoever doesn't see the conversation hears it where they are. */
   private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
     const { conversation } = this;
     if (conversation.isCurrent) {
       conversation.checkPermission(error);
       this.sendError = failureText(error, tr(otherwise));
-    } else {
-      tell(isFinalRefusal(error) ? error.message : tr(otherwise));
-      conversation.chat.refreshSoon();
     }
+    if (isSeen(conversation)) return;
+    tell(isFinalRefusal(error) ? error.message : tr(otherwise));
+    conversation.chat.refreshSoon();
   }
 
   private changed(): void {

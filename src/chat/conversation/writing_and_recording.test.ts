@@ -8,7 +8,8 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
-import { unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
+import { ChatConversation } from '../conversation_types.ts';
+import { settleArrived, unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
 import { WritingAndRecording } from './writing_and_recording.ts';
 
 let fake: FakeChat;
@@ -57,7 +58,7 @@ test('what is written while a message is on its way stays', async () => {
 });
 
 const messages = '/chat/conversations/:id/messages';
-const inbox = () => unsentMessage({ id: 'c1', lastMessage: undefined }, drafts, unconfirmedGifts(fake.chat));
+const inbox = () => unsentMessage('c1', drafts, unconfirmedGifts(fake.chat));
 
 test('what is on its way when its conversation is closed arrives once, and whoever comes back finds it so', async () => {
   await open();
@@ -79,6 +80,16 @@ test('what is on its way when its conversation is closed arrives once, and whoev
     if (!comesBack) await open();
   }
   expect(fake.backend.sent('POST', messages)).toHaveLength(2);
+});
+
+test('the inbox settles what arrived after the app was closed, and leaves what was written since', () => {
+  const message = { type: 'text', text: 'Oi', clientMessageId: 'a' };
+  drafts.write('conversa/c1', { text: 'Oi Tudo bem?', pending: JSON.stringify(message) });
+  const gifts = unconfirmedGifts(fake.chat);
+  settleArrived(new ChatConversation({ id: 'c1', lastMessage: { clientMessageId: 'b' } }), drafts, gifts);
+  expect(inbox()).toBe('Envio não confirmado');
+  settleArrived(new ChatConversation({ id: 'c1', lastMessage: message }), drafts, gifts);
+  expect(inbox()).toBe('Rascunho: Tudo bem?');
 });
 
 test('a message that is sent while another is on its way follows it', async () => {

@@ -8,7 +8,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../conversation_types.ts';
-import { conversationForm, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
+import { conversationForm, keepUnsent, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
 import { ConversationController } from './conversation_messages.ts';
@@ -268,8 +268,6 @@ export class WritingAndRecording extends Notifier {
   }
 
   private keep(change: { text?: string; pending?: string; recording?: string }): void {
-    const draft = { text: '', pending: '', recording: '', ...this.drafts.read(this.form), ...change };
-    if (Object.values(draft).every((value) => value === '')) this.drafts.forget(this.form);
-    else this.drafts.write(this.form, draft);
+    keepUnsent(this.drafts, this.controller.conversationId, change);
   }
 }

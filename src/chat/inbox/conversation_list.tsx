@@ -2,11 +2,11 @@ import ArrowBack from '@mui/icons-material/ArrowBackRounded';
 import ChatBubbleOutline from '@mui/icons-material/ChatBubbleOutlineRounded';
 import Edit from '@mui/icons-material/EditRounded';
 import Shield from '@mui/icons-material/ShieldOutlined';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useKnownLooks } from '../../people/known_looks.ts';
-import { useChat } from '../../scopes.tsx';
+import { useChat, useDrafts } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -19,7 +19,7 @@ import { SearchField } from '../../widgets/search_field.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatConversation } from '../conversation_types.ts';
 import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
-import { unconfirmedGifts } from '../unsent_message.ts';
+import { settleArrived, unconfirmedGifts } from '../unsent_message.ts';
 import styles from './conversation_list.module.css';
 import { ConversationRow } from './conversation_row.tsx';
 import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests, tabLabel } from './inbox_tabs.ts';
@@ -169,6 +169,12 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
   const [gifts] = useState(() => unconfirmedGifts(chat));
   const areKnown = useKnownLooks(chat.api, chat.firstPeople);
   useEffect(() => () => gifts.dispose(), [gifts]);
+  const drafts = useDrafts();
+  useLayoutEffect(() => {
+    // An open conversation, and one in which something is on its way, finds out by itself.
+    const closed = conversations.filter(({ id }) => !chat.outboxes.has(id));
+    for (const conversation of closed) settleArrived(conversation, drafts, gifts);
+  }, [conversations, chat, drafts, gifts]);
   useEffect(() => pullToRefresh(list.current!, () => chat.refresh()), [chat]);
   return (
     <ul ref={list} className={styles.rows} data-waiting={!areKnown || undefined}>

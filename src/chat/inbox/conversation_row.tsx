@@ -24,7 +24,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
   const tr = useTr();
   // In the open one it stands in its field.
   const unsent = useSelect(useDrafts(), (drafts) =>
-    selected ? undefined : unsentMessage(conversation, drafts, gifts),
+    selected ? undefined : unsentMessage(conversation.id, drafts, gifts),
   );
   const isOnItsWay = useSelect(useChat(), ({ outboxes }) => outboxes.get(conversation.id)?.sending === true);
   const { user, blockedByMe, requestStatus, requestOutgoing, lastMessage, unreadCount, updatedAt } = conversation;
