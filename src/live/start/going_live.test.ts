@@ -151,6 +151,33 @@ test('a microphone that is pulled out is replaced, or shown as off', async () =>
   expect(live.controller.statusMessage).toBe('Câmera e microfone precisam estar disponíveis.');
 });
 
+test.each([
+  { what: 'is pulled out', turned: false },
+  { what: 'is switched off while it is turned', turned: true },
+])('nobody goes on looking at the last picture of a camera that $what', async ({ turned }) => {
+  await live.controller.publishing.prepareCamera();
+  await live.controller.publishing.publish('Boa noite', 'Conversa');
+  const { media } = live.controller;
+  const last = media.local.camera!;
+  const getting = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  if (turned) {
+    const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+    vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+    getting.mockReturnValue(new Promise(() => {}));
+    void media.switchCamera();
+    await vi.waitFor(() => expect(last.readyState).toBe('ended'));
+    media.toggleCamera();
+  } else {
+    getting.mockRejectedValue(new DOMException('none', 'NotFoundError'));
+    last.stop();
+    last.dispatchEvent(new Event('ended'));
+  }
+  const sent = () => media.link!.peer!.connection.getSenders().find(({ track }) => track?.kind === 'video')!.track!;
+  await vi.waitFor(() => expect(sent()).not.toBe(last));
+  expect(sent()).toBeInstanceOf(CanvasCaptureMediaStreamTrack);
+  expect([media.cameraEnabled, sent().readyState]).toEqual([false, 'live']);
+});
+
 test('a game live asks for the screen first, and ends when the sharing is stopped', async () => {
   live.host('mobile_screen');
   const { stopSharing } = shareCanvas();

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { logStep } from '../../toolkit/step_log.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
@@ -18,6 +18,14 @@ export const side = (front: boolean) => (front ? 'user' : 'environment');
 
 export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
+}
+
+function darkness(): MediaStreamTrack {
+  const canvas = document.createElement('canvas');
+  const paper = canvas.getContext('2d')!;
+  const [track] = canvas.captureStream().getVideoTracks();
+  paper.fillRect(0, 0, canvas.width, canvas.height);
+  return track!;
 }
 
 /** Changes the camera's picture before anybody sees it. */
@@ -143,7 +151,13 @@ export class LocalMedia extends Notifier {
     track.enabled = on;
     // The device was taken away meanwhile: perhaps it is back.
     if (on && track.readyState === 'ended') await this.reopen(kind);
-    else if (kind === 'video') this.filter?.switch(on);
+    else if (kind === 'video') await this.showPicture(on);
+  }
+
+  private async showPicture(on: boolean): Promise<void> {
+    if (this.filter) this.filter.switch(on);
+    // It is being exchanged, or was taken away: nothing of it would wipe its last picture off the screens of others.
+    else if (!on && this.camera?.readyState === 'ended') await this.send(darkness());
   }
 
   /** The device that gives it. */
@@ -199,7 +213,7 @@ export class LocalMedia extends Notifier {
       if (kind === 'video') {
         this.cameraEnabled = false;
         // Nobody looks at a last picture that stands still.
-        this.filter?.switch(false);
+        this.showPicture(false).catch(logFailure('camera: its last picture stands'));
       } else this.microphoneEnabled = false;
       this.notify();
       this.onDeviceLost?.();
