@@ -23,7 +23,9 @@ export async function openBattleControls(room: RoomPage): Promise<void> {
   const { controller } = room;
   if (!controller.hosting || !controller.isOpen || controller.room?.ended) return;
   room.dismissChatFocus();
-  await room.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />);
+  await room.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />, {
+    tellsOfBattles: true,
+  });
 }
 
 interface PkControlSheetProps {

@@ -8,13 +8,14 @@ import { askBeforeLeaving } from '../../toolkit/ask_before_leaving.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RoomPopups } from '../../toolkit/room_popups.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import type { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
+import { hearLiveElsewhere } from './heard_elsewhere.ts';
 import { tellTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
@@ -48,7 +49,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private readonly tell: typeof showSnackBar;
   private readonly endings: Array<() => void> = [];
   private wasRunning = true;
-  private trouble: string | undefined;
+  private battleSheets = 0;
   private disposed = false;
   private readonly shownWarnings = new Set<string>();
   private warningOpen = false;
@@ -68,6 +69,13 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
+      hearLiveElsewhere({
+        controller,
+        route,
+        tell: this.tell,
+        hearsOfBattles: () => this.battleSheets > 0,
+        openBattle: this.actions.openBattle,
+      }),
       tellTabs(controller),
       followSight(route, (inSight) => controller.features.seats.setInSight(inSight)),
     );
@@ -90,21 +98,12 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private followRoom(): void {
     if (this.wasRunning && !this.isRunning) this.popups.closeAll();
     this.wasRunning = this.isRunning;
-    this.tellTroubleBelow();
     const { isOpen, hosting, phase } = this.controller;
     if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.shutOut) {
       this.shutOut = true;
       this.notify();
     }
     this.warnTiredHost();
-  }
-
-  /** The room says for a moment what a device didn't do: under a sheet or another page nobody reads it. */
-  private tellTroubleBelow(): void {
-    const { phase, statusMessage } = this.controller;
-    const trouble = phase === 'connected' ? statusMessage : undefined;
-    if (trouble !== undefined && trouble !== this.trouble && !this.route.isTop) showSnackBar(trouble);
-    this.trouble = trouble;
   }
 
   /** Each warning of the back-end is shown once, one at a time. */
@@ -147,7 +146,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         pictureFirst: options.pictureFirst,
         label: options.label,
       });
-    await (options.outlastsLive ? show(this.navigator) : this.popups.record(show));
+    const { outlastsLive, tellsOfBattles } = options;
+    if (tellsOfBattles) this.battleSheets++;
+    await (outlastsLive ? show(this.navigator) : this.popups.record(show));
+    if (tellsOfBattles) this.battleSheets--;
   }
 
   async openDialog<T>(

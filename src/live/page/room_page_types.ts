@@ -70,6 +70,8 @@ export interface RoomSheetOptions {
   alsoAfterEnd?: boolean;
   /** It stays open when the live ends: somebody pays there. */
   outlastsLive?: boolean;
+  /** Hosts hear in it who invites them to a battle. */
+  tellsOfBattles?: boolean;
   /** The content begins with a picture, over which the sheet's handle lies. */
   pictureFirst?: boolean;
   /** Its name for people who don't see it. Without one, its first heading serves. */

@@ -25,7 +25,7 @@ type Tr = ReturnType<typeof useTr>;
 /** The room's second row of actions: switches for sound and picture, and ways to its sheets. */
 export function openMorePanel(room: RoomPage): Promise<void> {
   room.dismissChatFocus();
-  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true });
+  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true, tellsOfBattles: true });
 }
 
 function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
