@@ -1,9 +1,10 @@
 import Check from '@mui/icons-material/CheckRounded';
 import Language from '@mui/icons-material/LanguageRounded';
 import { DialogActions, DialogContent, DialogTitle, Tooltip } from '@mui/material';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button, IconButton, PressArea } from '../toolkit/button.tsx';
 import { showDialog } from '../toolkit/dialogs.tsx';
+import { Latest } from '../toolkit/latest.ts';
 import { type PageNavigator, type StackRoute, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './language_picker.module.css';
@@ -30,13 +31,13 @@ export function LanguageButton() {
 function LanguagePicker({ route }: { route: StackRoute }) {
   const tr = useTr();
   const override = useSelect(OrvikLocale.instance, (locale) => locale.override);
-  const hasChosen = useRef(false);
+  const [choices] = useState(() => new Latest());
 
   const choose = async (code: LanguageCode | undefined) => {
-    if (hasChosen.current) return;
-    hasChosen.current = true;
+    // On a slow line somebody may think better of it before the texts are there.
+    const current = choices.begin();
     await OrvikLocale.instance.setPreference(code);
-    if (route.isActive) route.close();
+    if (current() && route.isActive) route.close();
   };
 
   return (

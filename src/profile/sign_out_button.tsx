@@ -3,19 +3,24 @@ import { useSession } from '../scopes.tsx';
 import { findOwnLive } from '../session/own_live.ts';
 import { askBeforeSignOut } from '../session/sign_out_question.tsx';
 import { Button } from '../toolkit/button.tsx';
-import { useNavigator } from '../toolkit/navigator.tsx';
+import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BusyLabel } from '../widgets/cards_and_notices.tsx';
 
 export function SignOutButton({ className }: { className?: string }) {
   const session = useSession();
   const navigator = useNavigator();
+  const route = useRoute();
   const busy = useSelect(session, (session) => session.busy);
   const signOut = async () => {
     const { owner, user } = session;
     const endsLive = user !== undefined && (await findOwnLive(user.id)) !== undefined;
     const confirmed = await askBeforeSignOut(navigator, endsLive);
-    if (confirmed && session.owner === owner) await session.signOut();
+    if (!confirmed || session.owner !== owner) return;
+    await session.signOut();
+    // The profile says itself why somebody is still signed in; whoever has left it took them for gone.
+    if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);
   };
   return (
     <Button
