@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { journey, phone, type World } from './harness.ts';
+import { desktop, journey, phone, type World } from './harness.ts';
 import { hears, sees } from './seen_and_heard.ts';
 
 const overLiveKit = { overLiveKit: true };
@@ -47,6 +47,71 @@ journey(
     await ring(world, 'ana', 'Kenji');
     await press(host, 'Atender');
     await arrives(viewer, 'dark');
+  },
+  overLiveKit,
+);
+
+journey(
+  'a live goes on when its host stays on the page after all, and after a lost line',
+  async (world) => {
+    const { host, viewer } = await begin(world);
+    await arrives(viewer, 'red', 'low');
+    const question = host.waitForEvent('dialog');
+    await host.evaluate(() => void setTimeout(() => location.reload()));
+    await (await question).dismiss();
+    await press(host, 'Mais');
+    await press(host, /^Alternar câmera/);
+    await arrives(viewer, 'green', 'low');
+
+    const { user } = await world.dev('/act-as', { person: 'kenji@orvik.test' });
+    const { id } = user as { id: string };
+    world.media.cut(id);
+    await host.getByText('Restabelecendo conexão…').waitFor();
+    await press(host, /^Microfone/);
+    // Until the server has given the host up, and everything has to be sent anew.
+    await expect.poll(() => world.media.find(id), { timeout: 20_000 }).toBeUndefined();
+    await arrives(viewer, 'dark');
+    world.media.mend(id);
+    await arrives(viewer, 'green');
+    await press(host, /^Alternar câmera/);
+    await press(host, /^Microfone/);
+    await arrives(viewer, 'red', 'low');
+  },
+  overLiveKit,
+);
+
+journey(
+  'an audio room hears who has a seat and the microphone on',
+  async (world) => {
+    const host = await world.member('felipe', '/transmitir', {
+      ...desktop,
+      devices: { cameras: [], microphones: ['low'] },
+    });
+    await press(host, /^Sala de áudio/);
+    await host.getByLabel('Título da sala').fill('Vozes');
+    await press(host, 'Abrir sala de áudio');
+    await host.getByRole('listitem', { name: 'Felipe Cardoso, Falando' }).waitFor();
+    const room = new URL(host.url()).pathname;
+    const [guest, listener] = await Promise.all([
+      world.member('ana', room, { ...phone, devices: { cameras: [], microphones: ['high'] } }),
+      world.member('luna', room),
+    ]);
+    const heard = (page: Page, ...tones: string[]) =>
+      expect.poll(() => hears(page), { timeout: 20_000 }).toEqual(tones);
+    await heard(listener, 'low');
+    await press(guest, 'Pedir para falar');
+    await press(host, 'Participantes e solicitações');
+    await press(host, 'Aceitar: Ana Beatriz');
+    await heard(listener, 'low', 'high');
+    await heard(host, 'high');
+    await heard(guest, 'low');
+    await press(guest, 'Desligar microfone');
+    await heard(listener, 'low');
+    await press(guest, 'Ligar microfone');
+    await heard(listener, 'low', 'high');
+    await press(guest, 'Sair do microfone');
+    await heard(listener, 'low');
+    await heard(guest, 'low');
   },
   overLiveKit,
 );

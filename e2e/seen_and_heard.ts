@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core';
+import sharp from 'sharp';
 
-const colors = { red: '#d00000', green: '#00b000', blue: '#0000d8' };
+const colors = { red: '#f00', green: '#0f0', blue: '#00f' };
 type Color = keyof typeof colors;
 
 /** In Hertz: far enough from one another to be told apart. */
@@ -88,17 +89,16 @@ export function rememberPlayers(): void {
   };
 }
 
-/** The color of the picture that somebody watches; dark when there is none. */
+/** The color in the middle of the page, where the picture of a live is; dark when there is none. */
 export async function sees(page: Page): Promise<Color | 'dark'> {
-  const [red = 0, green = 0, blue = 0] = await page.evaluate(() => {
-    const video = document.querySelector<HTMLVideoElement>('main video');
-    if (!video || video.paused || video.videoWidth === 0 || 'soundOnly' in video.dataset) return [];
-    const copy = new OffscreenCanvas(1, 1).getContext('2d')!;
-    copy.drawImage(video, 0, 0, 1, 1);
-    return [...copy.getImageData(0, 0, 1, 1).data];
-  });
+  const { width, height } = page.viewportSize()!;
+  const clip = { x: width / 2, y: height / 2, width: 1, height: 1 };
+  const [red = 0, green = 0, blue = 0] = await sharp(await page.screenshot({ clip }))
+    .raw()
+    .toBuffer();
   const brightest = Math.max(red, green, blue);
-  if (brightest < 90) return 'dark';
+  // What stands behind a picture is never as bright.
+  if (brightest < 190) return 'dark';
   return brightest === red ? 'red' : brightest === green ? 'green' : 'blue';
 }
 

@@ -23,7 +23,7 @@ import type { Section } from './offer.ts';
 import type { Ticket, Tickets } from './tickets.ts';
 
 /** For so long somebody without signalling may come back to where they were; then the others see them go. */
-const keptFor = 6_000;
+const keptFor = 3_000;
 
 export type Room = Map<string, Participant>;
 
@@ -44,8 +44,6 @@ export class Participant {
   readonly sid = newId('PA');
   readonly tracks = new Map<string, Published>();
   readonly peer: MediaPeer;
-  /** For tests: new tracks are refused, as from somebody without the right. */
-  refused = false;
   private readonly joinedAt = BigInt(Math.floor(Date.now() / 1_000));
   private socket: WebSocket | undefined;
   private leaving: NodeJS.Timeout | undefined;
@@ -165,7 +163,7 @@ export class Participant {
     const { cid, name, type, muted, width, height, layers, source, stream, simulcastCodecs } = request;
     const { canPublish = true } = this.ticket.video;
     const { sources } = this;
-    if (this.refused || !canPublish || (sources.length > 0 && !sources.includes(source))) {
+    if (!canPublish || (sources.length > 0 && !sources.includes(source))) {
       const value = new RequestResponse({
         reason: RequestResponse_Reason.NOT_ALLOWED,
         message: 'does not have permission to publish',

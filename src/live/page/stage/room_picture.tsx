@@ -50,7 +50,11 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   const last = useRef<LiveVideoView | undefined>(undefined);
   const view = useSelect(
     controller,
-    (controller) => (controller.isOpen && controller.media.hasVideo ? controller.media.videoView(cover) : last.current),
+    ({ isOpen, media, phase }) => {
+      if (isOpen && media.hasVideo) return media.videoView(cover);
+      // Over a connection that stands, nothing comes from somebody who has gone or switched everything off.
+      return isOpen && phase === 'connected' ? undefined : last.current;
+    },
     sameShallow,
   );
   last.current = view;

@@ -137,6 +137,18 @@ test('a host whose picture is refused after a lost connection is told', async ()
   });
 });
 
+test('whoever was sent out hears why from the back-end, and of a lost connection only when it says nothing', async () => {
+  const { room, transport, connected } = await broadcast();
+  await connected;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  room.emit('disconnected', DisconnectReason.PARTICIPANT_REMOVED);
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(transport.state).toBe('connected');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(transport.state).toBe('failed');
+});
+
 test('a lost connection is looked for as long as the back-end waits for a host', () => {
   const pauseAfter = (seconds: number) =>
     reconnectPolicy.nextRetryDelayInMs({ retryCount: 20, elapsedMs: seconds * 1_000 });
