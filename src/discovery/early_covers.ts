@@ -12,7 +12,7 @@ export async function fetchEarlyCovers(before: Promise<unknown>): Promise<void> 
   const { lives } = await (await early).clone().json();
   await before;
   for (const { coverUrl } of lives.slice(0, count)) {
-    new Image().src = URL.parse(coverUrl, OrvikConfig.apiBase)!.href;
+    new Image().src = URL.parse(coverUrl, OrvikConfig.apiBase)?.href ?? '';
     await new Promise((resolve) => setTimeout(resolve, lead));
   }
 }
