@@ -76,12 +76,13 @@ export class ProfileSetup extends Notifier {
     if (this.nameProblem !== undefined || !user || !current()) return;
     const demo = this.session.api.effectiveDemo;
     if (demo.enabled && !demo.canCompleteProfile) return;
-    if (!this.photo && !user.avatarUrl) {
-      this.error = tr('Adicione uma foto para completar seu perfil.');
-      this.notify();
-      return;
-    }
     await this.run('save', current, async () => {
+      if (!this.photo && !user.avatarUrl) {
+        // It may have been sent in another tab, or just before this page was loaded anew.
+        await this.session.refreshSession();
+        if (!this.session.user?.avatarUrl) this.error = tr('Adicione uma foto para completar seu perfil.');
+        return;
+      }
       await this.session.completeProfile(this.name, this.photo);
       if (this.session.user?.id === user.id && this.session.user.profileCompleted) this.drafts.forget(form);
     });
