@@ -19,7 +19,7 @@ const largestFilm = 80;
 
 /** Square art of the membership. However many of them a chat shows, they cost no more than pictures. */
 export function Mark({ painter, side, animate, round = svipRound }: MarkProps) {
-  if (animate && side > largestFilm) return <PaintedCover painter={painter} clock={round} />;
+  if (side > largestFilm) return <PaintedCover painter={painter} clock={animate ? round : undefined} />;
   return <SmallMark painter={painter} side={side} round={animate ? round : undefined} />;
 }
 

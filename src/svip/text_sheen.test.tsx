@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test } from 'vitest';
 import { OwnChatBubble } from './chat_bubble.tsx';
+import { SvipLiveName } from './svip_live_name.tsx';
 
 let root: Root;
 afterEach(() => {
@@ -38,4 +39,23 @@ test.each([
   light.parentElement!.style.transform = 'none';
   for (const animation of document.getAnimations()) animation.cancel();
   expect(letters(light)).toBe(letters(light.parentElement!.previousElementSibling!));
+});
+
+test('the light has just the room of its name, or it would end in “…” where the name does not', async () => {
+  const names = ['Isabela', 'Rafael Lima', 'Otávio Barros', 'Ana Beatriz Nogueira de Albuquerque'];
+  const place = document.body.appendChild(document.createElement('div'));
+  place.style.width = '150px';
+  root = createRoot(place);
+  root.render(
+    names.map((name) => (
+      <div key={name}>
+        <SvipLiveName decoration={{ level: 7, benefits: { nickname: true } }} name={name} maxLines={1} />
+      </div>
+    )),
+  );
+  await expect.poll(() => place.querySelectorAll('[aria-hidden] > bdi').length).toBe(names.length);
+  for (const light of place.querySelectorAll('[aria-hidden] > bdi')) {
+    const name = light.parentElement!.parentElement!;
+    expect(light.getBoundingClientRect().width).toBe(name.getBoundingClientRect().width);
+  }
 });

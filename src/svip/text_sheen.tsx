@@ -52,7 +52,7 @@ function shineWhileSeen(view: HTMLElement, text: HTMLElement, round: number, aft
   const shift = (from: number, to: number) => [from, to].map((by) => ({ transform: `translateX(${by}%)` }));
   let timer: ReturnType<typeof setTimeout>;
   const shine = () => {
-    view.animate(shift(-100, 500), timing);
+    view.animate(shift(-20, 100), timing);
     text.animate(shift(20, -100), timing);
     timer = setTimeout(shine, round);
   };

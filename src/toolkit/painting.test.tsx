@@ -63,3 +63,15 @@ test('art that is scrolled away is painted once', async () => {
   await pause();
   expect(progress).toEqual([0]);
 });
+
+test('art that is told to stand still stays where it is', async () => {
+  const progress: number[] = [];
+  const painter = { paint: (_: unknown, _width: number, _height: number, moment: number) => progress.push(moment) };
+  const draw = (clock?: number) => root.render(<PaintedCanvas painter={painter} width={40} height={30} clock={clock} />);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  draw(10_000);
+  await expect.poll(() => progress.length).toBeGreaterThan(5);
+  draw();
+  await pause();
+  expect(progress.at(-1)).toBeGreaterThanOrEqual(progress.at(-2)!);
+});

@@ -27,9 +27,9 @@ export interface Painter {
 interface PaintedProps {
   /** The same object from one drawing to the next; a new one is painted anew. */
   painter: Painter;
-  /** Milliseconds of a round, which then begins again. Without it the art stands still. */
+  /** Milliseconds of a round, which then begins again. Without it the art stands still, where it has come to. */
   clock?: number;
-  /** The moment shown when it stands still, and the one with which the clock begins. */
+  /** The moment that is shown before the clock has ever run, and with which it begins. */
   progress?: number;
 }
 
@@ -130,7 +130,8 @@ interface Room {
 
 /** Gives a function that paints into a canvas of this room, and again whenever there is something new to see. */
 function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock, progress = 0 }: PaintedProps) {
-  const elapsed = useRef(0);
+  /** How many rounds the clock has made; it goes on from there. */
+  const rounds = useRef(0);
   const isStill = useStillness() || !clock;
   return useCallback(
     ({ width, height, ratio }: Room) => {
@@ -138,7 +139,7 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
       const context = element.getContext('2d')!;
       const { top, left } = edgesOf(painter);
       const { steps } = painter;
-      const now = () => (isStill ? progress : (progress + elapsed.current / clock) % 1);
+      const now = () => (progress + rounds.current) % 1;
       const stepAt = (moment: number) => (steps ? Math.floor(moment * steps) : moment);
       let painted: number | undefined;
       const paint = () => {
@@ -151,7 +152,7 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
       };
       let stopClock = () => {};
       const tick = (milliseconds: number) => {
-        elapsed.current += milliseconds;
+        rounds.current += milliseconds / clock!;
         if (stepAt(now()) !== painted) paint();
       };
       const stopWatching = isStill

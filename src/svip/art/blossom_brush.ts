@@ -95,6 +95,7 @@ export class BlossomBrush<Piece extends string = Texture> {
   private paintPetal(context: Canvas, length: number, width: number, isLight: boolean): void {
     const { bright, body, dark } = this.colors;
     const outline = new Path2D();
+    outline.moveTo(0, 0);
     outline.bezierCurveTo(-0.75 * width, -0.18 * length, -width, -0.6 * length, 0, -length);
     outline.bezierCurveTo(0.5 * width, -0.6 * length, 0.78 * width, -0.28 * length, 0, 0);
     outline.closePath();

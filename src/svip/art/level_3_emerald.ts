@@ -32,6 +32,7 @@ function leaf(context: Canvas, [x, y]: Place, length: number, width: number, ang
   context.translate(x, y);
   context.rotate(angle);
   const blade = new Path2D();
+  blade.moveTo(0, 0);
   blade.quadraticCurveTo(-width, -0.55 * length, 0, -length);
   blade.quadraticCurveTo(width, -0.5 * length, 0, 0);
   blade.closePath();
