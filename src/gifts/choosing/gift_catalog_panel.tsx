@@ -44,7 +44,7 @@ export function GiftCatalogPanel({
     <section className={styles.panel}>
       <div className={styles.offer}>
         {!embedded && <Header choice={choice} onClose={onClose} inventoryLabel={inventoryLabel} />}
-        {target}
+        {target && <div className={styles.target}>{target}</div>}
         {!embedded && <GiftCategories choice={choice} />}
         <GiftGrid choice={choice} />
         <Notice choice={choice} />

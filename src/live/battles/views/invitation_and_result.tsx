@@ -36,8 +36,6 @@ export function PkNews({ controller }: { controller: LiveController }) {
   return <Spoken role="status">{pk && headline(tr, pk, roomId)}</Spoken>;
 }
 
-const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
-
 /** The same invitation in a sheet, which hides that panel: it waits for half a minute only. */
 export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
   const isInvited = useSelect(controller, ({ features, hosting, room }) => {
@@ -48,7 +46,7 @@ export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
     <>
       <PkNews controller={controller} />
       {isInvited && (
-        <div ref={bringIntoSight} className={styles.inSheet}>
+        <div className={styles.inSheet}>
           <PkStatusPanel controller={controller} onOpen={onOpen} />
         </div>
       )}

@@ -37,14 +37,12 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
     open();
   };
   return (
-    <>
-      <SheetInvitation controller={room.controller} onOpen={leadingTo(room.actions.openBattle)} />
-      <LiveControlPanel
-        mediaActions={available(mediaActions(room, state, tr, leadingTo))}
-        roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
-        onClose={() => route.close()}
-      />
-    </>
+    <LiveControlPanel
+      news={<SheetInvitation controller={room.controller} onOpen={leadingTo(room.actions.openBattle)} />}
+      mediaActions={available(mediaActions(room, state, tr, leadingTo))}
+      roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
+      onClose={() => route.close()}
+    />
   );
 }
 

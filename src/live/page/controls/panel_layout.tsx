@@ -1,7 +1,7 @@
 import Check from '@mui/icons-material/CheckRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Close from '@mui/icons-material/CloseRounded';
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { IconButton } from '../../../toolkit/button.tsx';
 import styles from './panel_layout.module.css';
@@ -18,6 +18,8 @@ export interface LiveControlAction {
 }
 
 interface LiveControlPanelProps {
+  /** Takes the place of the title while there is some: nothing moves away from under a finger. */
+  news?: ReactNode;
   /** Shown as cards. */
   mediaActions: readonly LiveControlAction[];
   /** Shown as rows under "Nesta live". */
@@ -25,11 +27,12 @@ interface LiveControlPanelProps {
   onClose: () => void;
 }
 
-export function LiveControlPanel({ mediaActions, roomActions, onClose }: LiveControlPanelProps) {
+export function LiveControlPanel({ news, mediaActions, roomActions, onClose }: LiveControlPanelProps) {
   const tr = useTr();
   return (
     <div className={styles.panel}>
       <header className={styles.header}>
+        {news}
         <h2 className={styles.title}>{tr('Controles da live')}</h2>
         <IconButton
           className={styles.close}

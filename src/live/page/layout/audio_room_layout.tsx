@@ -47,11 +47,15 @@ export function wideSeatsLayout(parts: LayoutParts): Surroundings {
 function seatsLayout({ room, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
   return {
     scene: 'seats',
-    onStage: <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />,
+    onStage: (
+      <>
+        {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
+        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+      </>
+    ),
     over: (
       <>
         <Light room={room} />
-        {gifts && <FullscreenGift show={gifts} />}
         {complete && <StageLikes room={room} />}
       </>
     ),

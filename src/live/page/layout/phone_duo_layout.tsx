@@ -25,17 +25,13 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
     above: <Above room={room} />,
     onStage: (
       <>
+        {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         {complete && <DuoEvents room={room} />}
       </>
     ),
     below: <Below room={room} />,
-    over: (
-      <>
-        {gifts && <FullscreenGift show={gifts} />}
-        {complete && <StageLikes room={room} />}
-      </>
-    ),
+    over: complete && <StageLikes room={room} />,
   };
 }
 
