@@ -63,7 +63,9 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
         </>
       ) : (
         <>
-          <LiveStrip lives={entries.slice(0, drawn)} />
+          <div className={styles.strip}>
+            <LiveStrip lives={entries.slice(0, drawn)} />
+          </div>
           {chips}
           {heading}
         </>
