@@ -157,12 +157,12 @@ export default {
     const role = (t: number): Pose | undefined => {
       if (t < moments.kicked) return undefined;
       const part = Math.min(1, flight(t));
-      // From our feet into the corner, in a bend.
+      // From our feet into the corner, in a bend. Whole from the first moment: the film ends in the middle of a screen.
       return {
         x: mix(110, spot.x, part) - 66 * Math.sin(part * Math.PI),
-        y: mix(560, spot.y, part ** 0.8) + fallen(t),
-        size: mix(1.5, 0.42, part ** 0.7),
-        alpha: untilEnd(t, seconds, 0.3),
+        y: mix(340, spot.y, part ** 0.8) + fallen(t),
+        size: mix(0.88, 0.42, part ** 0.7),
+        alpha: ease(moments.kicked - 0.03, moments.kicked + 0.1, t) * untilEnd(t, seconds, 0.3),
       };
     };
     const here = (t: number): Pose => ({ x: 240, y: 220, alpha: ease(0, 0.18, t) * untilEnd(t, seconds, 0.3) });

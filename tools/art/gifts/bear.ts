@@ -1,5 +1,5 @@
 import { Color, Vector3 } from 'three';
-import { burst, carried, glints, spring, squash, untilEnd } from '../show/acts.ts';
+import { burst, carried, fallIn, glints, spring, squash, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
@@ -118,13 +118,13 @@ export default {
         Math.abs(Math.sin((t - moments.hugs - 0.3) * 6.4)) *
         ease(moments.hugs + 0.28, moments.hugs + 0.36, t) *
         ease(2.3, 2.25, t);
-      const size = 0.95;
+      const { size, alpha, ...way } = fallIn(show, 'bear', { y, size: 0.95 }, fall);
       return {
         x,
-        y: mix(-200, y, fall) + (1 - high) * 160 - 26 * hop,
+        y: way.y + (1 - high) * 160 - 26 * hop,
         size: [size * wide * (1 - 0.07 * hug(t)), size * high * (1 + 0.05 * hug(t) + 0.02 * hop)],
         turn: 5 * Math.sin((t - moments.lands) * 6.4) * ease(0.4, 0.7, t),
-        alpha: untilEnd(t, seconds, 0.3),
+        alpha: alpha * untilEnd(t, seconds, 0.3),
       };
     };
     show.add('glow', (t) => ({

@@ -1,11 +1,11 @@
 import { Color } from 'three';
-import { burst, glints, shine, spring, squash, untilEnd } from '../show/acts.ts';
+import { burst, fallIn, glints, shine, spring, squash, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { dayLight } from '../studio/lamps.ts';
 import { glint, glow, sweep } from '../studio/lights.ts';
 import { candy, gold, type Look, porcelain } from '../studio/looks.ts';
-import { clamp, ease, mix, turn } from '../studio/numbers.ts';
+import { clamp, ease, turn } from '../studio/numbers.ts';
 import { type Point, place, way } from '../studio/places.ts';
 import { limb, ring, surface, tinted, turned } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
@@ -139,12 +139,13 @@ export default {
     const role = (t: number): Pose => {
       const fall = Math.min(1, t / moments.lands) ** 2;
       const [wide, high] = squash(t - moments.lands, 0.14);
+      const { size, alpha, ...way } = fallIn(show, 'coffee', { y, size: 0.9 }, fall);
       return {
         x,
-        y: mix(-160, y, fall) + (1 - high) * 110,
-        size: [0.9 * wide, 0.9 * high],
+        y: way.y + (1 - high) * 110,
+        size: [size * wide, size * high],
         turn: -10 * (1 - fall) + 3 * Math.exp(-5 * Math.max(0, t - moments.lands)) * Math.sin(t * 22),
-        alpha: untilEnd(t, seconds, 0.3),
+        alpha: alpha * untilEnd(t, seconds, 0.3),
       };
     };
     show.add('glow', (t) => ({

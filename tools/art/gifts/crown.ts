@@ -1,5 +1,5 @@
 import type { Matrix4 } from 'three';
-import { burst, glints, shine, shockRing, spring, squash, untilEnd } from '../show/acts.ts';
+import { burst, fallIn, glints, shine, shockRing, spring, squash, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import { hexCut, roundCut, stepCut } from '../studio/cuts.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
@@ -159,12 +159,13 @@ export default {
       const fall = Math.min(1, t / moments.lands) ** 2.2;
       const [wide, high] = squash(landed(t), 0.13);
       const lift = ease(seconds - 0.5, seconds, t);
+      const { size, alpha, ...way } = fallIn(show, 'crown', { y, size: 0.92 }, fall);
       return {
         x,
-        y: mix(-260, y, fall) + (1 - high) * 150 - 40 * lift ** 2,
-        size: [0.92 * wide * (1 + 0.1 * lift), 0.92 * high * (1 + 0.1 * lift)],
+        y: way.y + (1 - high) * 150 - 40 * lift ** 2,
+        size: [size * wide * (1 + 0.1 * lift), size * high * (1 + 0.1 * lift)],
         turn: mix(-16, 0, fall) + 2.5 * Math.exp(-4 * Math.max(0, landed(t))) * Math.sin(landed(t) * 16),
-        alpha: untilEnd(t, seconds, 0.3),
+        alpha: alpha * untilEnd(t, seconds, 0.3),
       };
     };
     const open = (t: number) => spring(t - moments.shines + 0.1, 0.9, 1) * untilEnd(t, seconds, 0.5);

@@ -1,10 +1,10 @@
-import { burst, glints, shine, shockRing, spring, squash, untilEnd } from '../show/acts.ts';
+import { burst, fallIn, glints, shine, shockRing, spring, squash, untilEnd } from '../show/acts.ts';
 import { type Pose, Show } from '../show/show.ts';
 import { roundCut, smallCut } from '../studio/cuts.ts';
 import type { Gift, Subject } from '../studio/gift.ts';
 import { beams, glint, glow, paper, sweep } from '../studio/lights.ts';
 import { enamel, gold, warmGold } from '../studio/looks.ts';
-import { ease, mix, turn } from '../studio/numbers.ts';
+import { ease, turn } from '../studio/numbers.ts';
 import { mirrored, type Point, place, scroll } from '../studio/places.ts';
 import { setStone } from '../studio/settings.ts';
 import { ball, ring, rod, turned } from '../studio/shapes.ts';
@@ -144,15 +144,16 @@ export default {
       const fall = Math.min(1, t / moments.lands) ** 2;
       const [wide, high] = squash(t - moments.lands, 0.15);
       const lifted = 26 * Math.sin(Math.PI * ease(moments.cheers - 0.12, moments.cheers + 0.5, t));
-      const size = 0.95 * (1 + 0.07 * ease(moments.cheers - 0.1, moments.cheers + 0.1, t));
+      const { alpha, ...way } = fallIn(show, 'trophy', { y, size: 0.95 }, fall);
+      const size = way.size * (1 + 0.07 * ease(moments.cheers - 0.1, moments.cheers + 0.1, t));
       return {
         x,
-        y: mix(-200, y, fall) + (1 - high) * 160 - lifted,
+        y: way.y + (1 - high) * 160 - lifted,
         size: [size * wide, size * high],
         turn:
           9 * (1 - fall) +
           4 * Math.sin((t - moments.cheers) * 9) * ease(1.7, 0.9, t) * ease(moments.cheers, moments.cheers + 0.1, t),
-        alpha: untilEnd(t, seconds, 0.3),
+        alpha: alpha * untilEnd(t, seconds, 0.3),
       };
     };
     const cheer = (t: number) => t - moments.cheers;

@@ -14,6 +14,20 @@ export function squash(t: number, strength = 0.16): [number, number] {
   return [1 + bend, 1 - bend];
 }
 
+/**
+ * The way down to where a picture lands, `fallen` from 0 to 1. It comes out of the distance: a film ends in the middle of a
+ * screen, and what fell in over its edge would begin there as if sliced.
+ */
+export function fallIn(show: Show, picture: string, lands: { y: number; size: number }, fallen: number) {
+  const far = 0.35;
+  const top = 8 + (show.size(picture).height * lands.size * far) / 2;
+  return {
+    y: mix(top, lands.y, fallen),
+    size: lands.size * mix(far, 1, fallen),
+    alpha: Math.min(1, 4 * Math.sqrt(fallen)),
+  };
+}
+
 /** 1, until the end comes near. */
 export const untilEnd = (t: number, end: number, length = 0.35): number => ease(end, end - length, t);
 
