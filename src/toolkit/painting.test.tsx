@@ -67,7 +67,8 @@ test('art that is scrolled away is painted once', async () => {
 test('art that is told to stand still stays where it is', async () => {
   const progress: number[] = [];
   const painter = { paint: (_: unknown, _width: number, _height: number, moment: number) => progress.push(moment) };
-  const draw = (clock?: number) => root.render(<PaintedCanvas painter={painter} width={40} height={30} clock={clock} />);
+  const draw = (clock?: number) =>
+    root.render(<PaintedCanvas painter={painter} width={40} height={30} clock={clock} />);
   root = createRoot(document.body.appendChild(document.createElement('div')));
   draw(10_000);
   await expect.poll(() => progress.length).toBeGreaterThan(5);

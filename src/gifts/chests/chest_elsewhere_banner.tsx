@@ -23,7 +23,11 @@ export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps)
   if (!promotion) return null;
   const { thumbnailUrl, title, liveId } = promotion;
   return (
-    <PressArea className={styles.card} aria-label={`${tr('Presente especial')}, ${title}`} onClick={() => onVisit(liveId)}>
+    <PressArea
+      className={styles.card}
+      aria-label={`${tr('Presente especial')}, ${title}`}
+      onClick={() => onVisit(liveId)}
+    >
       <span className={styles.picture}>
         {thumbnailUrl && thumbnailUrl !== broken ? (
           <img src={api.mediaUrl(thumbnailUrl)} alt="" draggable={false} onError={() => setBroken(thumbnailUrl)} />

@@ -1,4 +1,5 @@
 import Explore from '@mui/icons-material/ExploreRounded';
+import type { ReactNode } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMedia } from '../../../toolkit/screen_settings.ts';
@@ -17,13 +18,15 @@ interface SoloHeaderProps {
   room: RoomPage;
   /** Until then there is only the way out. */
   complete?: boolean;
+  /** Takes the free room in its second row. */
+  middle?: ReactNode;
 }
 
 /**
  * The top of a live on phones, white on the dark shade that the page lays under it. The page marks the "header" anchor
  * around it. Each number in it draws itself.
  */
-export function SoloHeader({ room, complete = true }: SoloHeaderProps) {
+export function SoloHeader({ room, complete = true, middle }: SoloHeaderProps) {
   return (
     <div className={styles.header}>
       <div className={styles.row}>
@@ -32,7 +35,7 @@ export function SoloHeader({ room, complete = true }: SoloHeaderProps) {
           <CloseButton room={room} />
         </span>
       </div>
-      {complete && <SecondRow room={room} />}
+      {complete && <SecondRow room={room} middle={middle} />}
     </div>
   );
 }
@@ -51,7 +54,7 @@ function FirstRow({ room }: { room: RoomPage }) {
   );
 }
 
-function SecondRow({ room }: { room: RoomPage }) {
+function SecondRow({ room, middle }: Pick<SoloHeaderProps, 'room' | 'middle'>) {
   const tr = useTr();
   const { explore } = room.actions;
   const { follow, donors } = usePlaces(room);
@@ -62,7 +65,7 @@ function SecondRow({ room }: { room: RoomPage }) {
       {follow === 'below' && <FollowButton room={room} />}
       {donors === 'below' && <TopDonors room={room} />}
       <RankingButton room={room} />
-      <span className={styles.gap} />
+      {middle ?? <span className={styles.gap} />}
       {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
       <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
         <span data-spare="first">{tr('Explorar')}</span>

@@ -1,6 +1,8 @@
+import type { ReactNode } from 'react';
 import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
+import { useMedia } from '../../../toolkit/screen_settings.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { SeatControls } from '../../audio_room/views/seat_controls.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
@@ -67,23 +69,30 @@ function Light({ room }: { room: LiveRoomPage }) {
   return <SvipAudioBackground api={room.controller.api} userId={hostId} />;
 }
 
-function Header({ room }: { room: LiveRoomPage }) {
+function Header({ room, middle }: { room: LiveRoomPage; middle?: ReactNode }) {
   return (
     <div className={styles.header} ref={room.anchors.mark('header')}>
-      <SoloHeader room={room} />
+      <SoloHeader room={room} middle={middle} />
     </div>
   );
 }
 
+const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px)');
+
+/** On a lying phone every row less is room for the people. */
 function Top({ room }: { room: LiveRoomPage }) {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
+  const isLying = useMedia(lyingPhone);
+  const entries = (
+    <div className={styles.entries}>
+      <Events room={room} />
+      <SeatControls room={room} />
+    </div>
+  );
   return (
     <div className={styles.top} data-typing={isTyping}>
-      <Header room={room} />
-      <div className={styles.entries}>
-        <Events room={room} />
-        <SeatControls room={room} />
-      </div>
+      <Header room={room} middle={isLying ? entries : undefined} />
+      {!isLying && entries}
       <Notices room={room} />
     </div>
   );
@@ -91,7 +100,7 @@ function Top({ room }: { room: LiveRoomPage }) {
 
 function Notices({ room: { controller } }: { room: LiveRoomPage }) {
   return (
-    <div>
+    <div className={styles.notices}>
       <ConnectionNotice controller={controller} />
       <SilenceNotice controller={controller} inRow />
     </div>
