@@ -1,7 +1,11 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { settle } from '../../testing/fake_live.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { SpecialGiftController } from './chest_controller.ts';
 import { chestCountdown, chestPhase, readChest } from './special_chest.ts';
 
@@ -109,7 +113,8 @@ test('a chest that still waits, or another one, is not opened', async () => {
   expect(backend.sent('POST', claimPath)).toEqual([]);
 });
 
-test('what was won is known also to somebody who looked away meanwhile', async () => {
+test('what was won is known also to somebody who looked away meanwhile, and told where they are', async () => {
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
   let answer = (_: JsonMap) => {};
   backend.on('POST', claimPath, () => new Promise((resolve) => (answer = resolve)));
   special.setEnabled(true);
@@ -120,4 +125,5 @@ test('what was won is known also to somebody who looked away meanwhile', async (
   answer({ outcome: 'won', diamonds: 7 });
   await claiming;
   expect(special.claimOf('c1')?.result?.diamonds).toBe(7);
+  await expect.element(page.getByText('Você recebeu 7 diamantes!')).toBeVisible();
 });

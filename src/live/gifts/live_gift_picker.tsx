@@ -18,10 +18,16 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
   if (choice.sending) {
     const tell = tellerOf(choice.api);
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
-    // Whoever closed the gifts meanwhile would believe that it has arrived.
-    if (choice.error !== undefined) tell(choice.error);
-    // While the live runs, everybody there sees it.
-    else if (!room.controller.isOpen || room.controller.phase === 'ended') tell(tr('Presente enviado.'));
+    const { isOpen, phase } = room.controller;
+    const hasEnded = phase === 'ended';
+    if (choice.error !== undefined) {
+      // Whoever closed the gifts meanwhile would believe that it has arrived. What is unsure when the live has ended is
+      // asked about once more, and told then.
+      if (!hasEnded || !choice.isPending) tell(choice.error);
+    } else if (hasEnded || !isOpen) {
+      // While the live runs, everybody there sees it.
+      tell(tr('Presente enviado.'));
+    }
   }
   choice.dispose();
 }

@@ -15,7 +15,7 @@ import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
-import { hearLiveElsewhere } from './heard_elsewhere.ts';
+import { tellLiveNews } from './live_news.ts';
 import { tellTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
@@ -69,7 +69,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
-      hearLiveElsewhere({
+      tellLiveNews({
         controller,
         route,
         tell: this.tell,

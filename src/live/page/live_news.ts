@@ -13,11 +13,14 @@ interface Listening {
   openBattle: () => void;
 }
 
-/** What a live says on its page is told where its person is, when a sheet or another page lies over it. Ends with the result. */
-export function hearLiveElsewhere({ controller, route, tell, hearsOfBattles, openBattle }: Listening): () => void {
-  let last = wordsOf(controller);
+/**
+ * Tells what concerns the person in a live and can't be read on its page, or not while a sheet or another page lies over
+ * it. Ends with the result.
+ */
+export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBattle }: Listening): () => void {
+  let last = newsOf(controller);
   return controller.addListener(() => {
-    const now = wordsOf(controller);
+    const now = newsOf(controller);
     const { trouble, invitation, isOver } = now;
     if (trouble !== undefined && trouble !== last.trouble && !route.isTop) tell(trouble);
     if (invitation && invitation.id !== last.invitation?.id && !route.isTop && !hearsOfBattles()) {
@@ -25,17 +28,25 @@ export function hearLiveElsewhere({ controller, route, tell, hearsOfBattles, ope
       tell(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
     }
     if (isOver && !last.isOver && route.isCovered) tell(tr('Live encerrada'));
+    if (now.moderates && last.moderates === false) tell(tr('Agora você modera esta live.'));
+    // Whoever leaves the duo themselves knows; the end of a round says so itself.
+    const wasLeft = last.partner && !now.partner && !controller.features.battles.pkBusy && !isOver;
+    if (wasLeft && !last.isFighting) tell(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
     last = now;
   });
 }
 
-function wordsOf({ phase, statusMessage, hosting, room, features }: LiveController) {
-  const { pk } = features.battles;
+function newsOf({ phase, statusMessage, hosting, room, chat, features }: LiveController) {
+  const { pk, duoPartner } = features.battles;
   // Viewers read about the picture when they look at it. A host would believe to be seen.
   const isTold = phase === 'connected' || (hosting && phase === 'failed');
   return {
     trouble: isTold ? statusMessage : undefined,
     invitation: hosting && pk?.pending && pk.opponent.id === room?.id ? pk : undefined,
     isOver: hosting && phase === 'ended',
+    /** Unknown until the back-end has said so. */
+    moderates: hosting ? undefined : chat.moderation.canModerate,
+    partner: hosting ? duoPartner : undefined,
+    isFighting: pk?.active === true,
   };
 }

@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../../data/json.ts';
+import { FakeLive, person } from '../../testing/fake_live.ts';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { tellLiveNews } from './live_news.ts';
+
+let live: FakeLive;
+let route: { isTop: boolean; isCovered: boolean };
+const tell = vi.fn();
+const openBattle = vi.fn();
+let hearsOfBattles: boolean;
+
+beforeEach(async () => {
+  tell.mockClear();
+  hearsOfBattles = false;
+  route = { isTop: true, isCovered: false };
+  live = new FakeLive();
+  live.events = { moderation: { canModerate: false } };
+  await live.watch();
+  const { controller } = live;
+  tellLiveNews({ controller, route: route as StackRoute, tell, hearsOfBattles: () => hearsOfBattles, openBattle });
+});
+afterEach(() => live.controller.dispose());
+
+const told = () => tell.mock.calls.map(([text]) => text);
+const pair = { challenger: { id: 'par', host: person('eva', 'Eva') }, opponent: { id: 'sala', host: person('me') } };
+const apply = (events: JsonMap) => {
+  live.controller.features.battles.apply({ serverTime: new Date().toISOString(), ...events });
+  live.controller.notify();
+};
+
+test.each([
+  { over: 'nothing', isTop: true, hears: false, texts: [] },
+  { over: 'a sheet that tells of it', isTop: false, hears: true, texts: [] },
+  { over: 'another page', isTop: false, hears: false, texts: ['Eva convidou você'] },
+])('an invitation to a battle is told once to a host with $over over the live', ({ isTop, hears, texts }) => {
+  live.controller.hosting = true;
+  route.isTop = isTop;
+  hearsOfBattles = hears;
+  const endsAt = new Date(Date.now() + 30_000).toISOString();
+  const pk = { id: 'b1', status: 'pending', revision: '1', durationSeconds: 180, endsAt, ...pair };
+  for (const revision of ['1', '2']) apply({ pk: { ...pk, revision } });
+  expect(told()).toEqual(texts);
+  tell.mock.calls[0]?.[1].action.onPress();
+  expect(openBattle).toHaveBeenCalledTimes(texts.length);
+});
+
+test('a host hears that the partner has gone, a viewer that they moderate now', () => {
+  live.controller.chat.moderation = { canModerate: true };
+  live.controller.notify();
+  live.controller.hosting = true;
+  apply({ duo: { id: 'd1', status: 'active', ...pair } });
+  apply({ duo: null });
+  expect(told()).toEqual(['Agora você modera esta live.', 'A dupla com Eva terminou.']);
+});
