@@ -27,7 +27,11 @@ export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomP
     controller,
     (controller) => controller.hosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
   );
-  const isWaiting = useSelect(controller, ({ phase }) => phase === 'connecting' || phase === 'failed');
+  // The host may have gone: nobody goes on looking at their last picture. Their own comes straight from the camera.
+  const isWaiting = useSelect(
+    controller,
+    ({ phase, hosting }) => phase === 'connecting' || phase === 'failed' || (phase === 'interrupted' && !hosting),
+  );
   const view = useLastView(controller, cover);
   return (
     <div className={styles.place} data-waiting={isWaiting}>
