@@ -71,6 +71,7 @@ journey(
     // Until the server has given the host up, and everything has to be sent anew.
     await expect.poll(() => world.media.find(id), { timeout: 20_000 }).toBeUndefined();
     await arrives(viewer, 'dark');
+    await viewer.getByText('Restabelecendo conexão…').waitFor();
     world.media.mend(id);
     await arrives(viewer, 'green');
     await press(host, /^Alternar câmera/);

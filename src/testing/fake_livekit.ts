@@ -77,6 +77,11 @@ export class FakeLiveKit {
     this.emit('participantConnected');
   }
 
+  leave(identity: string) {
+    this.remoteParticipants.delete(identity);
+    this.emit('participantDisconnected');
+  }
+
   publication(identity: string, kind: 'audio' | 'video'): FakePublication {
     return this.remoteParticipants.get(identity)!.trackPublications.get(`${identity} ${kind}`)!;
   }
@@ -84,10 +89,7 @@ export class FakeLiveKit {
   /** The connection is made anew: everybody goes and comes back with other tracks. */
   async reconnect() {
     const before = [...this.remoteParticipants.values()];
-    for (const { identity } of before) {
-      this.remoteParticipants.delete(identity);
-      this.emit('participantDisconnected');
-    }
+    for (const { identity } of before) this.leave(identity);
     this.emit('reconnecting');
     const ours = [...this.sent];
     this.sent.clear();

@@ -20,6 +20,9 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   private camera: LocalMedia | undefined;
   private sound = false;
   private lease: NativeRtcAudioLease | undefined;
+  /** The own connection stands, whatever comes through it. */
+  private stands = false;
+  private hostWasThere = false;
   /** Stays the same while its tracks come and go, so that whoever plays it goes on. */
   private readonly shown = new MediaStream();
 
@@ -28,7 +31,10 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     stateChanged: (state) => {
       if (state === 'lost') this.failed(this.config.publisher ? notSent : notReceived);
       else if (state === 'replaced') this.giveWay();
-      else this.report(state);
+      else {
+        this.stands = state === 'connected';
+        this.tellState();
+      }
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
     },
     authorisationEnds: () => this.requestRenewal?.(),
@@ -66,7 +72,15 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     if (this.closed) return;
     await this.follow();
     // What went wrong on the way has been told.
-    if (this.state === 'connecting') this.report('connected');
+    if (this.state !== 'connecting') return;
+    this.stands = true;
+    this.tellState();
+  }
+
+  /** For a viewer, a host whose line is lost is a picture that is lost. */
+  private tellState(): void {
+    const isHostAway = this.hostWasThere && this.client.received.length === 0;
+    this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
   }
 
   private checkScreen(): void {
@@ -102,12 +116,14 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     const own = this.capture?.stream?.getVideoTracks().slice(0, 1) ?? [];
     const tracks = this.config.publisher ? own : client.received.map(({ track }) => track);
     // Everybody is gone while the connection is made anew: the last picture stays meanwhile.
-    if (tracks.length === 0 && this.state === 'interrupted') return;
+    if (tracks.length === 0 && !this.stands) return;
     // Clients switch a voice on by themselves when its sender does.
     if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
     for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
     for (const track of tracks) shown.addTrack(track);
-    this.changed();
+    this.hostWasThere ||= !this.config.publisher && tracks.length > 0;
+    if (this.state === 'connected' || this.state === 'interrupted') this.tellState();
+    else this.changed();
   }
 
   override get video(): MediaStream | undefined {

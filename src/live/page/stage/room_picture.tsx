@@ -54,10 +54,10 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   const last = useRef<LiveVideoView | undefined>(undefined);
   const view = useSelect(
     controller,
-    ({ isOpen, media, phase }) => {
+    ({ isOpen, media }) => {
       if (isOpen && media.hasVideo) return media.videoView(cover);
-      // Over a connection that stands, nothing comes from somebody who has gone or switched everything off.
-      return isOpen && phase === 'connected' ? undefined : last.current;
+      // Whoever has gone or switched everything off leaves an empty one.
+      return last.current?.stream?.getTracks().length ? last.current : undefined;
     },
     sameShallow,
   );

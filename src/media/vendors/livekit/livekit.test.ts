@@ -63,6 +63,14 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(video!.getAudioTracks()).toEqual([expect.objectContaining({ enabled: false })]);
   expect(video!.getAudioTracks()[0]).not.toBe(voice);
 
+  // The host's line is lost, then back.
+  room.leave('host');
+  await turn();
+  expect([transport.state, transport.video]).toEqual(['interrupted', undefined]);
+  room.enter('host', 'audio', 'video');
+  await turn();
+  expect([transport.state, transport.video]).toEqual(['connected', video]);
+
   room.emit('disconnected');
   expect(transport).toMatchObject({
     state: 'failed',
