@@ -216,7 +216,10 @@ export class MembershipController extends Notifier {
       FrameAvatars.invalidate();
       void SharedWallet.of(this.api).load(this.userId);
     }
-    if (!isSeen(this)) showSnackBar(failure?.message ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
+    if (isSeen(this)) return;
+    // Elsewhere, a word about the connection alone would say nothing of the plan.
+    if (failure) showSnackBar(failure.code === 'connection' ? tr(unconfirmed) : failure.message);
+    else showSnackBar(tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
 }
 
