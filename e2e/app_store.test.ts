@@ -98,7 +98,7 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await page.getByLabel('E-mail', { exact: true }).fill('sofia@orvik.test');
   await page.getByLabel('Senha', { exact: true }).fill('orvik1234');
   await press(page, 'Entrar no Orvik');
-  await page.getByRole('heading', { name: 'Meu perfil' }).waitFor();
+  await page.getByRole('heading', { name: 'Acontecendo agora' }).waitFor();
   await has(rafael, 3n * small);
   await page.goto(`${world.address}/carteira`);
   await press(page, 'Recarregar');
