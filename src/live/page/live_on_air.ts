@@ -5,7 +5,8 @@ import type { LiveController } from '../room/live_controller.ts';
 export function tellTabs(controller: LiveController): () => void {
   let stop: (() => void) | undefined;
   const follow = () => {
-    if (controller.sentFromHere) stop ??= tellOwnLive(controller.userId, controller.room!.id);
+    const { room, publishing, sentFromHere, userId } = controller;
+    if (room && (sentFromHere || publishing.starting)) stop ??= tellOwnLive(userId, room.id);
     else end();
   };
   const end = () => {

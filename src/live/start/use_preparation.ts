@@ -3,6 +3,7 @@ import { useCalls, useSession } from '../../scopes.tsx';
 import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
+import { tellTabs } from '../page/live_on_air.ts';
 import { LiveController } from '../room/live_controller.ts';
 import type { LivePreparation } from './live_preparation.ts';
 
@@ -23,7 +24,9 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     setPreparation(preparation);
     // A call may be answered while the live is on its way to its audience.
     const stopGivingWay = calls.registerMediaRelease((video) => preparation.live.media.muteForPrivateCall(video));
+    const stopTelling = tellTabs(preparation.live);
     return () => {
+      stopTelling();
       stopGivingWay();
       preparation.dispose();
       setPreparation(undefined);
