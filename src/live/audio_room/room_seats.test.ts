@@ -153,18 +153,18 @@ test('switching the microphone off waits for nothing, be it an answer or a new c
 });
 
 test('nobody is on the air before they see the room in which they may speak', async () => {
-  seats().setInSight(false);
+  seats().setSight('under a page');
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
   const { media } = live.controller;
   expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
-  seats().setInSight(true);
+  seats().setSight('seen');
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(transports[1]!.microphones).toEqual([true]);
   // Whoever speaks already knows it.
-  seats().setInSight(false);
+  seats().setSight('under a page');
   await seats().rejoin();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);

@@ -13,6 +13,7 @@ import { Latest } from '../../toolkit/latest.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import type { RoomSight } from '../page/room_in_sight.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
@@ -53,7 +54,7 @@ export class RoomSeats {
   private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
-  private inSight = true;
+  private sight: RoomSight = 'seen';
   /** The request of the guest's own seat, as it was last joined with. */
   private seatedBy: unknown;
   /** The guest was let onto the seat while they saw nothing of the room: nobody hears them until they do. */
@@ -137,6 +138,8 @@ export class RoomSeats {
     const isNewGuest = this.takeSeat(config);
     const microphoneEnabled = this.microphone.pending ?? config.audio.microphoneEnabled;
     if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
+    // Only here: the guest may see the room in another window, and speak there.
+    if (this.speaksWhenSeen) media.local.microphoneEnabled = false;
     checkSeat(config);
     const capture = config.publisher ? await this.openCapture(current) : undefined;
     if (!current()) return;
@@ -178,7 +181,9 @@ export class RoomSeats {
         ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
         : new MediaTrouble(told);
     }
-    if (isNewGuest && this.speaksWhenSeen) showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
+    if (isNewGuest && this.speaksWhenSeen && this.sight === 'under a page') {
+      showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
+    }
     await this.bindMusic(config, transport, capture);
     await this.refresh({ rejoin: false });
     if (!this.goesOn(current)) return;
@@ -194,15 +199,20 @@ export class RoomSeats {
     this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
     if (!publisher) microphone.pending = undefined;
     if (this.seatedBy === seatedBy) return false;
-    this.speaksWhenSeen = publisher && !this.inSight;
-    if (this.speaksWhenSeen) microphone.pending = false;
+    this.speaksWhenSeen = publisher && this.sight !== 'seen';
     return publisher;
   }
 
-  /** Whether the person sees the room. Whoever is on the air knows it, and goes on speaking when they look elsewhere. */
-  setInSight(inSight: boolean): void {
-    this.inSight = inSight;
-    if (inSight && this.speaksWhenSeen) this.switchOrTell(true);
+  /** Whoever is on the air already knows it, and goes on speaking when they look elsewhere. */
+  setSight(sight: RoomSight): void {
+    this.sight = sight;
+    if (sight === 'seen' && this.speaksWhenSeen) void this.speakAsSeen();
+  }
+
+  private async speakAsSeen(): Promise<void> {
+    await this.refreshing;
+    await this.refresh();
+    if (this.sight === 'seen' && this.speaksWhenSeen) this.switchOrTell(true);
   }
 
   private goesOn(current: StillCurrent): boolean {
@@ -261,7 +271,7 @@ export class RoomSeats {
       }
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
-      if (isSpeaking && this.speaksUndisturbed) await this.followOtherWindow();
+      if (this.speaksWhenSeen || (isSpeaking && this.speaksUndisturbed)) await this.followOtherWindow();
       this.missWelcomed(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
@@ -296,6 +306,7 @@ export class RoomSeats {
   private async followOtherWindow(): Promise<void> {
     const seat = this.state.seats.find(({ user }) => user.id === this.core.userId);
     if (seat?.microphoneEnabled !== false) return;
+    this.speaksWhenSeen = false;
     this.media.local.microphoneEnabled = false;
     await this.transport?.setMicrophone(false);
   }

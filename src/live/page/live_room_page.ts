@@ -77,7 +77,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         openBattle: this.actions.openBattle,
       }),
       tellTabs(controller),
-      followSight(route, (inSight) => controller.features.seats.setInSight(inSight)),
+      followSight(route, (sight) => controller.features.seats.setSight(sight)),
     );
     // A reload or a closed tab ends the live as well: the browser asks in our place.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
