@@ -7,8 +7,17 @@ import { hears, sees } from './seen_and_heard.ts';
 const overLiveKit = { overLiveKit: true };
 
 /** What reaches somebody, by its color and its tones. */
+const arriving = async (page: Page) => [await sees(page), ...(await hears(page))];
+
 async function arrives(page: Page, ...expected: string[]): Promise<void> {
-  await expect.poll(async () => [await sees(page), ...(await hears(page))], { timeout: 20_000 }).toEqual(expected);
+  await expect.poll(() => arriving(page), { timeout: 20_000 }).toEqual(expected);
+}
+
+/** Nor does anything else come a little later, as sound after its picture. */
+async function onlyArrives(page: Page, ...expected: string[]): Promise<void> {
+  await arrives(page, ...expected);
+  await page.waitForTimeout(1_000);
+  expect(await arriving(page)).toEqual(expected);
 }
 
 /** In the open panel, where there is one. */
@@ -32,7 +41,7 @@ journey(
   'viewers see and hear what a host has switched on, and nothing else',
   async (world) => {
     const { host, viewer } = await begin(world, { silent: true });
-    await arrives(viewer, 'red');
+    await onlyArrives(viewer, 'red');
     await press(host, 'Mais');
     await press(host, /^Microfone/);
     await arrives(viewer, 'red', 'low');
@@ -46,7 +55,7 @@ journey(
     await arrives(viewer, 'green', 'high');
     await ring(world, 'ana', 'Kenji');
     await press(host, 'Atender');
-    await arrives(viewer, 'dark');
+    await onlyArrives(viewer, 'dark');
   },
   overLiveKit,
 );
@@ -73,7 +82,7 @@ journey(
     await arrives(viewer, 'dark');
     await viewer.getByText('Restabelecendo conexão…').waitFor();
     world.media.mend(id);
-    await arrives(viewer, 'green');
+    await onlyArrives(viewer, 'green');
     await press(host, /^Alternar câmera/);
     await press(host, /^Microfone/);
     await arrives(viewer, 'red', 'low');

@@ -30,15 +30,15 @@ export async function giveDevices(context: BrowserContext, { cameras, microphone
   });
 }
 
-/** Runs in the page before the app. */
+/** Runs in the page before the app, in place of its devices. */
 function playDevices({ cameras, microphones }: { cameras: string[]; microphones: number[] }): void {
   const open: MediaStreamTrack[] = [];
 
   const openCamera = (wish: MediaTrackConstraints): MediaStreamTrack => {
-    const { exact } = { exact: undefined, ...(wish.deviceId as { exact?: string }) };
     // Like most webcams, these don't say where they look.
-    if ((wish.facingMode as { exact?: string })?.exact) throw new DOMException('', 'OverconstrainedError');
-    const index = exact ? Number(exact.slice(-1)) : 0;
+    if ((wish.facingMode as ConstrainDOMStringParameters)?.exact) throw new DOMException('', 'OverconstrainedError');
+    const device = (wish.deviceId as ConstrainDOMStringParameters)?.exact;
+    const index = Number(String(device ?? 0).slice(-1));
     const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 });
     const paint = canvas.getContext('2d')!;
     const [track] = canvas.captureStream(15).getVideoTracks();

@@ -28,7 +28,7 @@ export class FakeLiveKit {
 
   readonly localParticipant = {
     publishTrack: async (track: LocalAudioTrack | LocalVideoTrack, { source }: { source: string }) => {
-      this.asked.push(`publish ${source}`);
+      this.asked.push(`publish ${source}${track.isMuted ? ', muted' : ''}`);
       // Whatever loses its device is muted.
       track.on('ended', () => track.mute());
       await this.publishing;

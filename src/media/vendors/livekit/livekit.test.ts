@@ -102,8 +102,9 @@ async function broadcast({ microphone = true } = {}) {
 }
 
 test('what a host sends follows the switches, whatever the client does with it', async () => {
-  const { local, transport, connected, isSent } = await broadcast({ microphone: false });
+  const { local, room, transport, connected, isSent } = await broadcast({ microphone: false });
   await connected;
+  expect(room.asked.slice(1)).toEqual(['publish microphone, muted', 'publish camera']);
   expect([isSent('microphone'), isSent('camera')]).toEqual([false, true]);
   await transport.setMicrophone(true);
   await local.setMicrophone(true);
