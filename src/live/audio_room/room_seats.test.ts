@@ -153,21 +153,42 @@ test('switching the microphone off waits for nothing, be it an answer or a new c
 });
 
 test('nobody is on the air before they see the room in which they may speak', async () => {
-  seats().setSight('under a page');
+  seats().microphone.setSight('under a page');
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
   const { media } = live.controller;
   expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
-  seats().setSight('seen');
+  seats().microphone.setSight('seen');
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(transports[1]!.microphones).toEqual([true]);
   // Whoever speaks already knows it.
-  seats().setSight('under a page');
+  seats().microphone.setSight('under a page');
   await seats().rejoin();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);
+});
+
+test('a guest can leave the seat while the room is joined anew, and is not heard on it again', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  live.backend.on('POST', '/lives/:id/audio/seat/leave', leaveSeat);
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const open = seats().createTransport;
+  seats().createTransport = async (...way) => {
+    await promise;
+    return open(...way);
+  };
+  const joining = seats().rejoin();
+  await settle();
+  await seats().leaveSeat();
+  resolve();
+  await joining;
+  await vi.waitFor(() => expect([live.controller.phase, transports.length]).toEqual(['connected', 4]));
+  expect([transports[2]!.begunWith, seats().publishing, mySeat]).toEqual([false, false, null]);
 });
 
 test('a guest who went silent without a network isn’t put back on air, and the room hears of it later', async () => {

@@ -9,16 +9,14 @@ import { createAudioRoomTransport } from '../../media/audio_room/choose_transpor
 import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { RoomSight } from '../page/room_in_sight.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
-import { MicrophoneSwitching } from './microphone_switching.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
+import { SeatMicrophone } from './seat_microphone.ts';
 import { AudioRoomState } from './seats_and_requests.ts';
 
 const refreshInterval = 3_000;
@@ -46,6 +44,7 @@ export class RoomSeats {
   readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
   /** What the host plays to the room. */
   readonly music: AudioRoomMusicController;
+  readonly microphone: SeatMicrophone;
 
   /** Tests put their own vendors here. */
   createTransport = createAudioRoomTransport;
@@ -54,24 +53,18 @@ export class RoomSeats {
   private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
-  private sight: RoomSight = 'seen';
-  /** The request of the guest's own seat, as it was last joined with. */
-  private seatedBy: unknown;
-  /** The guest was let onto the seat while they saw nothing of the room: nobody hears them until they do. */
-  private speaksWhenSeen = false;
   /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
   /** Whom the host has let onto a seat, and until when they may turn out to be unable to take it. */
   private readonly welcomed = new Map<string, { name: string; until: number }>();
-  private readonly switches = new Latest();
-  private readonly microphone = new MicrophoneSwitching((enabled) => this.post('/microphone', { enabled }));
 
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
   ) {
     this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
+    this.microphone = new SeatMicrophone(core, media, this);
   }
 
   get mySeat(): number | undefined {
@@ -107,7 +100,8 @@ export class RoomSeats {
     const capture = new AudioRoomCapture(this.core.api.base);
     capture.onMicrophoneLost = () => {
       this.media.tell('O microfone não está disponível.');
-      this.switchMicrophone(false)
+      this.microphone
+        .switch(false)
         .then(() => this.refresh())
         .catch(logFailure('audio room: lost microphone not told'));
     };
@@ -135,11 +129,7 @@ export class RoomSeats {
 
   private async openMedia({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, media } = this;
-    const isNewGuest = this.takeSeat(config);
-    const microphoneEnabled = this.microphone.pending ?? config.audio.microphoneEnabled;
-    if (typeof microphoneEnabled === 'boolean') media.local.microphoneEnabled = microphoneEnabled;
-    // Only here: the guest may see the room in another window, and speak there.
-    if (this.speaksWhenSeen) media.local.microphoneEnabled = false;
+    const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
     const capture = config.publisher ? await this.openCapture(current) : undefined;
     if (!current()) return;
@@ -181,7 +171,7 @@ export class RoomSeats {
         ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
         : new MediaTrouble(told);
     }
-    if (isNewGuest && this.speaksWhenSeen && this.sight === 'under a page') {
+    if (isNewGuest && this.microphone.isUnnoticed) {
       showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     }
     await this.bindMusic(config, transport, capture);
@@ -191,28 +181,6 @@ export class RoomSeats {
     if (!this.goesOn(current)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
-  }
-
-  /** Whether a guest comes to this seat for the first time. */
-  private takeSeat({ publisher, audio }: LiveMediaConfig): boolean {
-    const { core, microphone, seatedBy } = this;
-    this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
-    if (!publisher) microphone.pending = undefined;
-    if (this.seatedBy === seatedBy) return false;
-    this.speaksWhenSeen = publisher && this.sight !== 'seen';
-    return publisher;
-  }
-
-  /** Whoever is on the air already knows it, and goes on speaking when they look elsewhere. */
-  setSight(sight: RoomSight): void {
-    this.sight = sight;
-    if (sight === 'seen' && this.speaksWhenSeen) void this.speakAsSeen();
-  }
-
-  private async speakAsSeen(): Promise<void> {
-    await this.refreshing;
-    await this.refresh();
-    if (this.sight === 'seen' && this.speaksWhenSeen) this.switchOrTell(true);
   }
 
   private goesOn(current: StillCurrent): boolean {
@@ -254,12 +222,18 @@ export class RoomSeats {
     await this.refreshing;
   }
 
+  /** What was asked earlier knows nothing yet of what has happened since. */
+  async lookAnew(): Promise<void> {
+    await this.refreshing;
+    await this.refresh();
+  }
+
   private async askState(rejoin: boolean): Promise<void> {
     const { core } = this;
     const { room } = core;
     const current = core.currentJoin();
     const isHere = () => current() && core.room?.id === room?.id;
-    const isSpeaking = this.speaksUndisturbed;
+    const { isUndisturbed } = this.microphone;
     const askedAt = Date.now();
     try {
       const { audio } = await core.api.request('GET', this.path());
@@ -271,7 +245,8 @@ export class RoomSeats {
       }
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
-      if (this.speaksWhenSeen || (isSpeaking && this.speaksUndisturbed)) await this.followOtherWindow();
+      const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
+      await this.microphone.follow(ownSeat?.microphoneEnabled, isUndisturbed);
       this.missWelcomed(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
@@ -293,22 +268,6 @@ export class RoomSeats {
 
   private isSeated(userId: string): boolean {
     return this.state.seats.some(({ user }) => user.id === userId);
-  }
-
-  /** A guest with the microphone on, who isn't just switching it. */
-  private get speaksUndisturbed(): boolean {
-    const { core, media, microphone } = this;
-    const isOn = this.publishing && media.microphoneEnabled;
-    return isOn && !core.hosting && !this.actionBusy && microphone.pending === undefined;
-  }
-
-  /** Off in one window is off in all of them: nobody hears the seat, so nobody should be told that it is on. */
-  private async followOtherWindow(): Promise<void> {
-    const seat = this.state.seats.find(({ user }) => user.id === this.core.userId);
-    if (seat?.microphoneEnabled !== false) return;
-    this.speaksWhenSeen = false;
-    this.media.local.microphoneEnabled = false;
-    await this.transport?.setMicrophone(false);
   }
 
   private async refused(error: unknown, rejoin: boolean): Promise<void> {
@@ -363,6 +322,7 @@ export class RoomSeats {
     } finally {
       this.rejoining = false;
     }
+    if (this.givenUp !== undefined && this.publishing) await this.rejoin();
   }
 
   // What people do. Each fails with what is to be told.
@@ -393,61 +353,33 @@ export class RoomSeats {
 
   /** Whatever goes wrong, nobody hears the guest from now on, and they come back as a listener. */
   async leaveSeat(): Promise<void> {
-    if (this.core.hosting || !this.publishing || this.rejoining) return;
-    const { mySeatRequestId } = this.config!.audio;
+    if (this.core.hosting || !(this.publishing || this.mySeat !== undefined)) return;
+    const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
     const leave = async () => {
-      if (isId(mySeatRequestId)) this.givenUp = mySeatRequestId;
+      if (isId(requestId)) this.givenUp = requestId;
+      // A join that is on its way may still lead onto the seat: silent until the next one.
+      if (this.rejoining) return this.microphone.silence();
       await this.rejoin();
-      if (!isId(mySeatRequestId)) throw changedAuthorization();
+      if (!isId(requestId)) throw changedAuthorization();
     };
     // It waits for nothing else that is on its way.
     await (this.actionBusy ? leave() : this.act(leave));
   }
 
-  /** Switching off waits for nothing else that is on its way. */
-  toggleMicrophone(): void {
-    if (this.media.microphoneEnabled) this.switchOrTell(false);
-    else if (this.publishing && !this.actionBusy) this.switchOrTell(true);
-  }
-
-  private switchOrTell(enabled: boolean): void {
-    const change = () => this.switchMicrophone(enabled);
-    (this.actionBusy ? change() : this.act(change)).catch((error) => {
-      logStep('audio room: microphone not switched', error);
-      // Nothing is left to adjust for whoever has left the seat meanwhile.
-      if (this.publishing) this.media.tell('Não foi possível ajustar o microfone. Tente novamente.');
-    });
-  }
-
-  async silence(): Promise<void> {
-    const isSpeaker = this.publishing || this.core.hosting || this.mySeat !== undefined;
-    // It may be on its way to being switched on.
-    const mayBeHeard = this.media.microphoneEnabled || this.speaksWhenSeen || this.actionBusy;
-    if (isSpeaker && mayBeHeard) await this.switchMicrophone(false);
-  }
-
-  private async switchMicrophone(enabled: boolean): Promise<void> {
-    const { core, media, transport } = this;
-    const newest = this.switches.begin();
-    this.speaksWhenSeen = false;
-    if (!this.publishing) {
-      // The next connection to the seat begins with it, and the room hears of it then.
-      this.microphone.pending = enabled;
-      media.local.microphoneEnabled = enabled;
-      core.notify();
-      return;
-    }
-    if (core.hosting) await this.music.setMicrophone(enabled);
+  async switchVoice(on: boolean): Promise<boolean> {
+    const { core, music, transport } = this;
+    if (core.hosting) await music.setMicrophone(on);
     // Also that of a host whose music isn't there yet.
-    if (!this.music.output) await transport?.setMicrophone(enabled);
-    if (!core.isOpen || transport !== this.transport || !newest()) return;
-    media.local.microphoneEnabled = enabled;
-    core.notify();
-    await this.microphone.tell(enabled);
+    if (!music.output) await transport?.setMicrophone(on);
+    return core.isOpen && transport === this.transport;
+  }
+
+  tellRoom(enabled: boolean): Promise<unknown> {
+    return this.post('/microphone', { enabled });
   }
 
   /** `isDone` tells from the room's state whether something that was never answered has happened all the same. */
-  private async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
+  async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
     if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
     this.actionBusy = true;
     this.core.notify();
@@ -457,9 +389,7 @@ export class RoomSeats {
         if (!isDone || isFinalRefusal(error)) throw error;
         unanswered = error;
       });
-      // What was asked earlier knows nothing of it yet.
-      await this.refreshing;
-      await this.refresh();
+      await this.lookAnew();
       if (unanswered && !isDone?.()) throw unanswered;
     } finally {
       this.actionBusy = false;

@@ -77,7 +77,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         openBattle: this.actions.openBattle,
       }),
       tellTabs(controller),
-      followSight(route, (sight) => controller.features.seats.setSight(sight)),
+      followSight(route, (sight) => controller.features.seats.microphone.setSight(sight)),
     );
     // A reload or a closed tab ends the live as well: the browser asks in our place.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));

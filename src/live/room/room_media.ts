@@ -271,7 +271,7 @@ export class RoomMedia {
 
   toggleMicrophone(): void {
     const { core, local } = this;
-    if (this.audioOnly) core.features.seats.toggleMicrophone();
+    if (this.audioOnly) core.features.seats.microphone.toggle();
     else void this.setMicrophone(!local.microphoneEnabled);
   }
 
@@ -344,7 +344,7 @@ export class RoomMedia {
     if (core.hosting && !this.audioOnly) published.push(this.setMicrophone(false));
     if (core.hosting && video && !this.audioOnly && !this.screenSharing) published.push(this.setCamera(false));
     // Of a seat on this page only another tab can have taken the microphone.
-    await Promise.all([this.sound.mute(), core.features.seats.silence(), ...published]);
+    await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), ...published]);
     // The call must not begin while the live still carries it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {
       throw connectionFailure(deviceFailure);
