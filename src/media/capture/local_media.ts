@@ -155,9 +155,9 @@ export class LocalMedia extends Notifier {
   }
 
   private async showPicture(on: boolean): Promise<void> {
-    if (this.filter) this.filter.switch(on);
+    this.filter?.switch(on);
     // It is being exchanged, or was taken away: nothing of it would wipe its last picture off the screens of others.
-    else if (!on && this.camera?.readyState === 'ended') await this.send(darkness());
+    if (!on && this.camera?.readyState === 'ended') await this.send(darkness());
   }
 
   /** The device that gives it. */
@@ -229,8 +229,10 @@ export class LocalMedia extends Notifier {
     this.track(kind)?.stop();
     if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
-    if (kind === 'video' && this.filter) this.filter.take(fresh);
-    else await this.send(fresh);
+    const filter = kind === 'video' ? this.filter : undefined;
+    filter?.take(fresh);
+    const shown = filter?.track ?? fresh;
+    if (!stream.getTracks().includes(shown)) await this.send(shown);
   }
 
   private async send(track: MediaStreamTrack): Promise<void> {
