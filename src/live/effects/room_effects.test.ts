@@ -240,8 +240,8 @@ test('a phone that opens one camera at a time changes it under an effect, and ke
   isThere = false;
   for (const track of [...copies, local.camera!]) track.stop();
   local.camera!.dispatchEvent(new Event('ended'));
-  await vi.waitFor(() => expect(local.cameraEnabled).toBe(false));
-  expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
+  await vi.waitFor(() => expect(local.stream!.getVideoTracks()).toEqual([expect.any(CanvasCaptureMediaStreamTrack)]));
+  expect(local.cameraEnabled).toBe(false);
   isThere = true;
   await local.setCamera(true);
   expect(effects.id).toBe('crown');
