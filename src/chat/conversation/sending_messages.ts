@@ -112,6 +112,7 @@ export class ConversationOutbox {
     const tell = tellerOf(conversation.chat.api);
     const unchanged = conversation.watchPermissions();
     if (!this.begin(message)) return false;
+    const stopHearing = conversation.chat.events.listen((event) => this.hear(event));
     this.changed();
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
@@ -129,6 +130,7 @@ export class ConversationOutbox {
       this.failed(error, unconfirmed, tell);
       return false;
     } finally {
+      stopHearing();
       this.end();
     }
   }
@@ -169,6 +171,11 @@ export class ConversationOutbox {
     if (!this.pending || this.pending.clientMessageId !== clientMessageId) return false;
     this.settle(this.pending);
     return true;
+  }
+
+  /** A closed conversation doesn't hear that the message has arrived, should its answer be lost. */
+  private hear({ type, message }: JsonMap): void {
+    if (type === 'message' && this.conversation.wasLeft) this.confirm(String(jsonMap(message).clientMessageId));
   }
 
   private settle(message: JsonMap): void {
@@ -239,9 +246,9 @@ export class ConversationOutbox {
       conversation.checkPermission(error);
       this.sendError = failureText(error, tr(otherwise));
     }
-    if (isSeen(conversation)) return;
-    tell(isFinalRefusal(error) ? error.message : tr(otherwise));
+    // The inbox may lie beneath the conversation, and still say that it is being sent.
     conversation.chat.refreshSoon();
+    if (!isSeen(conversation)) tell(isFinalRefusal(error) ? error.message : tr(otherwise));
   }
 
   private changed(): void {

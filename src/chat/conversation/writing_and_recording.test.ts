@@ -82,6 +82,24 @@ test('what is on its way when its conversation is closed arrives once, and whoev
   expect(fake.backend.sent('POST', messages)).toHaveLength(2);
 });
 
+test('whoever has left hears nothing of a lost answer when the message is known to have arrived', async () => {
+  await open();
+  let lose = () => {};
+  fake.backend.on('POST', messages, async () => {
+    await new Promise<void>((resolve) => (lose = resolve));
+    throw fake.backend.offline();
+  });
+  pane.write('Oi');
+  const sending = pane.sendText();
+  await settle();
+  pane.dispose();
+  const { outbox } = pane.controller;
+  fake.socket.say({ type: 'message', conversationId: 'c1', message: sent(outbox.pending) });
+  lose();
+  await sending;
+  expect([pane.text, inbox(), outbox.sendError]).toEqual(['', undefined, undefined]);
+});
+
 test('the inbox settles what arrived after the app was closed, and leaves what was written since', () => {
   const message = { type: 'text', text: 'Oi', clientMessageId: 'a' };
   drafts.write('conversa/c1', { text: 'Oi Tudo bem?', pending: JSON.stringify(message) });
