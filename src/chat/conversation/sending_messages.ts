@@ -35,6 +35,9 @@ export class ConversationOutbox {
   repeats = false;
   sendError: string | undefined;
 
+  /** A text that was sent while something else is on its way: it follows, unless that fails. */
+  next: string | undefined;
+
   /** The last message that is known to have arrived. */
   arrivedId: unknown;
 
@@ -97,7 +100,7 @@ export class ConversationOutbox {
   }
 
   sendText(text: string, replyToMessageId?: string): Promise<boolean> {
-    return this.send({ type: 'text', text: text.trim(), clientMessageId: requestId(), ...reply(replyToMessageId) });
+    return this.send({ ...textMessage(text), ...reply(replyToMessageId) });
   }
 
   /** Each kind of sending tells whether the back-end took the message; what went wrong stands in `sendError`. */
@@ -237,11 +240,23 @@ export class ConversationOutbox {
     const { chat, conversationId, isCurrent } = this.conversation;
     if (!isCurrent && chat.outboxes.get(conversationId) === this) chat.outboxes.delete(conversationId);
     this.changed();
+    this.sendNext();
+  }
+
+  private sendNext(): void {
+    const { next, conversation } = this;
+    this.next = undefined;
+    if (next === undefined) return;
+    const message = textMessage(next);
+    // Whoever has left since has sent it all the same.
+    const wasAllowed = conversation.wasLeft && conversation.conversation?.isAccepted;
+    void (wasAllowed ? this.deliver(message) : this.send(message));
   }
 
   /** Whoever doesn't see the conversation hears it where they are. */
   private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
     const { conversation } = this;
+    this.next = undefined;
     if (conversation.isCurrent) {
       conversation.checkPermission(error);
       this.sendError = failureText(error, tr(otherwise));
@@ -254,6 +269,10 @@ export class ConversationOutbox {
   private changed(): void {
     for (const { conversation } of this.pages) conversation.changed();
   }
+}
+
+function textMessage(text: string): JsonMap {
+  return { type: 'text', text: text.trim(), clientMessageId: requestId() };
 }
 
 function reply(replyToMessageId: string | undefined): JsonMap {

@@ -110,7 +110,7 @@ test('the inbox settles what arrived after the app was closed, and leaves what w
   expect(inbox()).toBe('Rascunho: Tudo bem?');
 });
 
-test('a message that is sent while another is on its way follows it', async () => {
+test.each([false, true])('a message that is sent while another is on its way follows it (left: %s)', async (leaves) => {
   await open();
   let answer = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
@@ -124,6 +124,7 @@ test('a message that is sent while another is on its way follows it', async () =
   pane.write('Oi Tudo bem?');
   await pane.sendText();
   pane.write('Oi Tudo bem? E');
+  if (leaves) pane.dispose();
   answer();
   await first;
   await settle();

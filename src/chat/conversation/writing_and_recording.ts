@@ -35,7 +35,6 @@ export class WritingAndRecording extends Notifier {
   private readonly form: string;
   private readonly gifts: UnconfirmedGifts;
   private sentRecording: Uint8Array | undefined;
-  private next: string | undefined;
   private stopping = Promise.resolve();
   private mediaAllowed = false;
   private isRead = false;
@@ -117,12 +116,11 @@ export class WritingAndRecording extends Notifier {
     return sending && pending?.type === 'text' ? writtenSince(this.text, String(pending.text)) : this.text;
   }
 
-  /** What is sent while something else is on its way follows it. */
   async sendText(text = this.unsentText): Promise<void> {
     const { outbox } = this.controller;
     if (text.trim() === '') return;
     if (outbox.sending) {
-      this.next = text;
+      outbox.next = text;
       return;
     }
     if (outbox.pending) {
@@ -130,14 +128,6 @@ export class WritingAndRecording extends Notifier {
       return;
     }
     await outbox.sendText(text, this.replyTo?.id);
-  }
-
-  private sendNext(): void {
-    const { next } = this;
-    const { sending, pending, sendError } = this.controller.outbox;
-    if (sending || next === undefined) return;
-    this.next = undefined;
-    if (!pending && sendError === undefined) void this.sendText(next);
   }
 
   async sendVoice(): Promise<void> {
@@ -217,7 +207,6 @@ export class WritingAndRecording extends Notifier {
     if (!wasAllowed && this.mediaAllowed) void this.restoreRecording();
     this.notify();
     this.reportRead();
-    this.sendNext();
   }
 
   private reportRead(): void {

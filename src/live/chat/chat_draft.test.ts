@@ -35,7 +35,7 @@ test('a line that failed stays, and what was typed meanwhile is not lost', async
   await expect(draft.send(chat)).rejects.toThrow();
   expect(draft.value).toBe(' Oi ');
   await draft.send(chat);
-  expect(chat.send.mock.calls).toEqual([['Oi'], ['Oi']]);
+  expect(chat.send.mock.calls.map(([text]) => text)).toEqual(['Oi', 'Oi']);
   expect(draft.value).toBe('');
 
   for (const [meanwhile, next] of [

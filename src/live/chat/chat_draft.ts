@@ -41,7 +41,7 @@ export class ChatDraft extends ValueNotifier<string> {
   }
 
   /** A failure is the caller's to tell; the text stays then. What is sent while a line is on its way follows it. */
-  async send(chat: Pick<RoomChat, 'sending' | 'send'>, typed = this.value): Promise<void> {
+  async send(chat: Pick<RoomChat, 'sending' | 'send'>, typed = this.value, follows = false): Promise<void> {
     if (chat.sending) {
       this.next = typed;
       return;
@@ -51,13 +51,13 @@ export class ChatDraft extends ValueNotifier<string> {
     this.next = undefined;
     this.sent = typed;
     try {
-      await chat.send(text);
+      await chat.send(text, { follows });
     } finally {
       this.sent = undefined;
     }
     // What was typed after it meanwhile is the next line. Another text in its place stays whole.
     this.value = withoutStart(this.value, typed);
-    if (this.next !== undefined) await this.send(chat, withoutStart(this.next, typed));
+    if (this.next !== undefined) await this.send(chat, withoutStart(this.next, typed), true);
   }
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { ChatDraft } from './chat_draft.ts';
 
 let live: FakeLive;
 
@@ -72,6 +73,31 @@ test('an unanswered line is sent again under its key, another text under a new o
   ]);
   expect(live.texts).toEqual(['tchau']);
   expect(live.controller.chat.sending).toBe(false);
+});
+
+test.each([
+  ['goes out though its writer has left', false, ['boa noite', 'tchau']],
+  ['stays when they signed out: it would go out under another name', true, ['boa noite']],
+])('a last word that waits for the line before it %s', async (_, signsOut, sent) => {
+  const { chat, api } = live.controller;
+  let answer = () => {};
+  live.backend.on('POST', '/lives/:id/chat', async () => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return {};
+  });
+  const draft = new ChatDraft();
+  draft.value = 'boa noite';
+  const sending = draft.send(chat).catch(() => {});
+  draft.value = 'boa noite tchau';
+  void draft.send(chat);
+  await settle();
+  void live.controller.close();
+  if (signsOut) await api.clearSession();
+  answer();
+  await settle();
+  answer();
+  await sending;
+  expect(live.backend.sent('POST', '/lives/:id/chat').map(({ body }) => body?.text)).toEqual(sent);
 });
 
 test('the length is counted as a reader counts, and what can not be sent is not', async () => {

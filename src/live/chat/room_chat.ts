@@ -37,6 +37,9 @@ export class RoomChat {
   /** A line that was not answered is sent again under the same key, so that it can't appear twice. */
   private unanswered: { text: string; key: string } | undefined;
 
+  /** In which the last line was sent: nobody's words go out under another name. */
+  private session: number | undefined;
+
   constructor(private readonly core: LiveCore) {}
 
   /** Starts a new visit; without a room the chat ends. */
@@ -144,10 +147,14 @@ export class RoomChat {
     this.schedulePresenceExpiry();
   }
 
-  /** Sends one line. What can't be sent fails with an ApiFailure whose text is for the writer. */
-  async send(text: string): Promise<void> {
-    const { room } = this.core;
-    if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
+  /**
+   * Sends one line. What can't be sent fails with an ApiFailure whose text is for the writer. `follows`: it has waited
+   * for the line before it, and goes out also when its writer has left meanwhile.
+   */
+  async send(text: string, { follows = false } = {}): Promise<void> {
+    const { room, api } = this.core;
+    const isWanted = this.core.isOpen || (follows && api.sessionGeneration === this.session);
+    if (!isWanted || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = normalizeLiveChatText(text);
     if (this.sending || line === '') return;
@@ -156,11 +163,12 @@ export class RoomChat {
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
     const key = this.keyFor(line);
+    this.session = api.sessionGeneration;
     const current = this.core.currentJoin();
     this.sending = true;
     this.core.notify();
     try {
-      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
+      const answer = await api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
         body: { text: line, idempotencyKey: key },
       });
       if (this.unanswered?.key === key) this.unanswered = undefined;
