@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
@@ -36,7 +37,8 @@ export class AgencyWork extends Notifier {
   /** Whoever accepts has agreed to what the agency will see of them. */
   async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
     const consent = decision === 'accept' ? { consent: true } : {};
-    await this.act(
+    const tell = tellerOf(this.api);
+    const done = await this.act(
       `/agency/invitations/${encodeURIComponent(id)}/respond`,
       { decision, version, ...consent },
       ({ invitations, membership }) => {
@@ -46,6 +48,7 @@ export class AgencyWork extends Notifier {
           : !hasJoined && !invitations.some((invitation) => invitation.id === id);
       },
     );
+    if (done && decision === 'accept' && !isSeen(this)) tell(`${agency}: ${tr('Na equipe')}`);
   }
 
   /**

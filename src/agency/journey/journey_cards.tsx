@@ -8,9 +8,9 @@ import { dateAndTime, dayCount } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useApi, useDrafts } from '../../scopes.tsx';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { diamondCount } from '../../widgets/money.ts';
@@ -164,17 +164,18 @@ interface PerformanceCardProps extends CardProps {
 function PerformanceCard({ work, summary: { performance, tickets }, membership }: PerformanceCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
-  const route = useRoute();
+  const api = useApi();
   const drafts = useDrafts();
   const busy = useSelect(work, (work) => work.busy);
   const { minutes, activeDays, diamonds, unmeasuredLives } = performance;
   const ask = async () => {
     const request = new AgencyRequest(drafts);
     if (!(await writeToAgency(navigator, request))) return;
+    const tell = tellerOf(api);
     const { before, arrived } = request.send(tickets.map(({ id }) => id));
     if (!(await work.ask(membership.agencyId, request.trimmed, before))) return;
     arrived();
-    if (route.isActive) showSnackBar(tr('Solicitação enviada à agência.'));
+    tell(tr('Solicitação enviada à agência.'));
   };
   return (
     <WorkCard title={tr('{0} · este mês', [membership.agency])}>

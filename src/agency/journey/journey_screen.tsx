@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
+import { useSeen } from '../../session/telling_outcomes.ts';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
@@ -35,6 +36,7 @@ function Workspace({ section }: { section: string | undefined }) {
   const error = useSelect(work, (work) => work.error);
   const busy = useSelect(work, (work) => work.busy);
   useCurrentWork(work);
+  useSeen(work);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
   return (

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
+import { lookUp } from '../../data/look_up.ts';
 import { tr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { isSeen, tellerOf, useSeen } from '../../session/telling_outcomes.ts';
@@ -8,11 +9,17 @@ import { logFailure } from '../../toolkit/step_log.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { SharedWallet } from '../balance_in_headers.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
-import { PendingRecharge, type RechargeAttempt } from './pending_recharge.ts';
+import { PendingRecharge, type RechargeAttempt, waiting } from './pending_recharge.ts';
 
 const pause = 6000;
 /** A quarter of an hour in which the app is looked at; after that the panel tells, when it is opened again. */
 const mostChecks = 150;
+
+/** Source texts, by what the order has come to. */
+const outcomes: Partial<Record<string, string>> = {
+  credited: 'Recarga confirmada. Diamantes adicionados à sua carteira.',
+  declined: 'Pagamento não aprovado. Nenhum crédito foi liberado.',
+};
 
 /** Stands for all recharge panels: each follows the open order itself. */
 const panels = {};
@@ -45,24 +52,26 @@ export async function followRecharge(api: OrvikApi, userId: string): Promise<voi
     if (!isOurs()) break;
     if (appLifecycle.state !== 'resumed') continue;
     checks++;
-    const outcome = await outcomeOf(api, attempt).catch(() => undefined);
+    const status = await statusOf(api, attempt).catch(() => undefined);
     if (!isOurs()) break;
     const kept = await read();
+    const outcome = lookUp(outcomes, status);
     if (outcome && kept) {
       await pending.forget(attempt);
-      tell(outcome);
+      tell(tr(outcome));
     }
     // Another tab may have told it.
     if (outcome || !kept) void SharedWallet.of(api).load(userId);
-    attempt = outcome ? undefined : kept;
+    // By now it would have arrived. It is sent again only by its buyer, who can buy nothing else until then.
+    const isLost = status === 'none' && checks === 3;
+    if (isLost && kept) tell(tr(waiting));
+    attempt = outcome || isLost || status === 'expired' ? undefined : kept;
   }
   followed.delete(sessionGeneration);
 }
 
-/** What there is to tell, if anything has been decided. */
-async function outcomeOf(api: OrvikApi, attempt: RechargeAttempt): Promise<string | undefined> {
+async function statusOf(api: OrvikApi, attempt: RechargeAttempt): Promise<string> {
   let order = await findOrder(api, attempt);
   if (order?.status === 'pending' && attempt.isExternal) order = await askGateway(api, order);
-  if (order?.status === 'credited') return tr('Recarga confirmada. Diamantes adicionados à sua carteira.');
-  return order?.status === 'declined' ? tr('Pagamento não aprovado. Nenhum crédito foi liberado.') : undefined;
+  return order?.status ?? 'none';
 }

@@ -34,6 +34,9 @@ export class UnreadableRecharge extends Error {
   override name = 'UnreadableRecharge';
 }
 
+/** What there is to say while nothing is known of its order. Source text. */
+export const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
+
 const longestRecord = 32_768;
 
 /** The one purchase that a person has under way. */

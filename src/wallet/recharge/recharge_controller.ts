@@ -4,10 +4,11 @@ import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { notKept } from '../../data/storage_full.ts';
 import { tr } from '../../i18n/locale.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
-import { PendingRecharge, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
+import { PendingRecharge, RechargeAttempt, UnreadableRecharge, waiting } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
 import { RechargeOrder } from './recharge_order.ts';
@@ -23,7 +24,6 @@ interface RechargeSetup {
 
 const keptOrders = 50;
 const unrestored = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
-const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 const unconfirmed =
   'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
 
@@ -202,6 +202,7 @@ export class RechargeController extends Notifier {
    */
   async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
     if (!this.isUsable || this.resolving || !this.attempt) return false;
+    const tell = tellerOf(this.api);
     this.resolving = true;
     this.notify();
     let order: RechargeOrder | undefined;
@@ -213,6 +214,8 @@ export class RechargeController extends Notifier {
       const isRefused = !this.attempt || (error instanceof ApiFailure && error.status >= 400 && error.status < 500);
       trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;
     }
+    // There will be no order that anybody could ask about later.
+    if (trouble !== undefined && !this.attempt && !isSeen(this)) tell(tr(trouble));
     // Not cleared before the answer is there: while an order is followed, it would blink every few seconds.
     this.errorSource = trouble;
     this.resolving = false;

@@ -2,6 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { useSeen } from '../../session/telling_outcomes.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
@@ -30,6 +31,7 @@ interface RechargePanelProps {
 
 /** Sells diamonds: through the device's store where that is the way, else as orders of the service. */
 export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
+  useSeen(controller);
   useEffect(() => void controller.initialize(), [controller]);
   const creditedOrder = useCreditedOrder(controller);
   const tellCredited = useEffectEvent(onCredited);
