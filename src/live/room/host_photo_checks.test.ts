@@ -37,6 +37,20 @@ test('a host who is asked shows a small picture of the camera, once for the chal
   expect([picture.width, picture.height]).toEqual([288, 512]);
 });
 
+test('whoever switches the camera off while the picture is made is not shown', async () => {
+  const made = vi.spyOn(OffscreenCanvas.prototype, 'convertToBlob');
+  live.backend.on('POST', '/lives/:id/presence/challenge', () => {
+    live.controller.media.local.cameraEnabled = false;
+    return { nonce: 'n1' };
+  });
+  ask();
+  await vi.waitFor(() => expect(made).toHaveBeenCalled());
+  await made.mock.results.at(-1)!.value;
+  await settle();
+  expect(live.count('POST', '/lives/:id/presence')).toBe(0);
+  made.mockRestore();
+});
+
 test('nobody is asked more than once a minute, nor with the camera off or after it is over', async () => {
   holdTime('2026-12-30T12:00:00Z');
   live.backend.on('POST', '/lives/:id/presence/challenge', () => ({}));
