@@ -120,9 +120,10 @@ test('a call that is answered while the live is starting is not heard in it', as
   controller.dispose();
 });
 
-test('who is on the air already finds the way to that live', async () => {
+test('who is on the air already ends that live, or finds the way to it', async () => {
+  const refusal = 'Você já tem uma live no ar.';
   live.backend.on('POST', '/lives', () => {
-    throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', 'Você já tem uma live no ar.');
+    throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', refusal);
   });
   live.backend.on('GET', '/lives', () => ({
     lives: [
@@ -132,6 +133,14 @@ test('who is on the air already finds the way to that live', async () => {
   }));
   show();
   await title.fill('Boa noite');
+  await startButton.click();
+  const end = page.getByRole('button', { name: 'Encerrar live' });
+  await end.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Encerrar live' }).click();
+  await expect.element(page.getByText(refusal)).not.toBeInTheDocument();
+  await expect.element(end).not.toBeInTheDocument();
+  expect(live.backend.sent('POST', '/lives/:id/end').map(({ path }) => path)).toEqual(['/lives/minha/end']);
+
   await startButton.click();
   await page.getByRole('button', { name: 'Entrar na live' }).click();
   await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'));
