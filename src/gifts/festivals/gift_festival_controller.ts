@@ -39,7 +39,11 @@ export class GiftFestivalController extends Notifier {
   /** The newest request whose answer is shown: older ones that come later have nothing to say. */
   private applied = 0;
 
-  constructor(private readonly api: OrvikApi) {
+  constructor(
+    private readonly api: OrvikApi,
+    /** A reward was taken, which may be diamonds. */
+    private readonly onTaken = () => {},
+  ) {
     super();
     this.session = api.sessionGeneration;
   }
@@ -121,6 +125,7 @@ export class GiftFestivalController extends Notifier {
       this.applied = request;
       this.events = this.events.map((event) => (event.id === id ? claimed : event));
       conclude('notice', claimNotice(answer));
+      this.onTaken();
       return true;
     } catch (error) {
       conclude('claimError', failureText(error, tr('Não foi possível confirmar o resgate. Tente novamente.')));

@@ -4,6 +4,7 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { PkStarsController } from '../battles/stars/pk_stars_controller.ts';
 import type { LiveController } from '../room/live_controller.ts';
+import { balanceRefresherOf } from './balance_elsewhere.ts';
 
 /** What gifts and battles bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
 export class FestivalsAndChests {
@@ -18,13 +19,11 @@ export class FestivalsAndChests {
     private readonly controller: LiveController,
     private readonly route: StackRoute,
   ) {
-    this.festivals = new GiftFestivalController(controller.api);
-    this.stars = new PkStarsController(controller.api);
-    this.special = new SpecialGiftController(
-      controller.api,
-      () => controller.room?.id ?? '',
-      () => void controller.sync.refresh(),
-    );
+    const { api } = controller;
+    const refreshBalance = balanceRefresherOf(controller);
+    this.festivals = new GiftFestivalController(api, refreshBalance);
+    this.stars = new PkStarsController(api);
+    this.special = new SpecialGiftController(api, () => controller.room?.id ?? '', refreshBalance);
     const follow = () => this.follow();
     this.endings = [controller.addListener(follow), route.addListener(follow), appLifecycle.addListener(follow)];
     follow();

@@ -5,6 +5,7 @@ import { tellerOf } from '../../session/telling_outcomes.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
+import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
@@ -17,6 +18,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
   });
   if (choice.sending) {
     const tell = tellerOf(choice.api);
+    const refreshBalance = balanceRefresherOf(room.controller);
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
     const { isOpen, phase } = room.controller;
     const hasEnded = phase === 'ended';
@@ -27,6 +29,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     } else if (hasEnded || !isOpen) {
       // While the live runs, everybody there sees it.
       tell(tr('Presente enviado.'));
+      refreshBalance();
     }
   }
   choice.dispose();
