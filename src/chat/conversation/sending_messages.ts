@@ -256,6 +256,7 @@ export class ConversationOutbox {
   /** Whoever doesn't see the conversation hears it where they are. */
   private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
     const { conversation } = this;
+    const person = conversation.conversation?.user.displayName;
     this.next = undefined;
     if (conversation.isCurrent) {
       conversation.checkPermission(error);
@@ -263,7 +264,10 @@ export class ConversationOutbox {
     }
     // The inbox may lie beneath the conversation, and still say that it is being sent.
     conversation.chat.refreshSoon();
-    if (!isSeen(conversation)) tell(isFinalRefusal(error) ? error.message : tr(otherwise));
+    if (isSeen(conversation)) return;
+    const text = isFinalRefusal(error) ? error.message : tr(otherwise);
+    // Another conversation may be before their eyes.
+    tell(person ? `${person}: ${text}` : text);
   }
 
   private changed(): void {
