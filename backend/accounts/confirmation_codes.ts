@@ -11,8 +11,6 @@ interface Challenge<T> {
   purpose: Purpose;
   destination: string;
   code: string;
-  /** Sent to the same place since: whoever has lost the answer to that request still holds this challenge. */
-  newestCode?: string;
   /** The address of whoever asked. */
   askedFrom: string;
   /** Nothing was sent and no code fits: an unknown address gets the same answer as a known one. */
@@ -43,6 +41,8 @@ const expired = new ApiError(410, 'CODE_EXPIRED', 'Seu código expirou. Solicite
 export class Challenges {
   /** The oldest first. */
   private readonly byId = new Map<string, Challenge<unknown>>();
+  /** What was sent last for each matter: whoever has lost the answer to that request still holds an earlier challenge. */
+  private readonly newestCodes = new Map<string, string>();
   private readonly sendings: AttemptsByAddress;
   private readonly senders: Attempts;
   private readonly service: Service;
@@ -61,12 +61,9 @@ export class Challenges {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresIn = purpose === 'phone' ? codeLife : lifetime;
     const expiresAt = this.service.clock.now() + expiresIn;
-    for (const earlier of this.byId.values()) {
-      const isSame = earlier.purpose === purpose && earlier.destination === destination;
-      if (isSame && earlier.askedFrom === address) earlier.newestCode = code;
-    }
     const challenge = { purpose, destination, code, askedFrom: address, hollow, wrongCodes: 0, expiresAt, subject };
     this.byId.set(challengeId, challenge);
+    this.newestCodes.set(matterOf(challenge), code);
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
     const known = purpose === 'phone' && this.service.people.withPhone(destination);
     if (known) officialChannelsOf(this.service).postCode(known.id, code);
@@ -91,7 +88,7 @@ export class Challenges {
     if (challenge.wrongCodes >= mostWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
-    const fits = code === challenge.newestCode || codeFits(code, challenge.code, caller);
+    const fits = code === this.newestCodes.get(matterOf(challenge)) || codeFits(code, challenge.code, caller);
     if (challenge.hollow || !fits) {
       challenge.wrongCodes += 1;
       throw wrongCode;
@@ -102,9 +99,11 @@ export class Challenges {
   }
 
   private forgetOld(): void {
-    for (const [id, { expiresAt }] of this.byId) {
-      if (expiresAt > this.service.clock.now()) return;
+    for (const [id, challenge] of this.byId) {
+      if (challenge.expiresAt > this.service.clock.now()) return;
       this.byId.delete(id);
+      const matter = matterOf(challenge);
+      if (this.newestCodes.get(matter) === challenge.code) this.newestCodes.delete(matter);
     }
   }
 
@@ -113,6 +112,11 @@ export class Challenges {
     if (challenge?.purpose !== purpose || challenge.expiresAt <= this.service.clock.now()) throw expired;
     return challenge;
   }
+}
+
+/** Who asked for a code, where it goes, and for what. */
+function matterOf({ purpose, destination, askedFrom }: Challenge<unknown>): string {
+  return `${purpose} ${destination} ${askedFrom}`;
 }
 
 /** `a•••@orvik.test`, or the last four digits of a number. */
