@@ -2,6 +2,7 @@ import { DialogActions, DialogContent } from '@mui/material';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { RoomPopups } from '../../toolkit/room_popups.ts';
@@ -13,7 +14,7 @@ export interface CardDialogs {
   show<T>(render: (route: StackRoute) => ReactNode): Promise<T | undefined>;
   /** Says one thing, unless the person has gone on to something else. */
   notice(text: string): void;
-  /** Says why an action failed. */
+  /** Says why an action failed, wherever the person is by then. */
   refusal(error: unknown): void;
 }
 
@@ -28,7 +29,9 @@ export function useCardDialogs(controller: LiveProfileCardController): CardDialo
     const notice = (text: string) => {
       if (controller.active && card.isTop) void show((route) => <Notice text={text} onClose={() => route.close()} />);
     };
-    return { show, notice, refusal: (error) => notice(refusalText(error)) };
+    const tell = tellerOf(controller.api);
+    const refusal = (error: unknown) => (card.isActive && card.isTop ? notice : tell)(refusalText(error));
+    return { show, notice, refusal };
   }, [popups, controller, card]);
 }
 

@@ -1,6 +1,7 @@
 import { DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useState } from 'react';
 import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import {
@@ -10,6 +11,7 @@ import {
   reportPromise,
   reportReceived,
 } from '../../people/report_reasons.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, usePopGuard } from '../../toolkit/navigator.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -34,16 +36,21 @@ export function CardReport({ controller, route }: CardReportProps) {
   usePopGuard(!sending);
 
   const send = async () => {
-    if (!controller.active) return;
     const { api, liveId, targetId } = controller;
+    const tell = tellerOf(api);
     setState('sending');
     setError(undefined);
     try {
       await reportLive(api, liveId, { category, description, targetId });
       setState('sent');
+      if (!route.isActive) tell(tr(reportReceived));
     } catch (error) {
-      setError(failureText(error, tr('Não foi possível concluir a solicitação.')));
+      const reason = failureText(error, tr('Não foi possível concluir a solicitação.'));
+      setError(reason);
       setState('writing');
+      // The form has gone with its live: this is the last chance to send it.
+      const again = { label: tr('Tentar novamente'), onPress: () => void send() };
+      if (!route.isActive) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
     }
   };
 

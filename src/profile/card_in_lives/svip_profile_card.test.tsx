@@ -157,6 +157,20 @@ test('a report keeps what was written when it is refused and when the card ends;
   expect(fake.backend.sent('POST', '/lives/sala/reports').map(({ body }) => body)).toEqual([report, report]);
 });
 
+test.each([
+  ['somebody isn’t blocked', '/chat/blocks/bia', ['Bloquear pessoa', 'Bloquear']],
+  ['a report didn’t arrive', '/lives/sala/reports', ['Denunciar', 'Enviar denúncia']],
+])('whoever has left the card hears that %s', async (_, path, steps) => {
+  await show();
+  const answer = Promise.withResolvers<JsonMap>();
+  fake.backend.on('POST', path, () => answer.promise);
+  for (const step of ['Mais opções', ...steps]) await press(step);
+  navigator.restart([{ name: 'elsewhere' }]);
+  card.dispose();
+  answer.reject(fake.backend.refuse(409, 'NO', `Tente mais tarde: ${path}`));
+  await says(`Tente mais tarde: ${path}`);
+});
+
 test('the card doesn’t jump when the other collection is shorter', async () => {
   await show();
   await card.loadGifts();
