@@ -52,8 +52,9 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
     ['0 pontos', '19 pontos'],
     ['19 pontos', '0 pontos'],
   ];
+  const withRafael = [rafael, luna];
   for (const page of everybody) {
-    await expect.poll(() => points(page), { timeout: 5_000 }).toEqual(scores[page === rafael || page === luna ? 1 : 0]);
+    await expect.poll(() => points(page), { timeout: 5_000 }).toEqual(scores[withRafael.includes(page) ? 1 : 0]);
   }
 
   // Beside the pictures of a lying phone there is no room for what one writes.
@@ -65,11 +66,12 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
   await ana.setViewportSize({ width: 390, height: 844 });
 
   world.passTime(180_000);
-  for (const page of everybody)
-    await page
-      .getByTestId('pk-status-panel')
-      .getByText(/^Rafael.* venceu o PK!$/)
-      .waitFor();
+  for (const page of everybody) {
+    const result = page.getByTestId('pk-status-panel');
+    await result.getByText(/^Rafael.* venceu o PK!$/).waitFor();
+    // As in the bar below it.
+    await result.getByText(withRafael.includes(page) ? /^19 × 0 pontos/ : /^0 × 19 pontos/).waitFor();
+  }
   // They stay together. To the relay everybody was silent for minutes: the other picture comes back by itself.
   await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
   await rafael.getByRole('button', { name: 'Continuar em dupla · novo PK' }).click();

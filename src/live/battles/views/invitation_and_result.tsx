@@ -74,7 +74,7 @@ export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
       {pk.pending ? <Bolt className={styles.mark} /> : <Trophy className={styles.mark} />}
       <div className={styles.texts}>
         <strong>{headline(tr, pk, roomId)}</strong>
-        <span>{pk.pending ? <Waiting controller={controller} pk={pk} /> : outcome(tr, pk)}</span>
+        <span>{pk.pending ? <Waiting controller={controller} pk={pk} /> : outcome(tr, pk, roomId)}</span>
       </div>
       {pk.terminal && (
         <IconButton
@@ -111,9 +111,10 @@ function headline(tr: Tr, pk: PkBattle, roomId: string): string {
   return tr('{0} venceu o PK!', [winner.host.name]);
 }
 
-function outcome(tr: Tr, { status, challengerScore, opponentScore }: PkBattle): string {
-  if (status !== 'finished') return tr('A transmissão continua normalmente.');
-  const points = [diamondLabel(challengerScore), diamondLabel(opponentScore)];
+/** The points in the order of the bar: first those of the live that one is in. */
+function outcome(tr: Tr, pk: PkBattle, roomId: string): string {
+  if (pk.status !== 'finished') return tr('A transmissão continua normalmente.');
+  const points = [roomId, pk.otherRoom(roomId).id].map((id) => diamondLabel(pk.scoreFor(id)));
   return tr('{0} × {1} pontos. Obrigado por fazer parte.', points);
 }
 
