@@ -120,9 +120,10 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   );
 }
 
-/** Sound alone has data, too, but no size. A camera that comes later brings it. */
+/** Sound alone has data, too, but no size. A camera that comes later brings it, and one that is turned another one. */
 function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>): void {
   if (video.videoWidth > 0 && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) video.dataset.showing = '';
+  video.toggleAttribute('data-upright', video.videoHeight > video.videoWidth);
 }
 
 /** Lies over a picture that nobody hears; `inRow` among other notices, where there is no picture. */
