@@ -77,9 +77,9 @@ function Header({ room, middle }: { room: LiveRoomPage; middle?: ReactNode }) {
   );
 }
 
-const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px)');
+const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px) and (width >= 38em)');
 
-/** On a lying phone every row less is room for the people. */
+/** On a lying phone every row less is room for the people. Large text needs the rows. */
 function Top({ room }: { room: LiveRoomPage }) {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
   const isLying = useMedia(lyingPhone);
