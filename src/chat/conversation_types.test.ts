@@ -11,6 +11,11 @@ test.each([
   expect(new ChatConversation(json).canSendMessage).toBe(canSendMessage);
 });
 
+test('an odd picture costs nobody else their place in the list', () => {
+  const { user } = new ChatConversation({ user: { displayName: 'Bia', avatarUrl: { url: 'a.png' } } });
+  expect(user).toMatchObject({ displayName: 'Bia', avatarUrl: undefined });
+});
+
 test('messages are ordered by numbers of any length, and quotes hold no quotes', () => {
   const order = ['10', '9', '123456789012345678901', '123456789012345678900'].map((id) => new ChatMessage({ id }));
   order.sort((a, b) => (a.sequence < b.sequence ? -1 : 1));

@@ -1,5 +1,5 @@
 import { readDate } from '../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonBigInt, jsonInt, jsonMap, jsonText, textOrNothing } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonBigInt, jsonInt, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { cutLongWords } from '../people/long_words.ts';
 import { initialsOf } from '../people/orvik_user.ts';
@@ -15,7 +15,7 @@ export class ChatPerson {
     this.id = jsonText(json.id) ?? '';
     this.publicId = jsonText(json.publicId) ?? '';
     this.displayName = cutLongWords(jsonText(json.displayName) ?? tr('Pessoa'));
-    this.avatarUrl = textOrNothing(json.avatarUrl, 'avatarUrl');
+    this.avatarUrl = jsonText(json.avatarUrl);
   }
 
   get initials(): string {
@@ -95,7 +95,7 @@ export class ChatConversation {
     this.blockedByMe = json.blockedByMe === true;
     this.interactionBlocked = json.interactionBlocked === true;
     this.requestStatus = jsonText(json.requestStatus) ?? 'accepted';
-    this.requestDirection = textOrNothing(json.requestDirection, 'requestDirection');
+    this.requestDirection = jsonText(json.requestDirection);
     this.requestMessageSent = json.requestMessageSent === true;
     this.canSendMessage =
       typeof json.canSendMessage === 'boolean' ? json.canSendMessage : this.isAccepted && !this.interactionBlocked;
