@@ -107,8 +107,11 @@ test('a message whose answer was lost goes out again under its id, or is found a
   const store = {
     kept: undefined as string | undefined,
     readUnconfirmed: () => store.kept,
-    keepUnconfirmed(message: string | undefined) {
-      store.kept = message;
+    keepUnconfirmed(message: JsonMap) {
+      store.kept = JSON.stringify(message);
+    },
+    forgetUnconfirmed() {
+      store.kept = undefined;
     },
     arrived: ({ text }: JsonMap) => void arrived.push(text),
   };
@@ -233,7 +236,7 @@ test('nothing of it stays for whoever signs in next', async () => {
 
 test('a message that the socket tells of before the answer comes has arrived once', async () => {
   const arrived = vi.fn();
-  await start({ readUnconfirmed: () => undefined, keepUnconfirmed: () => {}, arrived });
+  await start({ readUnconfirmed: () => undefined, keepUnconfirmed() {}, forgetUnconfirmed() {}, arrived });
   fake.backend.on('POST', '/chat/conversations/:id/messages', ({ body }) => {
     const message = line(5, { ...body, sender: me });
     fake.socket.say({ type: 'message', conversationId: 'c1', message });

@@ -12,7 +12,9 @@ import type { ConversationController } from './conversation_messages.ts';
 export interface Writer {
   /** Keeps an unconfirmed message while its conversation is closed, and over a reload. */
   readUnconfirmed(): string | undefined;
-  keepUnconfirmed(message: string | undefined): void;
+  keepUnconfirmed(message: JsonMap): void;
+  /** Only this one: another tab may have sent the next already. */
+  forgetUnconfirmed(message: JsonMap): void;
   /** A message is known to have arrived, by whatever road: it needn't be written any more. */
   arrived(message: JsonMap): void;
 }
@@ -82,10 +84,8 @@ export class ConversationOutbox {
   }
 
   private set pending(message: JsonMap | undefined) {
-    const kept = keptMessage(this.writer?.readUnconfirmed());
-    // Another tab may have sent the next one already.
-    const isOther = kept?.clientMessageId !== this.unanswered?.clientMessageId;
-    if (message || !isOther) this.writer?.keepUnconfirmed(message && JSON.stringify(message));
+    if (message) this.writer?.keepUnconfirmed(message);
+    else if (this.unanswered) this.writer?.forgetUnconfirmed(this.unanswered);
     this.unanswered = message;
   }
 
@@ -237,6 +237,7 @@ export class ConversationOutbox {
 
   private end(): void {
     this.sending = false;
+    if (!this.pending) this.recall();
     const { chat, conversationId, isCurrent } = this.conversation;
     if (!isCurrent && chat.outboxes.get(conversationId) === this) chat.outboxes.delete(conversationId);
     this.changed();

@@ -197,3 +197,26 @@ test('a gift that nobody has confirmed is known in every tab, and words only whe
   pane.write('Até já');
   expect(inbox()).toBe('Rascunho: Até já');
 });
+
+test('a gift from another tab and words from this one, on their way at once, are known each for itself', async () => {
+  await open();
+  const { outbox } = pane.controller;
+  let answer = () => {};
+  fake.backend.on('POST', messages, async ({ body }) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return { message: sent(body) };
+  });
+  pane.write('Oi');
+  const sending = pane.sendText();
+  await settle();
+  const elsewhere = unconfirmedGifts(fake.chat);
+  elsewhere.keep('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  answer();
+  await sending;
+  // Nothing else is given until that is known: it would be paid twice.
+  expect(outbox.pending).toMatchObject({ clientMessageId: 'g' });
+  elsewhere.forget('conversa/c1');
+  outbox.recall();
+  expect([outbox.pending, outbox.sendError, inbox()]).toEqual([undefined, undefined, undefined]);
+  elsewhere.dispose();
+});

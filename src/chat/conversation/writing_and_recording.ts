@@ -1,5 +1,5 @@
 import { failureText } from '../../data/api_failure.ts';
-import { type JsonMap, jsonMap } from '../../data/json.ts';
+import type { JsonMap } from '../../data/json.ts';
 import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
@@ -8,7 +8,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../conversation_types.ts';
-import { conversationForm, keepUnsent, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
+import { conversationForm, keepUnsent, keptMessage, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
 import { ConversationController } from './conversation_messages.ts';
@@ -52,7 +52,8 @@ export class WritingAndRecording extends Notifier {
     this.gifts = unconfirmedGifts(chat);
     this.controller = new ConversationController(chat, conversationId, {
       readUnconfirmed: () => this.gifts.read(this.form) ?? (drafts.read(this.form)?.pending || undefined),
-      keepUnconfirmed: (pending) => this.keepUnconfirmed(pending),
+      keepUnconfirmed: (message) => this.keepUnconfirmed(message),
+      forgetUnconfirmed: (message) => this.forgetUnconfirmed(message),
       arrived: (message) => this.arrived(message),
     });
     this.playback = new ChatAudioPlayback(chat.api);
@@ -239,11 +240,16 @@ export class WritingAndRecording extends Notifier {
   }
 
   /** Words wait in the tab in which they were written, what was paid for in all of them. */
-  private keepUnconfirmed(message = ''): void {
-    const isGift = message !== '' && jsonMap(JSON.parse(message)).type === 'gift';
-    if (isGift) this.gifts.keep(this.form, message);
-    else this.gifts.forget(this.form);
-    this.keep({ pending: isGift ? '' : message });
+  private keepUnconfirmed(message: JsonMap): void {
+    const kept = JSON.stringify(message);
+    if (message.type === 'gift') this.gifts.keep(this.form, kept);
+    else this.keep({ pending: kept });
+  }
+
+  private forgetUnconfirmed({ clientMessageId }: JsonMap): void {
+    const isIt = (kept: string | undefined) => keptMessage(kept)?.clientMessageId === clientMessageId;
+    if (isIt(this.gifts.read(this.form))) this.gifts.forget(this.form);
+    if (isIt(this.drafts.read(this.form)?.pending)) this.keep({ pending: '' });
   }
 
   /** The name under which the recording on its way is kept. */

@@ -25,7 +25,7 @@ beforeEach(async () => {
     .on('GET', '/wallet/inventory', () => ({ gifts: [{ gift: rose, quantity: 4 }] }));
   await fake.connect();
   kept = undefined;
-  const writer = { readUnconfirmed: () => kept, keepUnconfirmed: () => {}, arrived: () => {} };
+  const writer = { readUnconfirmed: () => kept, keepUnconfirmed() {}, forgetUnconfirmed() {}, arrived() {} };
   conversation = new ConversationController(fake.chat, 'c1', writer);
   choice = new ChatGiftChoice(conversation, '7');
   await settle();
