@@ -26,6 +26,24 @@ export async function untilAnswered<T>(
   }
 }
 
+/**
+ * Sends a request that has one effect however often it comes, once more when its answer was lost: nobody shall hear that
+ * something failed which has arrived. Not where somebody `isThere` who sees what came of it and tries again themselves.
+ */
+export async function withSecondTry<T>(
+  api: OrvikApi,
+  request: () => Promise<T>,
+  isThere: () => boolean = () => false,
+): Promise<T> {
+  const session = api.sessionGeneration;
+  try {
+    return await request();
+  } catch (error) {
+    if (isFinalRefusal(error) || api.sessionGeneration !== session || isThere()) throw error;
+    return request();
+  }
+}
+
 /** After a while, when the network is back, or when the page is closed: what is sent then outlives it. */
 function nextChance(milliseconds: number): Promise<void> {
   return new Promise((resolve) => {

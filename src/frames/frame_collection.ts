@@ -174,7 +174,7 @@ export class FrameCollection extends Notifier {
       if (hasArrived || isWorn) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
-    if (!isSeen(this)) showSnackBar(this.error.message);
+    if (!isSeen(this)) showSnackBar(`${frame.name}: ${this.error.message}`);
   }
 
   /** Reads the collection anew, and tells whether it shows by now what was ordered under this key. */

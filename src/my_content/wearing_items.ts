@@ -2,6 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
+import { withSecondTry } from '../data/until_answered.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
@@ -138,7 +139,8 @@ export class OwnContent extends Notifier {
   }
 
   private async wearFrame(id: string, current: () => boolean): Promise<void> {
-    const frames = await this.api.request('POST', `/frames/${encodeURIComponent(id)}/equip`, { body: {} });
+    const path = `/frames/${encodeURIComponent(id)}/equip`;
+    const frames = await withSecondTry(this.api, () => this.api.request('POST', path, { body: {} }));
     if (!this.isOurs) return;
     if (current()) this.frames = frames;
     // The frame of the membership lies over every other.
@@ -149,7 +151,8 @@ export class OwnContent extends Notifier {
   }
 
   private async wearBought(section: BoughtSection, id: string | null, current: () => boolean): Promise<void> {
-    const answer = await this.api.request('PUT', `${shopPaths[section]}/equipment`, { body: { id } });
+    const path = `${shopPaths[section]}/equipment`;
+    const answer = await withSecondTry(this.api, () => this.api.request('PUT', path, { body: { id } }));
     if (current()) this.shop[section] = answer;
   }
 

@@ -2,6 +2,7 @@ import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failu
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
+import { withSecondTry } from '../data/until_answered.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
@@ -10,6 +11,7 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { cosmeticName } from './entrance_names.ts';
 import { PurchaseKeys } from './unanswered_purchases.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';
@@ -90,7 +92,7 @@ export class CosmeticShop extends Notifier {
 
   /** Never fails: what went wrong stands in `error`. */
   purchase(item: CosmeticItem): Promise<void> {
-    return this.act({ id: item.id, action: 'purchase' }, async () => {
+    return this.act(item, 'purchase', async () => {
       await this.order(item);
       if (!this.isSameSession) return;
       void SharedWallet.of(this.api).load(this.userId);
@@ -100,9 +102,10 @@ export class CosmeticShop extends Notifier {
   }
 
   /** Puts an item on, or takes it off when it is worn. Never fails. */
-  equip({ id, equipped }: CosmeticItem): Promise<void> {
-    return this.act({ id, action: 'equip' }, async () => {
-      const answer = await this.api.request('PUT', `${this.path}/equipment`, { body: { id: equipped ? null : id } });
+  equip(item: CosmeticItem): Promise<void> {
+    return this.act(item, 'equip', async () => {
+      const body = { id: item.equipped ? null : item.id };
+      const answer = await withSecondTry(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
       if (this.isSameSession) this.take(answer);
     });
   }
@@ -111,12 +114,12 @@ export class CosmeticShop extends Notifier {
     return this.session.owner === this.owner;
   }
 
-  private async act(work: NonNullable<CosmeticShop['underWay']>, run: () => Promise<void>): Promise<void> {
+  private async act(item: CosmeticItem, action: 'purchase' | 'equip', run: () => Promise<void>): Promise<void> {
     if (this.busy || !this.isSameSession) return;
     // What somebody has agreed to doesn't wait for a refresh, which would only tell what was before.
     this.loads.end();
     this.loading = false;
-    this.underWay = work;
+    this.underWay = { id: item.id, action };
     this.error = undefined;
     this.failedId = undefined;
     this.notify();
@@ -126,8 +129,8 @@ export class CosmeticShop extends Notifier {
       if (this.isSameSession) FrameAvatars.invalidate();
     } catch (error) {
       this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
-      this.failedId = work.id;
-      if (this.isSameSession && !isSeen(this)) showSnackBar(this.error.message);
+      this.failedId = item.id;
+      if (this.isSameSession && !isSeen(this)) showSnackBar(`${cosmeticName(item)}: ${this.error.message}`);
     } finally {
       this.underWay = undefined;
       this.notify();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Drafts } from '../session/drafts.ts';
+import { markSeen } from '../session/telling_outcomes.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NewTicket } from './new_ticket.ts';
 
@@ -26,17 +27,32 @@ test('texts that are too short without their spaces are not sent', async () => {
   expect(backend.requests).toEqual([]);
 });
 
+test('whoever has left a ticket on its way does not hear that it failed when only its answer was lost', async () => {
+  const arrived = new Map<unknown, string>();
+  backend.on('POST', '/support/tickets', ({ body }) => {
+    const isFirst = arrived.size === 0;
+    arrived.set(body!.requestKey, 't-1');
+    if (isFirst) throw backend.offline();
+    return { ticket: { id: arrived.get(body!.requestKey) } };
+  });
+  const ticket = open('mov-17');
+  expect(await ticket.send()).toBe('t-1');
+  expect([arrived.size, ticket.error]).toEqual([1, undefined]);
+});
+
 test('an attempt whose answer is lost is repeated under its key, even from a new page; other content gets another', async () => {
   backend.on('POST', '/support/tickets', () => {
     throw backend.offline();
   });
   const first = open();
+  markSeen(first);
   first.edit('subject', 'Minha conta');
   first.edit('body', 'Não consigo trocar a foto.');
   await first.send();
   expect(first.error).toBeDefined();
 
   const second = open();
+  markSeen(second);
   expect(second.fields).toMatchObject({ subject: 'Minha conta', body: 'Não consigo trocar a foto.' });
   await second.send();
   second.edit('department', 'developer');

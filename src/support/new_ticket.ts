@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap, jsonText } from '../data/json.ts';
+import { withSecondTry } from '../data/until_answered.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
@@ -70,9 +71,9 @@ export class NewTicket extends Notifier {
     const tell = tellerOf(this.api);
     const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
     try {
-      const answer = await this.api.request('POST', '/support/tickets', {
-        body: { subject, body, department, requestKey },
-      });
+      const ticket = { subject, body, department, requestKey };
+      const request = () => this.api.request('POST', '/support/tickets', { body: ticket });
+      const answer = await withSecondTry(this.api, request, () => isSeen(this));
       const id = jsonText(jsonMap(answer.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);

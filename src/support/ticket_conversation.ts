@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { withSecondTry } from '../data/until_answered.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
@@ -115,7 +116,8 @@ export class TicketConversation extends Notifier {
     this.isReplyError = false;
     this.notify();
     try {
-      await this.api.request('POST', `${this.path}/messages`, { body: { body, requestKey } });
+      const request = () => this.api.request('POST', `${this.path}/messages`, { body: { body, requestKey } });
+      await withSecondTry(this.api, request, () => isSeen(this));
       this.drafts.sent(this.form, requestKey);
       await this.load();
       return !this.disposed;

@@ -1,5 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { withSecondTry } from '../data/until_answered.ts';
 import { alone } from '../device/one_tab_at_a_time.ts';
 
 interface Changes extends JsonMap {
@@ -26,6 +27,6 @@ export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMa
       friendsOnly: friendsOnly === true,
       ...changes,
     };
-    return api.request('PUT', '/svip/preferences', { body });
+    return withSecondTry(api, () => api.request('PUT', '/svip/preferences', { body }));
   });
 }

@@ -60,6 +60,7 @@ export class MembershipController extends Notifier {
     this.purchase = new SvipPlanPurchase(this.api, {
       userId: this.userId,
       isCurrent: () => this.isOurs,
+      isThere: () => isSeen(this),
       onOutcome: (failure) => this.tellOutcome(failure),
     });
     this.purchase.addListener(() => this.followPurchase());

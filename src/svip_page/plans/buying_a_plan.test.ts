@@ -32,7 +32,8 @@ class Shop {
   }
 
   async tab(): Promise<SvipPlanPurchase> {
-    const tab = new SvipPlanPurchase(this.backend.api(), { userId: this.userId, isCurrent: () => true });
+    const { userId } = this;
+    const tab = new SvipPlanPurchase(this.backend.api(), { userId, isCurrent: () => true, isThere: () => true });
     await tab.initialize();
     return tab;
   }

@@ -3,6 +3,7 @@ import { ApiFailure, failureOf } from '../../data/api_failure.ts';
 import { type JsonMap, requiredMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { notKept } from '../../data/storage_full.ts';
+import { withSecondTry } from '../../data/until_answered.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingPlan, type PlanOrder } from './pending_plan.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -11,6 +12,8 @@ interface Buyer {
   userId: string;
   /** Whether the page still shows this person in the same session. */
   isCurrent: () => boolean;
+  /** Whether they see what becomes of an order. */
+  isThere: () => boolean;
   /** An order has had its answer or has failed, be the page still there or not. */
   onOutcome?: (failure?: ApiFailure) => void;
 }
@@ -133,7 +136,8 @@ export class SvipPlanPurchase extends Notifier {
       this.pending = kept;
       if (kept !== pending) return false;
 
-      const answer = await this.api.request('POST', '/svip/plan-purchases', { body: { ...pending } });
+      const request = () => this.api.request('POST', '/svip/plan-purchases', { body: { ...pending } });
+      const answer = await withSecondTry(this.api, request, this.buyer.isThere);
       for (const part of ['purchase', 'svip', 'wallet']) requiredMap(answer[part], part);
       await this.settle(pending);
       if (this.isUsable) this.result = answer;

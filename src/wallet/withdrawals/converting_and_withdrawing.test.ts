@@ -20,6 +20,8 @@ class Earnings {
   readonly backend = new FakeBackend();
   /** What breaks the next request that changes something. */
   fault: 'none' | 'before' | 'after' = 'none';
+  /** Whether the look at what became of it breaks too. */
+  staysBroken = true;
   readonly settings: JsonMap = {
     enabled: true,
     pixEnabled: true,
@@ -30,11 +32,17 @@ class Earnings {
   };
   private readonly done = new Map<unknown, JsonMap>();
   private held: Promise<void> | undefined;
+  private isBroken = false;
   readonly store = memoryStore();
 
   constructor() {
     this.backend
-      .on('GET', '/wallet/withdrawals', () => this.view())
+      .on('GET', '/wallet/withdrawals', () => {
+        const { isBroken } = this;
+        this.isBroken = false;
+        if (isBroken) throw this.backend.offline();
+        return this.view();
+      })
       .on('POST', '/wallet/convert', async ({ body }) => {
         await this.held;
         return this.once(body!, () => (this.coins -= Number(body!.amount)));
@@ -66,6 +74,7 @@ class Earnings {
   private once(body: JsonMap, effect: () => void): JsonMap {
     const { fault } = this;
     this.fault = 'none';
+    this.isBroken = fault !== 'none' && this.staysBroken;
     if (fault === 'before') throw this.backend.offline();
     if (!this.done.has(body.requestKey)) {
       this.done.set(body.requestKey, body);
@@ -116,6 +125,18 @@ test.each(['before', 'after'] as const)(
     expect(earnings.coins).toBe(975);
   },
 );
+
+test('a conversion of which only the answer was lost never reads as failed', async () => {
+  const earnings = new Earnings();
+  earnings.staysBroken = false;
+  const page = await earnings.open();
+  earnings.fault = 'after';
+  await convert(page, '100');
+  expect(page).toMatchObject({ error: undefined, tab: 'withdraw', fields: { coins: '' }, snapshot: { coins: '900' } });
+  earnings.fault = 'before';
+  await convert(page, '100');
+  expect(page).toMatchObject({ error: expect.stringMatching(/conectar/), fields: { coins: '100' } });
+});
 
 test('after a reload the same conversion is the same one, unless the service lists it already', async () => {
   const earnings = new Earnings();

@@ -18,6 +18,8 @@ export type PayoutFields = typeof emptyFields;
 
 /** Source texts. */
 const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque solicitado.' };
+/** For whoever is on another page by then. */
+const names = { conversion: 'Conversões', withdrawal: 'Saques' };
 const failure = 'Não foi possível concluir. Tente novamente.';
 
 /** Grows whenever a payout has ended whose page was left: one that is open by now shows what came of it. */
@@ -179,11 +181,11 @@ export class Payouts extends Notifier {
           await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } }),
         );
       } catch (error) {
-        if (isSeen(this)) throw error;
-        // Nobody is there to ask once more, and it may have taken effect.
-        const listed = isFinalRefusal(error) ? undefined : await this.readNewest().catch(() => undefined);
+        // Only the answer may have been lost.
+        const isLost = !isFinalRefusal(error) && session.owner === owner;
+        const listed = isLost ? await this.readNewest().catch(() => undefined) : undefined;
         if (!listed || !keys.settleListed(listed).includes(signatureOf(payout))) {
-          tell(failureText(error, tr(failure)));
+          if (!isSeen(this)) tell(`${tr(names[payout.kind])}: ${failureText(error, tr(failure))}`);
           throw error;
         }
         snapshot = listed;
