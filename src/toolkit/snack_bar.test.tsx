@@ -26,6 +26,18 @@ test('a message goes after its time, also from under a resting mouse, but not wh
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a message that comes under a call is there for its whole time afterwards', async () => {
+  const app = document.body.lastElementChild as HTMLElement;
+  root.render(<SnackBarHost />);
+  app.inert = true;
+  showSnackBar('Bought');
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  app.inert = false;
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Bought');
+  await expect.element(page.getByRole('alert'), { timeout: 3000 }).not.toBeInTheDocument();
+});
+
 test('a message leaves the buttons of what is opened over its page', async () => {
   root.render(<SnackBarHost routes={1} />);
   showSnackBar('Copied');

@@ -34,6 +34,7 @@ export function SnackBarHost({ routes = 0 }: SnackBarHostProps) {
 
 /** As long as it takes to fade. */
 const leavingTime = 200;
+const step = 200;
 /** A message that is younger when something opens was meant for whoever comes there. */
 const newFor = 500;
 
@@ -62,12 +63,16 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
       }, leavingTime);
       return () => clearTimeout(timer);
     }
-    let timer: ReturnType<typeof setTimeout>;
+    let left: number;
     // The time starts anew with every sign that somebody is at it. A mouse that only rests there is none.
     const start = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => (isHeld(bar.current!) ? start() : setLeaving(true)), time);
+      left = time;
     };
+    const timer = setInterval(() => {
+      left -= step;
+      if (isHeld(bar.current!)) start();
+      if (left <= 0) setLeaving(true);
+    }, step);
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.defaultPrevented) setLeaving(true);
     };
@@ -76,7 +81,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
     element.addEventListener('pointermove', start);
     document.addEventListener('keydown', onKeyDown);
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       element.removeEventListener('pointermove', start);
       document.removeEventListener('keydown', onKeyDown);
     };
@@ -103,7 +108,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
   );
 }
 
-/** Whether somebody has reached it with the keyboard, or can't read it yet. */
+/** Whether somebody has reached it with the keyboard, or can't read it yet: in another window, or under a call. */
 function isHeld(bar: HTMLElement): boolean {
-  return bar.contains(document.activeElement) || document.hidden;
+  return bar.contains(document.activeElement) || document.hidden || bar.closest('[inert]') !== null;
 }
