@@ -47,6 +47,14 @@ beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
   mySeat = null;
   isHeard = true;
+  await enter();
+});
+afterEach(() => {
+  live.controller.dispose();
+  vi.useRealTimers();
+});
+
+async function enter(): Promise<void> {
   transports = [];
   live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
   live.live = { source: 'audio' };
@@ -65,11 +73,7 @@ beforeEach(async () => {
   };
   await live.controller.watch('sala');
   await settle();
-});
-afterEach(() => {
-  live.controller.dispose();
-  vi.useRealTimers();
-});
+}
 
 const ownSeat = () => (mySeat === null ? [] : [{ index: mySeat, microphoneEnabled: isHeard, user: person('me') }]);
 
@@ -210,6 +214,30 @@ test('a guest who went silent without a network isn’t put back on air, and the
   await pass(9_000);
   expect(told()).toEqual([false, false]);
   expect(live.controller.statusMessage).toBeUndefined();
+});
+
+test.each([
+  ['switched the microphone off', () => live.controller.media.toggleMicrophone()],
+  ['left the seat', () => void seats().leaveSeat()],
+])('who %s without a network is not on air again when the page is loaded anew', async (_, fallSilent) => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  for (const path of ['microphone', 'seat/leave']) {
+    live.backend.on('POST', `/lives/:id/audio/${path}`, () => {
+      throw live.backend.offline();
+    });
+  }
+  fallSilent();
+  await settle();
+  live.controller.dispose();
+  await enter();
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  expect([live.controller.media.microphoneEnabled, transports[0]!.begunWith]).toEqual([false, false]);
+  await pass(3_000);
+  expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
 test('a microphone that was switched off in another window is off here, too', async () => {

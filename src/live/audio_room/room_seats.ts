@@ -18,6 +18,7 @@ import { AudioRoomMusicController } from './music/music_player.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
 import { SeatMicrophone } from './seat_microphone.ts';
 import { AudioRoomState } from './seats_and_requests.ts';
+import { silencedSeat } from './silenced_seat.ts';
 
 const refreshInterval = 3_000;
 /** Whose microphone can't be had gives the seat back within this time. */
@@ -355,6 +356,7 @@ export class RoomSeats {
   async leaveSeat(): Promise<void> {
     if (this.core.hosting || !(this.publishing || this.mySeat !== undefined)) return;
     const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
+    silencedSeat.write(requestId);
     const leave = async () => {
       if (isId(requestId)) this.givenUp = requestId;
       // A join that is on its way may still lead onto the seat: silent until the next one.
@@ -408,6 +410,7 @@ export class RoomSeats {
       if (!isFinalRefusal(error)) throw error;
     });
     this.givenUp = undefined;
+    silencedSeat.write(undefined);
   }
 
   private giveSeatBack(id: string): Promise<JsonMap> {

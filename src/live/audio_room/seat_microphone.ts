@@ -5,6 +5,7 @@ import type { RoomSight } from '../page/room_in_sight.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
+import { silencedSeat } from './silenced_seat.ts';
 
 /** What the microphone needs of the seat that it belongs to. */
 interface OwnSeat {
@@ -35,7 +36,10 @@ export class SeatMicrophone {
     private readonly media: RoomMedia,
     private readonly seat: OwnSeat,
   ) {
-    this.room = new MicrophoneSwitching((enabled) => seat.tellRoom(enabled));
+    this.room = new MicrophoneSwitching(async (enabled) => {
+      await seat.tellRoom(enabled);
+      if (!enabled) silencedSeat.write(undefined);
+    });
   }
 
   /** A connection to the room is about to be made. Tells whether a guest comes to this seat for the first time. */
@@ -44,7 +48,10 @@ export class SeatMicrophone {
     this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
     if (!publisher) room.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
-    if (isNew) this.speaksWhenSeen = publisher && this.sight !== 'seen';
+    if (isNew) {
+      if (silencedSeat.is(this.seatedBy)) room.pending ??= false;
+      this.speaksWhenSeen = publisher && this.sight !== 'seen' && room.pending !== false;
+    }
     const enabled = room.pending ?? audio.microphoneEnabled;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Only here: the guest may see the room in another window, and speak there.
@@ -96,6 +103,7 @@ export class SeatMicrophone {
     const { core, media, room, seat } = this;
     const newest = this.switches.begin();
     this.speaksWhenSeen = false;
+    silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!seat.publishing) {
       // The next connection to the seat begins with it, and the room hears of it then.
       room.pending = enabled;
