@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 
@@ -15,14 +16,23 @@ test('the second camera of a computer takes over, and is dark when the picture i
     if (typeof facingMode === 'object') throw new DOMException('', 'OverconstrainedError');
     return navigator.mediaDevices.getUserMedia({ audio, video: true });
   });
-  const media = new WebRtcCallMedia(new FakeBackend().api(), 'k1', true, {
+  const backend = new FakeBackend();
+  backend.on('POST', '/chat/calls/:id/media/offer', () => new Promise(() => {}));
+  const media = new WebRtcCallMedia(backend.api(), 'k1', true, {
     capture,
     play: async () => true,
     silence() {},
   });
   await media.prepare();
+  media.connect().catch(() => {});
+  const sent = vi.spyOn(RelayPeer.prototype, 'replaceTrack');
+  await vi.waitFor(() => expect(backend.sent('POST', '/chat/calls/:id/media/offer')).toHaveLength(2));
+  const [front] = media.localStream!.getVideoTracks();
   const switching = media.switchCamera();
+  await vi.waitFor(() => expect(front!.readyState).toBe('ended'));
+  // Its last picture goes at once, however long the next one takes.
   media.toggleCamera();
+  expect(sent).toHaveBeenCalledOnce();
   await switching;
   expect(asked).toEqual(['user', { exact: 'environment' }, { exact: 'camera-0' }]);
   expect(media.localStream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);

@@ -2,12 +2,12 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { nextCamera, side } from '../media/capture/local_media.ts';
+import { darkness, nextCamera, side } from '../media/capture/local_media.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { logStep } from '../toolkit/step_log.ts';
+import { logFailure, logStep } from '../toolkit/step_log.ts';
 import { callSwitches } from './call_switches.ts';
 
 const captureLimit = 30_000;
@@ -214,6 +214,9 @@ export class WebRtcCallMedia extends Notifier {
     if (this.closed || !this.localStream || !this.video) return;
     this.cameraOn = !this.cameraOn;
     this.switchTracks();
+    // It is being exchanged, or was pulled out.
+    const isGone = this.localStream.getVideoTracks().some(({ readyState }) => readyState === 'ended');
+    if (!this.cameraOn && isGone) this.publisher?.replaceTrack(darkness()).catch(logFailure('call: last picture stands'));
     this.notify();
   }
 

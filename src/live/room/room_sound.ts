@@ -44,6 +44,8 @@ export class RoomSound {
       void this.apply(wish);
     } else {
       this.enabled = !this.enabled;
+      // The audio room may be yet to come.
+      this.chosen = this.enabled;
       void this.apply();
       void core.features.battles.setSound(this.enabled);
     }

@@ -2,6 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { runningCall } from '../../device/running_call.ts';
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { MediaLive } from '../../testing/media_live.ts';
@@ -118,6 +119,21 @@ test('a call that is answered while the live is starting is not heard in it', as
     ['video', true],
   ]);
   controller.dispose();
+});
+
+test('a call during the preview leaves it as it was', async () => {
+  show();
+  await expect.element(startButton).toBeEnabled();
+  await page.getByRole('button', { name: 'Silenciar microfone' }).click();
+  runningCall.value = true;
+  for (const release of releases) await release(true);
+  await expect.element(startButton).toBeDisabled();
+  runningCall.value = false;
+  await expect.element(startButton).toBeEnabled();
+  expect(tracks.map(({ kind, enabled }) => [kind, enabled])).toEqual([
+    ['audio', false],
+    ['video', true],
+  ]);
 });
 
 test('who is on the air already ends that live, or finds the way to it', async () => {

@@ -5,6 +5,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
 import { tellTabs } from '../page/live_on_air.ts';
 import { LiveController } from '../room/live_controller.ts';
+import { giveWayToCalls } from './giving_way_to_calls.ts';
 import type { LivePreparation } from './live_preparation.ts';
 
 type Preparation<P> = new (live: LiveController, navigator: PageNavigator, route: StackRoute) => P;
@@ -22,8 +23,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     if (userId === undefined) return;
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
     setPreparation(preparation);
-    // A call may be answered while the live is on its way to its audience.
-    const stopGivingWay = calls.registerMediaRelease((video) => preparation.live.media.muteForPrivateCall(video));
+    const stopGivingWay = giveWayToCalls(calls, preparation.live);
     const stopTelling = tellTabs(preparation.live);
     return () => {
       stopTelling();

@@ -20,7 +20,8 @@ export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
 }
 
-function darkness(): MediaStreamTrack {
+/** What is sent in place of a camera that can't send its own darkness, so that its last picture doesn't stay with others. */
+export function darkness(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
   const paper = canvas.getContext('2d')!;
   const [track] = canvas.captureStream().getVideoTracks();
