@@ -42,7 +42,8 @@ export async function answerApi(
   const result = await outcome(request, language, async () => {
     if (method !== 'GET') service.writes.count(session, caller);
     const way = service.router.find(method, path, session);
-    body = await bodyOf(request, way.largestBody, session);
+    const sender = session && { personId: session.personId, address: caller.address };
+    body = await bodyOf(request, way.largestBody, sender);
     if (fault.delay) await sleep(fault.delay);
     if (fault.drop === 'before') return {};
     if (fault.refusal) throw fault.refusal;

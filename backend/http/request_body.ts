@@ -1,5 +1,4 @@
 import type { IncomingMessage } from 'node:http';
-import type { Session } from '../accounts/sessions.ts';
 import { UnderWay } from '../limits/under_way.ts';
 import { ApiError } from './router.ts';
 
@@ -8,12 +7,16 @@ const mostRead = 32 * 1024 * 1024;
 /** Above it, a body can only carry a file, as one long text beside a few fields. */
 const longBody = 64 * 1024;
 const mostValues = 5000;
+const tooMany = new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
 /** All files that are on their way lie in memory: of one person, and of everybody. */
-const uploads = new UnderWay(
-  4,
-  new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.'),
-  60,
-);
+const uploads = new UnderWay(4, tooMany, 60);
+/** Whoever has made many accounts leaves room for others. */
+const uploadsFromAddresses = new UnderWay(20, tooMany);
+
+interface Sender {
+  personId: string;
+  address: string;
+}
 
 /**
  * The rest of a body that nobody wants: an answer in mid-upload would reach the app as a broken line. What is longer than
@@ -36,7 +39,7 @@ export async function readToEnd(request: IncomingMessage): Promise<void> {
 export async function bodyOf(
   request: IncomingMessage,
   largest: number,
-  session?: Session,
+  sender?: Sender,
 ): Promise<Record<string, unknown>> {
   if (request.headers['transfer-encoding'] !== undefined) {
     throw new ApiError(411, 'LENGTH_REQUIRED', 'Não foi possível saber o tamanho dos dados enviados.');
@@ -44,9 +47,7 @@ export async function bodyOf(
   const length = lengthOf(request);
   if (length === 0) return {};
   if (length > largest) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
-  const body = await (session && length > longBody
-    ? uploads.run(session.personId, () => read(request))
-    : read(request));
+  const body = await (sender && length > longBody ? readFile(request, sender) : read(request));
   try {
     const value = length <= longBody || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
@@ -58,6 +59,10 @@ export async function bodyOf(
 
 function lengthOf({ headers }: IncomingMessage): number {
   return Number(headers['content-length'] ?? 0);
+}
+
+function readFile(request: IncomingMessage, { personId, address }: Sender): Promise<Buffer> {
+  return uploadsFromAddresses.run(address, () => uploads.run(personId, () => read(request)));
 }
 
 async function read(request: IncomingMessage): Promise<Buffer> {

@@ -68,23 +68,41 @@ test('sessions and devices without end push out those of the same person alone',
   expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
 });
 
+/** Announces a file that never comes. Gives what breaks it off. */
+async function beginUpload(name: string, address = ''): Promise<() => void> {
+  const headers = {
+    Authorization: `Bearer ${await service.tokenOf(`${name}@orvik.test`)}`,
+    'Content-Length': 100_000,
+    ...(address && { 'X-Forwarded-For': address }),
+  };
+  const asked = request(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers });
+  asked.on('error', () => {}).flushHeaders();
+  return () => void asked.destroy();
+}
+
 test('a person has a few uploads under way, however many sessions they have', async () => {
   const body = { displayName: 'Camila', padding: 'x'.repeat(100_000) };
   const upload = async () => service.api('POST', '/auth/profile', body, await service.tokenOf('camila@orvik.test'));
-  const begun = await Promise.all(
-    Array.from({ length: 4 }, async () => {
-      const headers = {
-        Authorization: `Bearer ${await service.tokenOf('camila@orvik.test')}`,
-        'Content-Length': 100_000,
-      };
-      const asked = request(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers });
-      asked.on('error', () => {}).flushHeaders();
-      return asked;
-    }),
-  );
+  const begun = await Promise.all(Array.from({ length: 4 }, () => beginUpload('camila')));
   await vi.waitFor(async () => expect((await upload()).body.error?.code).toBe('TOO_MANY_UPLOADS'));
-  for (const asked of begun) asked.destroy();
+  for (const breakOff of begun) breakOff();
   await vi.waitFor(async () => expect((await upload()).status).toBe(200));
+});
+
+test('whoever has many accounts leaves room for the uploads of others', async () => {
+  const accounts = ['ana', 'rafael', 'luna', 'isabela', 'thiago'];
+  const begun = await Promise.all(
+    accounts.flatMap((name) => Array.from({ length: 4 }, () => beginUpload(name, flooding))),
+  );
+  const body = JSON.stringify({ displayName: 'Camila', padding: 'x'.repeat(100_000) });
+  const upload = async (address: string) => {
+    const Authorization = `Bearer ${await service.tokenOf('camila@orvik.test')}`;
+    const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address, Authorization };
+    return (await fetch(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers, body })).status;
+  };
+  await vi.waitFor(async () => expect(await upload(flooding)).toBe(429));
+  expect(await upload(other)).toBe(200);
+  for (const breakOff of begun) breakOff();
 });
 
 test('everybody together has an end of uploads, too', async () => {
