@@ -53,3 +53,19 @@ test('a host hears that the partner has gone, a viewer that they moderate now', 
   apply({ duo: null });
   expect(told()).toEqual(['Agora você modera esta live.', 'A dupla com Eva terminou.']);
 });
+
+test.each([
+  { isCovered: false, texts: [] },
+  { isCovered: true, texts: ['PK de 3 minutos em andamento'] },
+])(
+  'a host hears once that an invitation was accepted, if another page covers the live: $isCovered',
+  ({ isCovered, texts }) => {
+    live.controller.hosting = true;
+    Object.assign(route, { isTop: !isCovered, isCovered });
+    const endsAt = new Date(Date.now() + 30_000).toISOString();
+    const pk = { id: 'b1', durationSeconds: 180, endsAt, challenger: pair.opponent, opponent: pair.challenger };
+    apply({ pk: { ...pk, status: 'pending', revision: '1' } });
+    for (const revision of ['2', '3']) apply({ pk: { ...pk, status: 'active', revision } });
+    expect(told()).toEqual(texts);
+  },
+);

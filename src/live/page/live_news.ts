@@ -28,10 +28,12 @@ export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBatt
       tell(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
     }
     if (isOver && !last.isOver && route.isCovered) tell(tr('Live encerrada'));
+    // Their picture stands in the other live from now on.
+    if (now.round && !last.round && route.isCovered) tell(tr('PK de {0} minutos em andamento', [now.round.minutes]));
     if (now.moderates && last.moderates === false) tell(tr('Agora você modera esta live.'));
     // Whoever leaves the duo themselves knows; the end of a round says so itself.
     const wasLeft = last.partner && !now.partner && !controller.features.battles.pkBusy && !isOver;
-    if (wasLeft && !last.isFighting) tell(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
+    if (wasLeft && !last.round) tell(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
     last = now;
   });
 }
@@ -47,6 +49,6 @@ function newsOf({ phase, statusMessage, hosting, room, chat, features }: LiveCon
     /** Unknown until the back-end has said so. */
     moderates: hosting ? undefined : chat.moderation.canModerate,
     partner: hosting ? duoPartner : undefined,
-    isFighting: pk?.active === true,
+    round: hosting && pk?.active ? pk : undefined,
   };
 }
