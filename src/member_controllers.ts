@@ -8,6 +8,7 @@ import { endLiveBeforeSignOut, endUnendedRooms } from './live/room/room_ending.t
 import { PushController } from './push/push_controller.ts';
 import { onSignIn } from './session/on_sign_in.ts';
 import type { SessionController } from './session/session_controller.ts';
+import { followPurchases } from './shop/purchases_of_closed_pages.ts';
 import { DeviceStore } from './wallet/app_store/device_store.ts';
 import { followRecharge } from './wallet/recharge/after_the_panel.ts';
 
@@ -32,6 +33,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   endLiveBeforeSignOut(session);
   askAboutUnconfirmedGifts(session);
   onSignIn(session, followRecharge);
+  onSignIn(session, followPurchases);
   return { chat, store, calls, push };
 }
 

@@ -216,7 +216,8 @@ export class WebRtcCallMedia extends Notifier {
     this.switchTracks();
     // It is being exchanged, or was pulled out.
     const isGone = this.localStream.getVideoTracks().some(({ readyState }) => readyState === 'ended');
-    if (!this.cameraOn && isGone) this.publisher?.replaceTrack(darkness()).catch(logFailure('call: last picture stands'));
+    if (!this.cameraOn && isGone)
+      this.publisher?.replaceTrack(darkness()).catch(logFailure('call: last picture stands'));
     this.notify();
   }
 

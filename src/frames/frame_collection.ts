@@ -2,12 +2,13 @@ import { ApiFailure, failureOf } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
+import { alone } from '../device/one_tab_at_a_time.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { isSeen } from '../session/telling_outcomes.ts';
-import { PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
+import { additions, PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -32,8 +33,8 @@ const isListed: Record<FrameSection, (frame: AvatarFrame) => boolean> = {
 /** Source texts. */
 const successes: Record<FrameAction, string> = {
   equip: 'Moldura aplicada ao seu perfil.',
-  claim: 'Conquista adicionada à sua coleção.',
-  purchase: 'Moldura adicionada à sua coleção.',
+  claim: additions.claim,
+  purchase: additions.frames,
 };
 
 /** All frames that there are, as one signed-in person has, buys, earns and wears them. */
@@ -119,7 +120,8 @@ export class FrameCollection extends Notifier {
       }
       if (!this.isSameSession) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
-      const answer = await this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
+      const request = () => this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
+      const answer = await (requestKey ? alone(requestKey, request) : request());
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession) return;
       this.take(answer);

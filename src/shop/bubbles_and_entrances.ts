@@ -3,6 +3,7 @@ import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { withSecondTry } from '../data/until_answered.ts';
+import { alone } from '../device/one_tab_at_a_time.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
@@ -12,7 +13,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { cosmeticName } from './entrance_names.ts';
-import { PurchaseKeys } from './unanswered_purchases.ts';
+import { additions, PurchaseKeys } from './unanswered_purchases.ts';
 
 export type CosmeticKind = 'bubbles' | 'entries';
 
@@ -28,12 +29,6 @@ export interface CosmeticItem {
   readonly equipped: boolean;
   readonly imageUrl: string | undefined;
 }
-
-/** Source texts. */
-const successes: Record<CosmeticKind, string> = {
-  bubbles: 'Balão adicionado à sua coleção.',
-  entries: 'Entrada adicionada à sua coleção.',
-};
 
 /** The chat bubbles or the entrances that there are, as one signed-in person buys and wears them. */
 export class CosmeticShop extends Notifier {
@@ -97,7 +92,7 @@ export class CosmeticShop extends Notifier {
       if (!this.isSameSession) return;
       void SharedWallet.of(this.api).load(this.userId);
       // A card that changes is seen by whoever looks at it, and heard by nobody.
-      showSnackBar(tr(successes[this.kind]));
+      showSnackBar(tr(additions[this.kind]));
     });
   }
 
@@ -145,7 +140,8 @@ export class CosmeticShop extends Notifier {
     const { id, price, durationDays = null } = item;
     const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
     try {
-      const answer = await this.api.request('POST', `${this.path}/${encodeURIComponent(id)}/purchase`, { body });
+      const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
+      const answer = await alone(requestKey, () => this.api.request('POST', path, { body }));
       this.keys.settle(requestKey);
       if (this.isSameSession) this.take(answer);
     } catch (error) {

@@ -3,9 +3,18 @@ import type { SecureStore } from '../device/secure_store.ts';
 import { type PendingKey, PendingKeys } from '../wallet/pending_keys.ts';
 
 export type ShopAction = 'purchase' | 'claim';
+export type ShopKind = 'frames' | 'bubbles' | 'entries';
+
+/** Source texts. */
+export const additions: Record<ShopKind | 'claim', string> = {
+  frames: 'Moldura adicionada à sua coleção.',
+  bubbles: 'Balão adicionado à sua coleção.',
+  entries: 'Entrada adicionada à sua coleção.',
+  claim: 'Conquista adicionada à sua coleção.',
+};
 
 /** What is bought or claimed. */
-interface Goods {
+export interface Goods {
   readonly id: string;
   readonly owned: boolean;
   /** In milliseconds since 1970; nothing when it is owned for ever. */
@@ -28,7 +37,7 @@ export class PurchaseKeys {
   private own: readonly KeptKey[] = [];
   private readonly kept: PendingKeys<KeptKey>;
 
-  constructor(kind: 'frames' | 'bubbles' | 'entries', apiBase: string, userId: string, store?: SecureStore) {
+  constructor(kind: ShopKind, apiBase: string, userId: string, store?: SecureStore) {
     this.kept = new PendingKeys(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
   }
 
@@ -50,6 +59,11 @@ export class PurchaseKeys {
     return mine.requestKey;
   }
 
+  /** What was ordered on a page that is gone. */
+  left(): Promise<KeptKey[]> {
+    return this.kept.left();
+  }
+
   /** The service has answered: the next one like it is a new one. */
   settle(requestKey: string): void {
     this.forget((key) => key.requestKey === requestKey);
@@ -57,8 +71,7 @@ export class PurchaseKeys {
 
   /** Settles what the collection shows by now although its answer never came; tells which of it was sent from here. */
   settleArrived(items: readonly Goods[]): readonly string[] {
-    const ends = new Map(items.map((item) => [item.id, endOf(item)]));
-    const hasArrived = ({ itemId, ownedUntil }: KeptKey) => (ends.get(itemId) ?? 0) > ownedUntil;
+    const hasArrived = isAmong(items);
     const arrived = this.own.filter(hasArrived).map(({ requestKey }) => requestKey);
     this.forget(hasArrived);
     return arrived;
@@ -68,6 +81,12 @@ export class PurchaseKeys {
     this.own = this.own.filter((key) => !isSettled(key));
     void this.kept.forget(isSettled);
   }
+}
+
+/** Whether what was ordered is there by now. */
+export function isAmong(items: readonly Goods[]): (key: KeptKey) => boolean {
+  const ends = new Map(items.map((item) => [item.id, endOf(item)]));
+  return ({ itemId, ownedUntil }) => (ends.get(itemId) ?? 0) > ownedUntil;
 }
 
 function endOf(item: Goods): number {

@@ -38,6 +38,17 @@ export class PendingKeys<Key extends PendingKey> {
     return mine;
   }
 
+  /** Those of requests for which no open page waits: theirs was closed, or loaded anew. */
+  async left(): Promise<Key[]> {
+    const { held = [] } = (await navigator.locks?.query()) ?? {};
+    let left: Key[] = [];
+    await this.change((kept) => {
+      left = kept.filter(({ requestKey }) => !held.some(({ name }) => name === requestKey));
+      return kept;
+    });
+    return left;
+  }
+
   /** What can't be forgotten goes with the next change, when the service shows its outcome, or after a day. */
   async forget(isSettled: (key: Key) => boolean): Promise<void> {
     this.unforgotten = [...this.unforgotten, isSettled];
