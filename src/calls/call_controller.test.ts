@@ -144,6 +144,20 @@ test('it expires by the clock of the back-end', async () => {
   expect([calls.busy, actions()]).toEqual([false, ['reject']]);
 });
 
+test('a call goes on when the other one came back just before it would have expired', async () => {
+  ring();
+  await calls.accept();
+  const later = { status: 'active', revision: 3, expiresAt: at(20) };
+  fake.backend
+    .on('GET', '/chat/calls/:id', () => ({ call: record(later) }))
+    .on('POST', '/chat/calls/:id/action', () => ({ call: record(later) }));
+  ring({ status: 'active', revision: 3, serverTime: at(1), expiresAt: at(5) });
+  await pass(8_000);
+  expect(calls.busy).toBe(true);
+  await pass(15_000);
+  expect(calls.busy).toBe(false);
+});
+
 test('a call that one begins is cancelled when its answer comes too late for it', async () => {
   let answer = () => {};
   const answered = () =>

@@ -36,6 +36,8 @@ export class ChatCallController extends Notifier {
   private refreshing = false;
   private heartbeatBusy = false;
   private ticks = 0;
+  /** The end of the running call about which the back-end was asked once more. */
+  private doubted: number | undefined;
   private clockOffset = 0;
   private owner: string | undefined;
   private disposed = false;
@@ -423,6 +425,12 @@ export class ChatCallController extends Notifier {
     this.ticks++;
     const hasExpired = call?.expiresAt !== undefined && !call.ended && this.serverNow >= call.expiresAt;
     if (hasExpired && (this.incoming || this.carries)) {
+      // The other one may have come back at the last moment: the back-end knows.
+      if (call.status === 'active' && this.doubted !== call.expiresAt) {
+        this.doubted = call.expiresAt;
+        void this.refresh();
+        return;
+      }
       this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
       void this.end();
       return;

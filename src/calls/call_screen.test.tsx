@@ -73,7 +73,7 @@ test('a tall picture leaves the controls of a call where one can press them', as
   expect(bottom).toBeLessThan(innerHeight);
 });
 
-test('whose camera is off is seen as a person, not as a black picture', async () => {
+test('whose camera is off, or who has gone, is seen as a person, not as a black or last picture', async () => {
   fake.socket.say({ type: 'call', call: ringing });
   await calls.accept();
   const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
@@ -82,6 +82,8 @@ test('whose camera is off is seen as a person, not as a black picture', async ()
   await expect.poll(isSeen, { timeout: 5_000 }).toBe(false);
   colour = 'teal';
   await expect.poll(isSeen, { timeout: 5_000 }).toBe(true);
+  clearInterval(painting);
+  await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
 });
 
 test('by ear and keyboard: who calls, how it goes, and Escape that leads back to where one was', async () => {

@@ -14,7 +14,7 @@ import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { PresentationCamera } from './recording.ts';
 import styles from './recording_page.module.css';
 
-/** Records ten seconds and closes with their file; with nothing when the person leaves it or the app, or a call begins. */
+/** Records ten seconds and closes with their file; with nothing when the person leaves it for another page or the app, or a call begins. */
 export function PresentationCameraPage() {
   const tr = useTr();
   const camera = useCamera();
@@ -79,8 +79,10 @@ function useCamera(): PresentationCamera {
       }),
     [calls, camera, route],
   );
+  // Nobody is recorded who looks at something else.
+  const isCovered = useSelect(route, (route) => route.isCovered);
   useEffect(() => {
-    if (isAsleep) route.close();
-  }, [route, isAsleep]);
+    if (isAsleep || isCovered) route.close();
+  }, [route, isAsleep, isCovered]);
   return camera;
 }
