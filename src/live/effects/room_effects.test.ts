@@ -99,9 +99,15 @@ test('a crown follows the head, for those who watch too, and through a change of
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), patience);
   camera!.x = 440;
   await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('right'), patience);
-  const [red, green, blue] = (await pictureOf(live.relay.incoming)).getImageData(20, 20, 1, 1).data;
+  const wall = async () => (await pictureOf(live.relay.incoming)).getImageData(20, 20, 1, 1).data;
+  const [red, green, blue] = await wall();
   // The wall is #9bc. The browser's way of coding adds 12 and more.
   expect(Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc))).toBeLessThan(7);
+
+  for (const isSeen of [false, true, false, true]) {
+    live.controller.media.toggleCamera();
+    await vi.waitFor(async () => expect((await wall())[2]! > 100).toBe(isSeen), patience);
+  }
 
   const sent = local.stream!.getVideoTracks()[0];
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);

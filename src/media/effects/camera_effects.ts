@@ -12,6 +12,8 @@ const firstPictureLimit = 5_000;
  * measured: a phone that has slept finds everything as it was.
  */
 const longestSilence = 3;
+/** So long pictures go on when the camera is switched off: black ones, that wipe the last one off the screens of others. */
+const farewell = 1_000;
 
 /** The effects on one camera. Nothing is loaded before `load`, and everything is given back by `close`. */
 export class CameraEffects implements PictureFilter {
@@ -24,6 +26,7 @@ export class CameraEffects implements PictureFilter {
   private camera: MediaStreamTrack | undefined;
   private silence = 0;
   private watch: ReturnType<typeof setInterval> | undefined;
+  private resting: ReturnType<typeof setTimeout> | undefined;
   private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
 
   /** Begins to load the model, which the first effect needs. */
@@ -82,15 +85,17 @@ export class CameraEffects implements PictureFilter {
 
   switch(on: boolean): void {
     const { way, camera } = this;
+    clearTimeout(this.resting);
     if (!way || !camera) return;
     way.track.enabled = on;
     if (on) this.take(camera);
-    else way.rest();
+    else this.resting = setTimeout(() => way.rest(), farewell);
   }
 
   /** The model stays for the next effect. */
   takeOff(): void {
     clearInterval(this.watch);
+    clearTimeout(this.resting);
     this.way?.rest();
     this.way?.track.stop();
     this.way = undefined;
