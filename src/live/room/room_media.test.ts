@@ -136,6 +136,15 @@ test('a vendor sends the camera of the preview, and its failure is the room’s'
 
   live.controller.media.toggleMicrophone();
   await vi.waitFor(() => expect(live.controller.media.microphoneEnabled).toBe(false));
+
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('gone'));
+  preview.camera!.stop();
+  preview.camera!.dispatchEvent(new Event('ended'));
+  await vi.waitFor(() => expect(transport.setCamera).toHaveBeenLastCalledWith(false));
+  open.mockRestore();
+  live.controller.media.toggleCamera();
+  await vi.waitFor(() => expect(live.controller.media.cameraEnabled).toBe(true));
+
   transport.setCamera.mockRejectedValue(new Error('x'));
   live.controller.media.toggleCamera();
   await vi.waitFor(() =>

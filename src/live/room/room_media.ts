@@ -53,7 +53,11 @@ export class RoomMedia {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
     };
     this.local.onCameraClosing = () => this.session?.transport.letGoOfCamera();
-    this.local.onDeviceLost = () => this.tell('Câmera e microfone precisam estar disponíveis.');
+    this.local.onDeviceLost = () => {
+      this.tell('Câmera e microfone precisam estar disponíveis.');
+      // A vendor goes on showing the last picture until it hears that the camera is off.
+      if (!this.cameraEnabled) void this.setCamera(false);
+    };
   }
 
   get microphoneEnabled(): boolean {
