@@ -63,7 +63,8 @@ export class PkReceiver extends Notifier {
       cover: true,
       mirror: false,
       muted: false,
-      soundOnly: picture?.getVideoTracks().length === 0,
+      // A host who has gone leaves a last picture that stands still.
+      soundOnly: !this.connected || picture?.getVideoTracks().length === 0,
     };
   }
 
