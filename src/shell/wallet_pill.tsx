@@ -12,7 +12,8 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const balance = useSelect(SharedWallet.of(useApi()), (wallet) => (userId === undefined ? '' : wallet.label(userId)));
   const hint = userId === undefined ? tr('Entre para acessar sua carteira') : tr('Minha carteira de diamantes');
-  const name = userId === undefined ? tr('Carteira') : `${tr('Carteira')}: ${balance} ${tr('diamantes')}`;
+  const unit = tr(balance === '1' ? 'diamante' : 'diamantes');
+  const name = userId === undefined ? tr('Carteira') : `${tr('Carteira')}: ${balance} ${unit}`;
   return (
     <PressArea className={styles.pill} title={hint} aria-label={name} onClick={onClick}>
       <Diamond className={styles.diamond} />
@@ -20,7 +21,7 @@ export function WalletPill({ onClick }: { onClick: () => void }) {
         <span className={styles.guest}>{tr('Carteira')}</span>
       ) : (
         <>
-          <span className={styles.balance}>{balance}</span> <span className={styles.unit}>{tr('diamantes')}</span>
+          <span className={styles.balance}>{balance}</span> <span className={styles.unit}>{unit}</span>
         </>
       )}
       <Add className={styles.plus} />

@@ -96,7 +96,7 @@ function PlanCard({ offer, canBuy, isWanted, onBuy }: PlanCardProps) {
       </header>
       <p className={styles.duration}>{svipPlanDuration(offer)}</p>
       <p className={styles.price}>
-        <b>{localizedInteger(price)}</b> <span>{tr('diamantes')}</span>
+        <b>{localizedInteger(price)}</b> <span>{tr(price === '1' ? 'diamante' : 'diamantes')}</span>
       </p>
       <p className={styles.start}>{svipPlanStart(offer)}</p>
       <p className={styles.hint}>
