@@ -87,7 +87,12 @@ export class AgencyHub extends Notifier {
   private async change(path: string, version: unknown, isDone: (standing: Standing) => boolean): Promise<boolean> {
     if (this.busy || this.disposed) return false;
     const tell = tellerOf(this.api);
-    const say = (error: unknown) => tell(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+    const { current, application } = this.standing ?? {};
+    const name = current?.agency.name ?? application?.name;
+    const say = (error: unknown) => {
+      const failure = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      tell(isSeen(this) ? failure : `${name}: ${failure}`);
+    };
     this.busy = true;
     this.notify();
     let unanswered: unknown;

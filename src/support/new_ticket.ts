@@ -81,7 +81,7 @@ export class NewTicket extends Notifier {
       return id;
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      if (!isSeen(this)) tell(this.error);
+      if (!isSeen(this)) tell(`${subject}: ${this.error}`);
       return undefined;
     } finally {
       this.sending = false;

@@ -124,7 +124,7 @@ export class TicketConversation extends Notifier {
     } catch (error) {
       this.isReplyError = true;
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      if (!isSeen(this)) tell(this.error);
+      if (!isSeen(this)) tell(`${this.ticket?.subject}: ${this.error}`);
       return false;
     } finally {
       this.sending = false;

@@ -116,7 +116,9 @@ export class AgencyWork extends Notifier {
   }
 
   private say(error: unknown): void {
-    if (this.isSameSession) showSnackBar(failureText(error, tr('Não foi possível concluir. Tente novamente.')));
+    if (!this.isSameSession) return;
+    const failure = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+    showSnackBar(isSeen(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
   }
 
   private async read(): Promise<WorkSummary> {
