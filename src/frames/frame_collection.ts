@@ -2,7 +2,6 @@ import { ApiFailure, failureOf } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
-import { alone } from '../device/one_tab_at_a_time.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
@@ -14,6 +13,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { appLifecycle } from '../toolkit/visibility.ts';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { underWay } from '../wallet/pending_keys.ts';
 
 export type FrameSection = 'collection' | 'shop' | 'achievements';
 export type FrameAction = 'equip' | ShopAction;
@@ -121,7 +121,7 @@ export class FrameCollection extends Notifier {
       if (!this.isSameSession) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
       const request = () => this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
-      const answer = await (requestKey ? alone(requestKey, request) : request());
+      const answer = await (requestKey ? underWay(requestKey, request) : request());
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession) return;
       this.take(answer);

@@ -3,7 +3,6 @@ import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { withSecondTry } from '../data/until_answered.ts';
-import { alone } from '../device/one_tab_at_a_time.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
@@ -12,6 +11,7 @@ import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { underWay } from '../wallet/pending_keys.ts';
 import { cosmeticName } from './entrance_names.ts';
 import { additions, PurchaseKeys } from './unanswered_purchases.ts';
 
@@ -141,7 +141,7 @@ export class CosmeticShop extends Notifier {
     const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
     try {
       const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
-      const answer = await alone(requestKey, () => this.api.request('POST', path, { body }));
+      const answer = await underWay(requestKey, () => this.api.request('POST', path, { body }));
       this.keys.settle(requestKey);
       if (this.isSameSession) this.take(answer);
     } catch (error) {

@@ -2,9 +2,9 @@ import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { alone } from '../device/one_tab_at_a_time.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { underWay } from '../wallet/pending_keys.ts';
 import { followPurchases } from './purchases_of_closed_pages.ts';
 import { PurchaseKeys } from './unanswered_purchases.ts';
 
@@ -17,7 +17,7 @@ test('a purchase is told to whoever loads the page anew before its answer, but n
   const api = backend.api();
   const userId = crypto.randomUUID();
   const requestKey = await new PurchaseKeys('bubbles', api.base, userId).keyFor(bubble, 'purchase');
-  await alone(requestKey, () => followPurchases(api, userId));
+  await underWay(requestKey, () => followPurchases(api, userId));
   expect(backend.requests).toEqual([]);
 
   vi.useFakeTimers({ toFake: ['setTimeout'] });

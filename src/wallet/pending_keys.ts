@@ -13,6 +13,11 @@ export interface PendingKey {
 /** Whoever asks for the same a day later wants it once more. */
 const longestDoubt = 24 * 60 * 60 * 1000;
 
+/** Sends a request. As long as its page waits for the answer, no other takes it for left behind. */
+export async function underWay<T>(requestKey: string, send: () => Promise<T>): Promise<T> {
+  return navigator.locks ? navigator.locks.request(requestKey, { mode: 'shared' }, send) : send();
+}
+
 /** Keys of requests whose outcome isn't known, kept on the device for all tabs. */
 export class PendingKeys<Key extends PendingKey> {
   /** What is settled, but couldn't be forgotten yet: the next one like it must not pass for it. */

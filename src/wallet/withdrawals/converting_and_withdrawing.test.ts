@@ -1,11 +1,16 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { OrvikUser } from '../../people/orvik_user.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { markSeen } from '../../session/telling_outcomes.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { Payouts } from './converting_and_withdrawing.ts';
+import { readPayouts } from './payout_answer.ts';
 import { PayoutKeys } from './unanswered_payouts.ts';
 
 const yes = async () => true;
@@ -186,6 +191,22 @@ test('what is asked for after a conversion that was left is a new one, also wher
   await sent;
   await convert(await earnings.open(), '100');
   expect(earnings.coins).toBe(700);
+});
+
+test('a conversion that takes effect only after the page was loaded anew is said, and the balance is right', async () => {
+  const earnings = new Earnings();
+  const session = earnings.backend.session();
+  const payout = { kind: 'conversion', path: '/wallet/convert', body: { amount: '100' } } as const;
+  const closed = new PayoutKeys(session.api.base, session.user!.id, earnings.store);
+  const requestKey = await closed.keyFor(payout, async () =>
+    readPayouts(await session.api.request('GET', '/wallet/withdrawals')),
+  );
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  const page = await earnings.open(session);
+  expect(page.snapshot?.coins).toBe('1000');
+  await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } });
+  await expect.poll(() => page.snapshot?.coins, { timeout: 5000 }).toBe('900');
+  await expect.element(screen.getByText('Conversão concluída.')).toBeVisible();
 });
 
 test('a payout that arrived unheard is finished as soon as the page sees it', async () => {

@@ -6,6 +6,7 @@ import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { underWay } from '../pending_keys.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
 import { type Payout, signatureOf } from './same_payout.ts';
@@ -21,6 +22,10 @@ const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque sol
 /** For whoever is on another page by then. */
 const names = { conversion: 'Conversões', withdrawal: 'Saques' };
 const failure = 'Não foi possível concluir. Tente novamente.';
+
+const lookAgainAfter = 3_000;
+/** By then, what was on its way has arrived or is lost. */
+const longestWay = 60_000;
 
 /** Grows whenever a payout has ended whose page was left: one that is open by now shows what came of it. */
 const endedUnseen = new ValueNotifier(0);
@@ -158,7 +163,23 @@ export class Payouts extends Notifier {
     this.failed = undefined;
     this.busy = false;
     this.notify();
-    if (owner !== undefined) void this.load();
+    if (owner !== undefined) void this.load().then(() => this.awaitLeft());
+  }
+
+  /** What was sent just before the page was loaded anew may take effect only now: then it is said, and the balance is right. */
+  private async awaitLeft(): Promise<void> {
+    const { keys } = this;
+    const readLeft = async () => ((await keys?.left()) ?? []).filter(({ at }) => Date.now() - at < longestWay);
+    for (let left = await readLeft(); left.length > 0; ) {
+      await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
+      if (this.disposed || this.keys !== keys) return;
+      if (this.busy || this.submitting) continue;
+      await this.load();
+      const still = await readLeft();
+      const arrived = left.filter(({ requestKey }) => !still.some((key) => key.requestKey === requestKey));
+      for (const { payout, at } of arrived) if (Date.now() - at < longestWay) showSnackBar(tr(successes[payout.kind]));
+      left = still;
+    }
   }
 
   private async readNewest(): Promise<PayoutSnapshot> {
@@ -177,9 +198,8 @@ export class Payouts extends Notifier {
       try {
         const requestKey = await keys.keyFor(payout, () => this.readNewest());
         if (session.owner !== owner) return;
-        snapshot = readPayouts(
-          await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } }),
-        );
+        const body = { ...payout.body, requestKey };
+        snapshot = readPayouts(await underWay(requestKey, () => session.api.request('POST', payout.path, { body })));
       } catch (error) {
         // Only the answer may have been lost.
         const isLost = !isFinalRefusal(error) && session.owner === owner;

@@ -44,6 +44,11 @@ export class PayoutKeys {
     return mine.requestKey;
   }
 
+  /** What was on its way when its page was closed or loaded anew. */
+  left(): Promise<KeptKey[]> {
+    return this.kept.left();
+  }
+
   /** The service has answered that it is done. */
   settle(payout: Payout): Promise<void> {
     const signature = signatureOf(payout);
