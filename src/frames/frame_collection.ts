@@ -6,7 +6,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { isSeen } from '../session/telling_outcomes.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { additions, PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -55,6 +55,7 @@ export class FrameCollection extends Notifier {
   private readonly userId: string;
   private readonly owner: string | undefined;
   private readonly keys: PurchaseKeys;
+  private readonly tellElsewhere: ReturnType<typeof tellerOf>;
   private readonly loads = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private disposed = false;
@@ -68,6 +69,7 @@ export class FrameCollection extends Notifier {
     this.owner = session.owner;
     this.userId = session.user?.id ?? '';
     this.keys = keysOf(this.userId);
+    this.tellElsewhere = tellerOf(this.api, this);
   }
 
   listed(section: FrameSection): readonly AvatarFrame[] {
@@ -155,7 +157,6 @@ export class FrameCollection extends Notifier {
   private finish(frame: AvatarFrame, action: FrameAction): void {
     FrameAvatars.invalidate();
     if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);
-    this.busyFrameId = undefined;
     // It lies over the button with which a new frame is put on.
     const wear = { label: tr('Usar no perfil'), onPress: () => void this.act(frame, 'equip') };
     showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
@@ -176,7 +177,7 @@ export class FrameCollection extends Notifier {
       if (hasArrived || isWorn) return this.finish(frame, action);
     }
     this.error = failureOf(error, 'Não foi possível concluir. Tente novamente.');
-    if (!isSeen(this)) showSnackBar(`${frame.name}: ${this.error.message}`);
+    this.tellElsewhere(`${frame.name}: ${this.error.message}`);
   }
 
   /** Reads the collection anew, and tells whether it shows by now what was ordered under this key. */

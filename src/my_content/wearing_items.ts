@@ -7,7 +7,7 @@ import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -105,7 +105,7 @@ export class OwnContent extends Notifier {
   async wear({ choice }: ContentItem): Promise<void> {
     if (this.saving || this.loading || !this.isOurs) return;
     const current = this.begin();
-    const tell = tellerOf(this.api);
+    const tell = tellerOf(this.api, this);
     this.saving = true;
     this.error = undefined;
     this.changed();
@@ -116,7 +116,7 @@ export class OwnContent extends Notifier {
     } catch {
       const failure = tr('Não foi possível aplicar. Atualize e tente novamente.');
       if (current()) this.error = failure;
-      if (!isSeen(this)) tell(failure);
+      tell(failure);
     }
     // Also when the panel was left meanwhile: what people wear is seen everywhere.
     if (this.isOurs) FrameAvatars.invalidate();

@@ -6,18 +6,22 @@ import { showSnackBar } from '../toolkit/snack_bar.tsx';
 /**
  * To be taken when somebody asks for something. What becomes of it is told to them, wherever in the app they are by then:
  * an outcome belongs to its person, not to the page on which it was asked for. Whoever signs in meanwhile hears nothing.
+ *
+ * A page that shows the outcome itself says so with `useSeen(subject)`. Named here too, the subject keeps whoever sees it
+ * there from being told a second time.
  */
-export function tellerOf(api: OrvikApi): typeof showSnackBar {
+export function tellerOf(api: OrvikApi, subject?: object): typeof showSnackBar {
   const { sessionGeneration } = api;
   return (...message) => {
-    if (api.sessionGeneration === sessionGeneration) showSnackBar(...message);
+    if (api.sessionGeneration !== sessionGeneration || (subject && isSeen(subject))) return;
+    showSnackBar(...message);
   };
 }
 
 /** On how many pages and sheets each is shown. */
 const pages = new WeakMap<object, number>();
 
-/** Whether somebody sees a page that shows what becomes of this. Otherwise they have to be told. */
+/** Whether somebody sees a page that shows what becomes of this: elsewhere, other words may be needed, or other steps. */
 export function isSeen(subject: object): boolean {
   return (pages.get(subject) ?? 0) > 0;
 }

@@ -6,7 +6,7 @@ import { withSecondTry } from '../data/until_answered.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { isSeen } from '../session/telling_outcomes.ts';
+import { tellerOf } from '../session/telling_outcomes.ts';
 import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -46,6 +46,7 @@ export class CosmeticShop extends Notifier {
   private readonly userId: string;
   private readonly path: string;
   private readonly keys: PurchaseKeys;
+  private readonly tellElsewhere: ReturnType<typeof tellerOf>;
   private readonly loads = new Latest();
 
   constructor(
@@ -59,6 +60,7 @@ export class CosmeticShop extends Notifier {
     this.userId = session.user?.id ?? '';
     this.path = `/${kind}`;
     this.keys = keysOf(this.userId);
+    this.tellElsewhere = tellerOf(this.api, this);
   }
 
   get busy(): boolean {
@@ -125,7 +127,7 @@ export class CosmeticShop extends Notifier {
     } catch (error) {
       this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
       this.failedId = item.id;
-      if (this.isSameSession && !isSeen(this)) showSnackBar(`${cosmeticName(item)}: ${this.error.message}`);
+      this.tellElsewhere(`${cosmeticName(item)}: ${this.error.message}`);
     } finally {
       this.underWay = undefined;
       this.notify();

@@ -68,7 +68,7 @@ export class NewTicket extends Notifier {
     this.sending = Object.keys(this.problems).length === 0;
     this.notify();
     if (!this.sending) return undefined;
-    const tell = tellerOf(this.api);
+    const tell = tellerOf(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
     try {
       const ticket = { subject, body, department, requestKey };
@@ -77,11 +77,11 @@ export class NewTicket extends Notifier {
       const id = jsonText(jsonMap(answer.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);
-      if (!isSeen(this)) tell(tr('Solicitação enviada'));
+      tell(tr('Solicitação enviada'));
       return id;
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      if (!isSeen(this)) tell(`${subject}: ${this.error}`);
+      tell(`${subject}: ${this.error}`);
       return undefined;
     } finally {
       this.sending = false;

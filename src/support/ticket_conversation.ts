@@ -109,7 +109,7 @@ export class TicketConversation extends Notifier {
   async send(): Promise<boolean> {
     const body = this.reply.trim();
     if (body === '' || this.sending) return false;
-    const tell = tellerOf(this.api);
+    const tell = tellerOf(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, body);
     this.sending = true;
     this.error = undefined;
@@ -124,7 +124,7 @@ export class TicketConversation extends Notifier {
     } catch (error) {
       this.isReplyError = true;
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      if (!isSeen(this)) tell(`${this.ticket?.subject}: ${this.error}`);
+      tell(`${this.ticket?.subject}: ${this.error}`);
       return false;
     } finally {
       this.sending = false;

@@ -44,6 +44,7 @@ export class MembershipController extends Notifier {
   private readonly api;
   private readonly owner: string | undefined;
   private readonly userId: string;
+  private readonly tellElsewhere: ReturnType<typeof tellerOf>;
   private readonly clock = new ServerClock();
   private readonly runs = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
@@ -56,6 +57,7 @@ export class MembershipController extends Notifier {
     this.api = session.api;
     this.owner = session.owner;
     this.userId = session.user?.id ?? '';
+    this.tellElsewhere = tellerOf(this.api, this);
     if (this.isDemo) return;
     this.purchase = new SvipPlanPurchase(this.api, {
       userId: this.userId,
@@ -217,10 +219,9 @@ export class MembershipController extends Notifier {
       FrameAvatars.invalidate();
       void SharedWallet.of(this.api).load(this.userId);
     }
-    if (isSeen(this)) return;
     // Elsewhere, a word about the connection alone would say nothing of the plan.
-    if (failure) showSnackBar(failure.code === 'connection' ? tr(unconfirmed) : failure.message);
-    else showSnackBar(tr('Compra confirmada. Seu SVIP foi atualizado.'));
+    const trouble = failure?.code === 'connection' ? tr(unconfirmed) : failure?.message;
+    this.tellElsewhere(trouble ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
 }
 

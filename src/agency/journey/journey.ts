@@ -4,7 +4,6 @@ import { tr } from '../../i18n/locale.ts';
 import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_answer.ts';
 
 /** What the signed-in person has to do with agencies, and their answers to it. */
@@ -18,10 +17,12 @@ export class AgencyWork extends Notifier {
   error: string | undefined;
   private readonly loads = new Latest();
   private readonly session: number;
+  private readonly tell: ReturnType<typeof tellerOf>;
 
   constructor(private readonly api: OrvikApi) {
     super();
     this.session = api.sessionGeneration;
+    this.tell = tellerOf(api);
   }
 
   async load(): Promise<void> {
@@ -37,7 +38,7 @@ export class AgencyWork extends Notifier {
   /** Whoever accepts has agreed to what the agency will see of them. */
   async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
     const consent = decision === 'accept' ? { consent: true } : {};
-    const tell = tellerOf(this.api);
+    const tell = tellerOf(this.api, this);
     const done = await this.act(
       `/agency/invitations/${encodeURIComponent(id)}/respond`,
       { decision, version, ...consent },
@@ -48,7 +49,7 @@ export class AgencyWork extends Notifier {
           : !hasJoined && !invitations.some((invitation) => invitation.id === id);
       },
     );
-    if (done && decision === 'accept' && !isSeen(this)) tell(`${agency}: ${tr('Na equipe')}`);
+    if (done && decision === 'accept') tell(`${agency}: ${tr('Na equipe')}`);
   }
 
   /**
@@ -110,15 +111,13 @@ export class AgencyWork extends Notifier {
     return done;
   }
 
-  /** Whoever has left the page meanwhile still hears that it failed; the next person doesn't. */
   private get isSameSession(): boolean {
     return this.api.sessionGeneration === this.session;
   }
 
   private say(error: unknown): void {
-    if (!this.isSameSession) return;
     const failure = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-    showSnackBar(isSeen(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
+    this.tell(isSeen(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
   }
 
   private async read(): Promise<WorkSummary> {

@@ -3,7 +3,7 @@ import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatController } from '../chat_controller.ts';
@@ -216,7 +216,7 @@ export class ConversationController extends Notifier {
   async decideRequest(action: 'accept' | 'decline'): Promise<boolean> {
     if (!this.isOpen || this.chat.demoReadOnly || this.deciding || !this.conversation?.requestIncoming) return false;
     const unchanged = this.permissions.watch();
-    const tell = tellerOf(this.chat.api);
+    const tell = tellerOf(this.chat.api, this);
     this.deciding = true;
     this.outbox.fail(undefined);
     this.notify();
@@ -234,7 +234,7 @@ export class ConversationController extends Notifier {
         this.checkPermission(error);
         this.outbox.fail(text);
       }
-      if (!isSeen(this)) tell(text);
+      tell(text);
       return false;
     } finally {
       this.deciding = false;

@@ -3,10 +3,9 @@ import { type JsonMap, jsonList, requiredMap, requiredText } from '../../data/js
 import { requestId } from '../../data/request_id.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { isSeen } from '../../session/telling_outcomes.ts';
+import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { appLifecycle } from '../../toolkit/visibility.ts';
 import { SharedWallet } from '../balance_in_headers.ts';
@@ -265,11 +264,12 @@ export class StoreBilling extends Notifier {
   private async verify(key: string, purchase: StorePurchase, owner: string): Promise<void> {
     const isOwn = await this.isOwn(purchase);
     if (!this.isCurrent(owner)) return;
+    const tellElsewhere = tellerOf(this.session.api, this);
     const tell = (message: () => string, { ended = false } = {}) => {
       if (!isOwn) return;
       if (ended) this.awaitingStore = false;
       this.say(message);
-      if (ended && !isSeen(this)) showSnackBar(message());
+      if (ended) tellElsewhere(message());
     };
     if (purchase.token === '') {
       return tell(() => tr('A loja não retornou o comprovante. Entre em contato com o suporte.'));

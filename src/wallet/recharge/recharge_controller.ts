@@ -4,7 +4,7 @@ import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { requestId } from '../../data/request_id.ts';
 import { notKept } from '../../data/storage_full.ts';
 import { tr } from '../../i18n/locale.ts';
-import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
+import { tellerOf } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
@@ -202,7 +202,7 @@ export class RechargeController extends Notifier {
    */
   async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
     if (!this.isUsable || this.resolving || !this.attempt) return false;
-    const tell = tellerOf(this.api);
+    const tell = tellerOf(this.api, this);
     this.resolving = true;
     this.notify();
     let order: RechargeOrder | undefined;
@@ -215,7 +215,7 @@ export class RechargeController extends Notifier {
       trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;
     }
     // There will be no order that anybody could ask about later.
-    if (trouble !== undefined && !this.attempt && !isSeen(this)) tell(tr(trouble));
+    if (trouble !== undefined && !this.attempt) tell(tr(trouble));
     // Not cleared before the answer is there: while an order is followed, it would blink every few seconds.
     this.errorSource = trouble;
     this.resolving = false;
