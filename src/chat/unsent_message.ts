@@ -43,9 +43,15 @@ export function writtenSince(written: string, sent: string): string {
 export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Drafts, gifts: UnconfirmedGifts): void {
   const form = conversationForm(id);
   const { text = '', pending, recording } = drafts.read(form) ?? {};
-  const sent = keptMessage(gifts.read(form) ?? pending);
-  if (!sent || sent.clientMessageId !== lastMessage?.clientMessageId) return;
-  gifts.forget(form);
+  // A gift from another tab and words from this one may be on their way at once.
+  const sent = [gifts.read(form), pending]
+    .map(keptMessage)
+    .find((message) => message && message.clientMessageId === lastMessage?.clientMessageId);
+  if (!sent) return;
+  if (sent.type === 'gift') {
+    gifts.forget(form);
+    return;
+  }
   const isVoice = sent.type === 'audio';
   if (isVoice && recording) forgetRecording(recording);
   keepUnsent(drafts, id, {

@@ -106,7 +106,12 @@ test('the inbox settles what arrived after the app was closed, and leaves what w
   const gifts = unconfirmedGifts(fake.chat);
   settleArrived(new ChatConversation({ id: 'c1', lastMessage: { clientMessageId: 'b' } }), drafts, gifts);
   expect(inbox()).toBe('Envio não confirmado');
+  // Given in another tab meanwhile: which of both has arrived says nothing of the other.
+  const gift = { type: 'gift', clientMessageId: 'g' };
+  gifts.keep('conversa/c1', JSON.stringify(gift));
   settleArrived(new ChatConversation({ id: 'c1', lastMessage: message }), drafts, gifts);
+  expect(inbox()).toBe('Envio não confirmado');
+  settleArrived(new ChatConversation({ id: 'c1', lastMessage: gift }), drafts, gifts);
   expect(inbox()).toBe('Rascunho: Tudo bem?');
 });
 

@@ -117,7 +117,8 @@ export class WritingAndRecording extends Notifier {
     return sending && pending?.type === 'text' ? writtenSince(this.text, String(pending.text)) : this.text;
   }
 
-  async sendText(text = this.unsentText): Promise<void> {
+  async sendText(): Promise<void> {
+    const text = this.unsentText;
     const { outbox } = this.controller;
     if (text.trim() === '') return;
     if (outbox.sending) {
