@@ -1,7 +1,6 @@
 import Logout from '@mui/icons-material/LogoutRounded';
 import { useSession } from '../scopes.tsx';
-import { findOwnLive } from '../session/own_live.ts';
-import { askBeforeSignOut } from '../session/sign_out_question.tsx';
+import { agreesToSignOut } from '../session/sign_out_question.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -14,10 +13,8 @@ export function SignOutButton({ className }: { className?: string }) {
   const route = useRoute();
   const busy = useSelect(session, (session) => session.busy);
   const signOut = async () => {
-    const { owner, user } = session;
-    const endsLive = user !== undefined && (await findOwnLive(user.id)) !== undefined;
-    const confirmed = await askBeforeSignOut(navigator, endsLive);
-    if (!confirmed || session.owner !== owner) return;
+    const { owner } = session;
+    if (!(await agreesToSignOut(navigator, session))) return;
     await session.signOut();
     // The profile says itself why somebody is still signed in; whoever has left it took them for gone.
     if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);

@@ -3,13 +3,24 @@ import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
+import { findOwnLive } from './own_live.ts';
+import type { SessionController } from './session_controller.ts';
 
-/** `endsLive`: they are on the air, and won't be any more. */
-export async function askBeforeSignOut(navigator: PageNavigator, endsLive: boolean): Promise<boolean> {
-  const answer = await showOrvikDialog<boolean>(navigator, (route) => (
-    <SignOutQuestion endsLive={endsLive} onAnswer={(answer) => route.close(answer)} />
-  ));
-  return answer === true;
+/** Asks whoever wants to sign out whether they mean it; with `onlyOnAir` only those whose live would end with it. */
+export async function agreesToSignOut(
+  navigator: PageNavigator,
+  session: SessionController,
+  { onlyOnAir = false } = {},
+): Promise<boolean> {
+  const { owner, user } = session;
+  const endsLive = user !== undefined && (await findOwnLive(user.id)) !== undefined;
+  const isAsked = endsLive || !onlyOnAir;
+  const agrees =
+    !isAsked ||
+    (await showOrvikDialog<boolean>(navigator, (route) => (
+      <SignOutQuestion endsLive={endsLive} onAnswer={(answer) => route.close(answer)} />
+    )));
+  return agrees === true && session.owner === owner;
 }
 
 function SignOutQuestion({ endsLive, onAnswer }: { endsLive: boolean; onAnswer: (confirmed: boolean) => void }) {

@@ -7,15 +7,14 @@ import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useLegal, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
-import { findOwnLive } from '../own_live.ts';
-import { askBeforeSignOut } from '../sign_out_question.tsx';
-import { tellerOf } from '../telling_outcomes.ts';
+import { agreesToSignOut } from '../sign_out_question.tsx';
+import { isSeen, tellerOf, useSeen } from '../telling_outcomes.ts';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
@@ -32,10 +31,7 @@ export function PrivacyAccountScreen() {
   useEffect(() => void legal.refresh(), [legal]);
 
   const signOut = async () => {
-    const { owner, user } = session;
-    const isOnAir = user !== undefined && (await findOwnLive(user.id)) !== undefined;
-    if (isOnAir && !(await askBeforeSignOut(navigator, true))) return;
-    if (session.owner !== owner) return;
+    if (!(await agreesToSignOut(navigator, session, { onlyOnAir: true }))) return;
     await session.signOut();
     // Still here: the back-end could not be told, and nothing else on this page would say so.
     if (session.phase === 'authenticated' && session.message) showSnackBar(session.message);
@@ -83,7 +79,7 @@ export function PrivacyAccountScreen() {
 function Acceptance() {
   const tr = useTr();
   const legal = useLegal();
-  const route = useRoute();
+  useSeen(legal);
   const publication = useSelect(legal, (legal) => legal.publication);
   const required = useSelect(legal, (legal) => legal.required);
   const acceptedVersion = useSelect(legal, (legal) => legal.acceptedVersion);
@@ -101,7 +97,7 @@ function Acceptance() {
   const accept = async () => {
     const tell = tellerOf(legal.session.api);
     if (await legal.accept()) tell(tr('Aceite registrado.'));
-    else if (!route.isTop && legal.error) tell(legal.error);
+    else if (legal.error && !isSeen(legal)) tell(legal.error);
   };
   return (
     <>
