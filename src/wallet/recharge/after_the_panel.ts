@@ -27,14 +27,17 @@ const followed = new Set<number>();
 
 /** For what shows a recharge panel: as soon as nobody sees it, the buyer hears elsewhere what became of their order. */
 export function useFollowedRecharge(): void {
-  const { api, user } = useSession();
+  const session = useSession();
   const { isCovered } = useRoute();
-  const userId = user?.id;
+  const userId = session.user?.id;
   useSeen(panels);
   useEffect(() => {
     if (isCovered || userId === undefined) return;
-    return () => void followRecharge(api, userId);
-  }, [api, userId, isCovered]);
+    return () => {
+      // Whoever has signed out asks nothing any more.
+      if (session.user?.id === userId) void followRecharge(session.api, userId);
+    };
+  }, [session, userId, isCovered]);
 }
 
 /** Asks about the recharge that somebody has left open until it is settled or a panel shows it, and tells them. */
