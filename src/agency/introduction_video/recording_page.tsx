@@ -14,7 +14,10 @@ import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { PresentationCamera } from './recording.ts';
 import styles from './recording_page.module.css';
 
-/** Records ten seconds and closes with their file; with nothing when the person leaves it for another page or the app, or a call begins. */
+/**
+ * Records ten seconds and closes with their file; with nothing when the person leaves it for another page or the app, or a
+ * call begins.
+ */
 export function PresentationCameraPage() {
   const tr = useTr();
   const camera = useCamera();
