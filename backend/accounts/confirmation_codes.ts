@@ -42,7 +42,7 @@ export class Challenges {
   /** The oldest first. */
   private readonly byId = new Map<string, Challenge<unknown>>();
   /** What was sent last for each matter: whoever has lost the answer to that request still holds an earlier challenge. */
-  private readonly newestCodes = new Map<string, string>();
+  private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendings: AttemptsByAddress;
   private readonly senders: Attempts;
   private readonly service: Service;
@@ -63,7 +63,7 @@ export class Challenges {
     const expiresAt = this.service.clock.now() + expiresIn;
     const challenge = { purpose, destination, code, askedFrom: address, hollow, wrongCodes: 0, expiresAt, subject };
     this.byId.set(challengeId, challenge);
-    this.newestCodes.set(matterOf(challenge), code);
+    this.newest.set(matterOf(challenge), challenge);
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
     const known = purpose === 'phone' && this.service.people.withPhone(destination);
     if (known) officialChannelsOf(this.service).postCode(known.id, code);
@@ -88,7 +88,8 @@ export class Challenges {
     if (challenge.wrongCodes >= mostWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
-    const fits = code === this.newestCodes.get(matterOf(challenge)) || codeFits(code, challenge.code, caller);
+    const sent = [challenge, this.newest.get(matterOf(challenge))!];
+    const fits = sent.some((each) => codeFits(code, each.code, caller));
     if (challenge.hollow || !fits) {
       challenge.wrongCodes += 1;
       throw wrongCode;
@@ -103,7 +104,7 @@ export class Challenges {
       if (challenge.expiresAt > this.service.clock.now()) return;
       this.byId.delete(id);
       const matter = matterOf(challenge);
-      if (this.newestCodes.get(matter) === challenge.code) this.newestCodes.delete(matter);
+      if (this.newest.get(matter) === challenge) this.newest.delete(matter);
     }
   }
 
