@@ -2,12 +2,12 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { journey, type World } from './harness.ts';
 
-/** What can happen to a request on its way. */
-const troubles: [hook: string, details?: object][] = [
-  ['/drop', { when: 'before' }],
-  ['/drop', { when: 'after' }],
-  ['/garble'],
-  ['/fail', { status: 500 }],
+/** What can happen to a request on its way, and whether it takes effect all the same. */
+const troubles: [hook: string, details: object, takesEffect: boolean][] = [
+  ['/drop', { when: 'before' }, false],
+  ['/drop', { when: 'after' }, true],
+  ['/garble', {}, true],
+  ['/fail', { status: 500 }, false],
 ];
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -51,27 +51,30 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   };
   /** The word of the last conversion may still be fading. */
   const failure = page.getByRole('alert').filter({ hasNotText: 'Conversão concluída.' });
+  const success = page.getByText('Quanto deseja sacar?');
   const typeConversion = async (tab = page) => {
     await press(tab, 'Converter');
     await tab.getByLabel('Quantidade de Orvik').fill('100,123456');
   };
 
-  for (const [index, [hook, details]] of troubles.entries()) {
+  for (const [index, [hook, details, takesEffect]] of troubles.entries()) {
     await world.dev(hook, { path: '/wallet/convert', ...details });
     await typeConversion();
     await confirmConversion();
-    await failure.waitFor();
-    await confirmConversion();
-    await page.getByText('Quanto deseja sacar?').waitFor();
+    if (!takesEffect) {
+      await failure.waitFor();
+      await confirmConversion();
+    }
+    await success.waitFor();
     expect(start.coins - coins.balance(id)).toBe(unit * BigInt(index + 1));
   }
 
-  // The app goes without an answer: what was done stays done, and what wasn't is done when it is asked for again.
+  // The app is loaded anew: what was done stays done, and what wasn't is done when it is asked for again.
   for (const when of ['after', 'before']) {
     await world.dev('/drop', { path: '/wallet/convert', when });
     await typeConversion();
     await confirmConversion();
-    await failure.waitFor();
+    await (when === 'after' ? success : failure).waitFor();
     await page.reload();
   }
   await typeConversion();
@@ -91,11 +94,8 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
   await page.getByLabel('Nome do titular').fill('Ana Beatriz');
   await page.getByLabel('Chave Pix').fill('ana@orvik.test');
   await world.dev('/drop', { path: '/wallet/withdrawals', method: 'POST', when: 'after' });
-  for (const _ of ['lost', 'answered']) {
-    await press(page, 'Revisar saque');
-    await press(page, 'Confirmar');
-    await failure.or(page.getByText('Conversões recentes')).first().waitFor();
-  }
+  await press(page, 'Revisar saque');
+  await press(page, 'Confirmar');
   await page.getByText('Em análise').waitFor();
   expect(dollars.text(dollars.balance(id) - start.dollars - unit * 6n)).toBe('-9.99');
 });
