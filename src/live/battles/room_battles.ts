@@ -74,6 +74,10 @@ export class RoomBattles {
     return this.opponent?.receiver.message;
   }
 
+  get opponentInterrupted(): boolean {
+    return this.opponent?.receiver.interrupted === true;
+  }
+
   opponentVideoView(): LiveVideoView {
     return this.opponent?.receiver.videoView() ?? noSound;
   }
