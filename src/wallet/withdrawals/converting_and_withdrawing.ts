@@ -169,6 +169,7 @@ export class Payouts extends Notifier {
   /** What was sent just before the page was loaded anew may take effect only now: then it is said, and the balance is right. */
   private async awaitLeft(): Promise<void> {
     const { keys } = this;
+    const tell = tellerOf(this.session.api);
     const readLeft = async () => ((await keys?.left()) ?? []).filter(({ at }) => Date.now() - at < longestWay);
     for (let left = await readLeft(); left.length > 0; ) {
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
@@ -177,7 +178,7 @@ export class Payouts extends Notifier {
       await this.load();
       const still = await readLeft();
       const arrived = left.filter(({ requestKey }) => !still.some((key) => key.requestKey === requestKey));
-      for (const { payout, at } of arrived) if (Date.now() - at < longestWay) showSnackBar(tr(successes[payout.kind]));
+      for (const { payout, at } of arrived) if (Date.now() - at < longestWay) tell(tr(successes[payout.kind]));
       left = still;
     }
   }
