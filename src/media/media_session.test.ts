@@ -5,6 +5,7 @@ import { LiveMediaSession } from './media_session.ts';
 import { LiveMediaTransport } from './media_transport.ts';
 
 class FakeTransport extends LiveMediaTransport {
+  override report = super.report;
   connect = vi.fn(async () => {});
   setMicrophone = vi.fn(async () => {});
   setCamera = vi.fn(async () => {});
@@ -58,6 +59,30 @@ test.each([
   expect(session.state).toBe('connecting');
   await session.close();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('an interruption is told once it lasts, or at once when it has taken the picture', async () => {
+  const { session, transport } = sessionFor(10 * minute);
+  const video = vi.spyOn(transport, 'video', 'get').mockReturnValue(new MediaStream());
+  await session.start(switches);
+  const states: string[] = [];
+  for (const [state, time] of [
+    ['connected', 0],
+    ['interrupted', 3_000],
+    ['connected', 3_000],
+    ['interrupted', 2_000],
+    ['interrupted', 2_000],
+    ['connected', 0],
+  ] as const) {
+    transport.report(state);
+    await vi.advanceTimersByTimeAsync(time);
+    states.push(session.state);
+  }
+  expect(states).toEqual(['connected', 'connected', 'connected', 'connected', 'interrupted', 'connected']);
+  video.mockReturnValue(undefined);
+  transport.report('interrupted');
+  expect(session.state).toBe('interrupted');
+  await session.close();
 });
 
 test('a wrong clock of the device keeps nobody out', async () => {

@@ -9,6 +9,8 @@ import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media
 const renewalLead = 30_000;
 const shortestRenewalDelay = 1_000;
 const retryDelay = 3_000;
+/** Vendors tell of every lost line at once, though the picture may go on: what is back sooner, nobody has to notice. */
+const unnoticedInterruption = 4_000;
 /** Browsers fire a longer timer at once. */
 const longestTimer = 2 ** 31 - 1;
 
@@ -25,6 +27,9 @@ export class LiveMediaSession extends Notifier {
 
   private renewalTimer: ReturnType<typeof setTimeout> | undefined;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private wasConnected = false;
+  /** Runs while an interruption isn't told yet. */
+  private interruption: ReturnType<typeof setTimeout> | undefined;
   private started: Promise<void> | undefined;
   private renewing: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
@@ -39,13 +44,14 @@ export class LiveMediaSession extends Notifier {
     private readonly fetchConfig: () => Promise<LiveMediaConfig>,
   ) {
     super();
-    this.forgetTransport = transport.addListener(() => this.notify());
+    this.forgetTransport = transport.addListener(() => this.follow());
     transport.requestRenewal = () => void this.renew();
   }
 
   get state(): MediaConnection {
     if (this.closed) return 'closed';
-    return this.authorizationError === undefined ? this.transport.state : 'failed';
+    if (this.authorizationError !== undefined) return 'failed';
+    return this.interruption === undefined ? this.transport.state : 'connected';
   }
 
   get message(): string | undefined {
@@ -77,7 +83,26 @@ export class LiveMediaSession extends Notifier {
     });
     if (!this.usable) return;
     this.armRenewal();
+    this.follow();
+  }
+
+  private follow(): void {
+    const { state, video, output } = this.transport;
+    if (state !== 'interrupted') this.forgetInterruption();
+    // Where the picture has gone already, everybody sees it.
+    else if (this.wasConnected && (video || output)) {
+      this.interruption = setTimeout(() => {
+        this.forgetInterruption();
+        this.notify();
+      }, unnoticedInterruption);
+    }
+    this.wasConnected = state === 'connected';
     this.notify();
+  }
+
+  private forgetInterruption(): void {
+    clearTimeout(this.interruption);
+    this.interruption = undefined;
   }
 
   async setMicrophone(on: boolean): Promise<void> {
@@ -183,6 +208,7 @@ export class LiveMediaSession extends Notifier {
     if (!this.closing) {
       this.closed = true;
       this.stopRenewing();
+      this.forgetInterruption();
       this.forgetTransport();
       this.clearListeners();
       this.closing = this.closeTransport();

@@ -13,7 +13,7 @@ test.each([
   {
     outcome: 'fails',
     isThere: true,
-    told: ['Não foi possível conectar ao Orvik. Confira sua conexão e tente novamente.'],
+    told: ['Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'],
   },
   { outcome: 'arrives', isThere: true, told: [] },
   { outcome: 'arrives', isThere: false, told: ['Presente enviado.'] },

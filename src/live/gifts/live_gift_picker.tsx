@@ -25,7 +25,10 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     if (choice.error !== undefined) {
       // Whoever closed the gifts meanwhile would believe that it has arrived. What is unsure when the live has ended is
       // asked about once more, and told then.
-      if (!hasEnded || !choice.isPending) tell(choice.error);
+      if (!choice.isPending) tell(choice.error);
+      else if (!hasEnded) {
+        tell(tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'));
+      }
     } else if (hasEnded || !isOpen) {
       // While the live runs, everybody there sees it.
       tell(tr('Presente enviado.'));

@@ -27,7 +27,6 @@ class VendorTransport extends LiveMediaTransport {
   setSound = vi.fn(async () => {});
   renew = vi.fn(async () => {});
   close = vi.fn(async () => {});
-  override report = super.report;
   break() {
     this.state = 'failed';
     this.message = 'Sem vídeo.';
@@ -157,27 +156,6 @@ test('a vendor sends the camera of the preview, and its failure is the room’s'
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: 'Sem vídeo.' });
   await live.controller.close();
   expect(transport.close).toHaveBeenCalledOnce();
-});
-
-test('only an interruption that lasts is seen, however often its vendor speaks of it', async () => {
-  const transport = new VendorTransport();
-  live.controller.media.createTransport = async () => transport;
-  live.join.media = vendorMap('viewer');
-  await live.controller.watch('sala');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  const phases: string[] = [];
-  for (const [state, time] of [
-    ['interrupted', 2_000],
-    ['connected', 2_000],
-    ['interrupted', 2_000],
-    ['interrupted', 2_000],
-    ['connected', 0],
-  ] as const) {
-    transport.report(state);
-    await vi.advanceTimersByTimeAsync(time);
-    phases.push(live.controller.phase);
-  }
-  expect(phases).toEqual(['connected', 'connected', 'connected', 'interrupted', 'connected']);
 });
 
 test.each([

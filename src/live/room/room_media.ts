@@ -17,8 +17,6 @@ import { RoomSound, setLivePlayback } from './room_sound.ts';
 
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectingLimit = 20_000;
-/** Vendors tell of every lost line at once, though the picture may go on: what is back sooner, nobody has to notice. */
-const unnoticedInterruption = 4_000;
 /** How long the room says that a device didn't do what it was told. */
 const deviceTextTime = 6_000;
 
@@ -38,7 +36,6 @@ export class RoomMedia {
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
-  private interruption: ReturnType<typeof setTimeout> | undefined;
   private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -224,28 +221,17 @@ export class RoomMedia {
     core.notify();
   }
 
-  private sessionChanged(isLasting = false): void {
+  private sessionChanged(): void {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
     if (session.transport.replaced) core.stayAway();
-    const playback = session.transport.output?.playback;
-    if (playback) this.sound.report(playback);
-    if (session.state === 'interrupted' && core.phase === 'connected' && !isLasting) {
-      this.interruption ??= setTimeout(() => this.sessionChanged(true), unnoticedInterruption);
-      core.notify();
-      return;
-    }
-    this.forgetInterruption();
     core.phase = session.state === 'closed' ? 'failed' : session.state;
     core.statusMessage = session.message;
+    const playback = session.transport.output?.playback;
+    if (playback) this.sound.report(playback);
     if (core.phase === 'connected') clearTimeout(this.watchdog);
     if (core.phase === 'failed') this.afterFailure();
     core.notify();
-  }
-
-  private forgetInterruption(): void {
-    clearTimeout(this.interruption);
-    this.interruption = undefined;
   }
 
   watchConnecting(): void {
@@ -375,7 +361,6 @@ export class RoomMedia {
     const { session, lease } = this;
     clearTimeout(this.watchdog);
     clearTimeout(this.deviceTextTimer);
-    this.forgetInterruption();
     this.closeLink();
     this.forgetSession?.();
     this.forgetSession = undefined;

@@ -63,7 +63,7 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
       {/* Behind the picture, which may be missing while the sound is there. */}
       <div className={styles.waiting}>
         <VideocamOutlined className={styles.icon} />
-        {!view && controlsShown && (
+        {(!view || message !== undefined) && controlsShown && (
           <p>
             <Retold text={message ?? tr('Conectando o outro palco…')} />
           </p>
