@@ -133,6 +133,16 @@ test('a camera that is exchanged or switched off on its way to the room is what 
   expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
 });
 
+test('a camera that the client gives up to send stays open for the next try', async () => {
+  const { local, room, connected } = await broadcast();
+  room.localParticipant.publishTrack = async (track) => {
+    track.stop();
+    throw new Error('not connected in time');
+  };
+  await expect(connected).rejects.toThrow('not connected in time');
+  expect(local.stream!.getTracks().map(({ readyState }) => readyState)).toEqual(['live', 'live']);
+});
+
 test('a host whose picture is refused after a lost connection is told', async () => {
   const { room, transport, connected } = await broadcast();
   await connected;

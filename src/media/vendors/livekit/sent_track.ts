@@ -11,6 +11,8 @@ export class SentTrack {
   constructor(private track: MediaStreamTrack) {
     this.on = track.enabled;
     this.sent = track.kind === 'video' ? new LocalVideoTrack(track) : new LocalAudioTrack(track);
+    // The client ends what it can't send in time. Whoever has opened a device closes it.
+    this.sent.stop = () => {};
   }
 
   get isPublished(): boolean {
