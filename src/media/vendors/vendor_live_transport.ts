@@ -58,7 +58,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.camera = camera;
   }
 
-  async connect(config: LiveMediaConfig, { camera, microphone, sound }: MediaSwitches): Promise<void> {
+  async connect(config: LiveMediaConfig, { camera, sound }: MediaSwitches): Promise<void> {
     this.config = config;
     this.sound = sound;
     this.checkScreen();
@@ -68,7 +68,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     await this.join(config);
     if (this.closed) return;
     await NativeRtcAudioSessions.shared.reconcile();
-    if (config.publisher && !this.closed) await this.publish(camera, microphone);
+    if (config.publisher && !this.closed) await this.publish(camera);
     if (this.closed) return;
     await this.follow();
     // What went wrong on the way has been told.
@@ -94,13 +94,12 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     }
   }
 
-  private async publish(camera: boolean, microphone: boolean): Promise<void> {
+  private async publish(camera: boolean): Promise<void> {
     const { client, screen } = this;
     const { stream } = this.capture ?? {};
     if (!stream) throw new Error('Capture not ready');
     await client.send(stream);
-    if (screen) await screen.setMicrophone(microphone);
-    else if (!camera) await client.setCamera(false);
+    if (!screen && !camera) await client.setCamera(false);
   }
 
   private async follow(): Promise<void> {
@@ -136,8 +135,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    if (this.closed || !this.config.publisher) return;
-    await (this.screen ?? this.client).setMicrophone?.(on);
+    if (!this.closed && this.config.publisher && !this.screen) await this.client.setMicrophone?.(on);
   }
 
   async setCamera(on: boolean): Promise<void> {

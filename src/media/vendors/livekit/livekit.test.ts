@@ -1,6 +1,6 @@
 import { DisconnectReason } from 'livekit-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { FakeLiveKit } from '../../../testing/fake_livekit.ts';
+import { FakeLiveKit, madeTrack } from '../../../testing/fake_livekit.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
 import { LocalMedia } from '../../capture/local_media.ts';
 import { MobileScreenCapture } from '../../capture/screen_capture.ts';
@@ -190,6 +190,28 @@ test('a shared screen is sent as it is and goes on when the room is left', async
   expect(room.asked.slice(1)).toEqual(['publish screen_share', 'disconnect false']);
   expect(stream.getTracks()[0]!.readyState).toBe('live');
   stream.getTracks()[0]!.stop();
+});
+
+test('whoever falls silent while a shared screen is on its way to the room is not heard there', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(new MediaStream([madeTrack('video')]));
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => void vi.restoreAllMocks());
+  const screen = new MobileScreenCapture();
+  await screen.prepare(true);
+  const [voice] = (await opened.mock.results[0]!.value).getAudioTracks();
+  const room = new FakeLiveKit();
+  let goOn = () => {};
+  room.publishing = new Promise((resolve) => (goOn = resolve));
+  const transport = new LiveKitMediaTransport(room);
+  transport.configureScreenCapture(screen);
+  const connected = transport.connect(configFor({ role: 'publisher', captureSource: 'screen' }), switches);
+  await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
+  expect(voice.enabled).toBe(true);
+  await screen.setMicrophone(false);
+  goOn();
+  await connected;
+  expect(voice.enabled).toBe(false);
+  await Promise.all([transport.close(), screen.close()]);
 });
 
 test('left while it connects, it says nothing', async () => {
