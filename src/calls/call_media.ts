@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { darkness, nextCamera, side } from '../media/capture/local_media.ts';
+import { darkness, nextCamera, side, stopStream } from '../media/capture/local_media.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
@@ -290,7 +290,7 @@ export class WebRtcCallMedia extends Notifier {
     this.closed = true;
     clearTimeout(this.connectTimer);
     this.clearListeners();
-    if (this.localStream) stopStream(this.localStream);
+    stopStream(this.localStream);
     this.publisher?.close();
     this.viewer?.close();
     this.devices.silence();
@@ -336,10 +336,6 @@ export function awaitCallCapture(
       },
     );
   });
-}
-
-function stopStream(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
 }
 
 /** The voice has an element of its own, so that it goes on whatever page is drawn. */

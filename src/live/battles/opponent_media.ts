@@ -26,8 +26,6 @@ const endingStatuses = [401, 403, 404, 409, 410];
 export class PkReceiver extends Notifier {
   /** Translated; shown in place of the picture, and the reason for another try. */
   message: string | undefined;
-  /** Nothing comes any more: whoever is on the last picture may have gone. */
-  interrupted = false;
 
   /** Tests put their own vendors here. */
   createTransport = createLiveMediaTransport;
@@ -65,7 +63,7 @@ export class PkReceiver extends Notifier {
       cover: true,
       mirror: false,
       muted: false,
-      // A host who has gone leaves a last picture that stands still.
+      // The host may have gone: nobody goes on looking at their last picture.
       soundOnly: !this.connected || picture?.getVideoTracks().length === 0,
     };
   }
@@ -138,7 +136,6 @@ export class PkReceiver extends Notifier {
     if (this.closed) return;
     const wasConnected = this.connected;
     this.connected = state === 'connected';
-    this.interrupted = state === 'interrupted';
     if (this.connected) clearTimeout(this.watchdog);
     else if (wasConnected && state === 'interrupted') this.tellLateAfter(interruptionPatience);
     // Between two states nothing is known to be wrong, nor to be right again.

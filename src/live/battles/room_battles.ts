@@ -74,10 +74,6 @@ export class RoomBattles {
     return this.opponent?.receiver.message;
   }
 
-  get opponentInterrupted(): boolean {
-    return this.opponent?.receiver.interrupted === true;
-  }
-
   opponentVideoView(): LiveVideoView {
     return this.opponent?.receiver.videoView() ?? noSound;
   }

@@ -56,10 +56,9 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
     sameShallow,
   );
   const message = useSelect(room.controller, ({ features }) => features.battles.opponentMessage);
-  const isInterrupted = useSelect(room.controller, ({ features }) => features.battles.opponentInterrupted);
   const controlsShown = useSelect(room, ({ showControls }) => showControls);
   return (
-    <div className={styles.half} data-opponent data-interrupted={isInterrupted || undefined}>
+    <div className={styles.half} data-opponent>
       {/* Behind the picture, which may be missing while the sound is there. */}
       <div className={styles.waiting}>
         <VideocamOutlined className={styles.icon} />
