@@ -44,7 +44,6 @@ export class SpecialGiftController extends Notifier {
   private readonly clock = new ServerClock({ neverBack: true });
   private readonly claims = new Map<string, ChestClaim>();
   private readonly refreshes = new Latest();
-  private watched: string | undefined;
   private disposed = false;
   private timers: Array<ReturnType<typeof setInterval>> = [];
 
@@ -77,14 +76,6 @@ export class SpecialGiftController extends Notifier {
 
   claimOf(chestId: string): ChestClaim | undefined {
     return this.claims.get(chestId);
-  }
-
-  /** Somebody looks at this chest, and reads there what it has brought. */
-  watch(chestId: string): () => void {
-    this.watched = chestId;
-    return () => {
-      if (this.watched === chestId) this.watched = undefined;
-    };
   }
 
   setEnabled(enabled: boolean): void {
@@ -139,10 +130,7 @@ export class SpecialGiftController extends Notifier {
     const isOpen = now !== undefined && this.chest?.id === chest.id && chestPhase(this.chest, now) === 'open';
     if (!earlier && !isOpen) return;
     const key = earlier?.key ?? requestId();
-    const tell = tellerOf(this.api);
-    const tellElsewhere = (text: string) => {
-      if (this.disposed || this.watched !== chest.id) tell(text);
-    };
+    const tell = tellerOf(this.api, this);
     this.settle(chest.id, { key, state: 'asking' });
     try {
       const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
@@ -151,11 +139,11 @@ export class SpecialGiftController extends Notifier {
       this.clock.sync(answer.serverTime);
       const result = readResult(answer);
       this.settle(chest.id, { key, state: 'answered', result });
-      tellElsewhere(chestResultText(result));
+      tell(chestResultText(result));
       if (result.outcome === 'won') this.onWon();
     } catch {
       this.settle(chest.id, { key, state: 'failed' });
-      tellElsewhere(tr(unconfirmedChest));
+      tell(tr(unconfirmedChest));
     }
   }
 

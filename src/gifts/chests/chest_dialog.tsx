@@ -1,8 +1,8 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
-import { useEffect } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { useSeen } from '../../session/telling_outcomes.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -30,7 +30,7 @@ export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProp
   const { phase, countdown } = useSelect(special, ({ now }) => momentOf(chest, now), sameShallow);
   const result = claim?.result;
   const failed = claim?.state === 'failed';
-  useEffect(() => special.watch(opened.id), [special, opened.id]);
+  useSeen(special);
   const canOpen = !result && (phase === 'open' || claim !== undefined);
   return (
     <>
