@@ -1,6 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
+import { useSeen } from '../../session/telling_outcomes.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -23,6 +24,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
   const tr = useTr();
   const { supported, asking, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
   const { effects } = live.features;
+  useSeen(effects);
   return (
     <div className={styles.sheet} data-changes-page>
       <header className={styles.header}>

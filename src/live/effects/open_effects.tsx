@@ -13,13 +13,11 @@ interface SheetPlace {
 
 /** Where a host chooses what the camera shows over the face. Done when the sheet is closed. */
 export async function showLiveEffects(over: PageNavigator | SheetPlace, live: LiveController): Promise<void> {
-  const { effects } = live.features;
-  effects.open();
+  live.features.effects.open();
   const render = (route: StackRoute) => <LiveEffectsSheet live={live} onClose={() => route.close()} />;
   if (over instanceof PageNavigator) {
     await showOrvikModalBottomSheet(over, render, { maxWidth: 540, safeArea: true, tall: true });
   } else {
     await over.openSheet(render, { compact: true });
   }
-  effects.close();
 }

@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/locale.ts';
 import type { LocalMedia } from '../../media/capture/local_media.ts';
 import type { CameraEffects } from '../../media/effects/camera_effects.ts';
+import { isSeen } from '../../session/telling_outcomes.ts';
 import { Latest } from '../../toolkit/latest.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
@@ -29,8 +30,6 @@ export class RoomEffects {
   /** Translated: why the last change failed. */
   message: string | undefined;
 
-  /** Somebody looks at the effects, and reads there what went wrong. */
-  private isOpen = false;
   /** Loaded with the first look at the effects. */
   private engine: Promise<CameraEffects> | undefined;
   private readonly native = new NativeEffects();
@@ -92,18 +91,12 @@ export class RoomEffects {
 
   /** Somebody looks at the effects: what the first one needs is loaded meanwhile. */
   open(): void {
-    this.isOpen = true;
     this.message = undefined;
     if (!this.supported) return;
     if (!this.provider && !this.asking) void this.loadCatalog();
     this.openEngine()
       .then((engine) => engine.load())
       .catch(logFailure('effects: not loaded ahead'));
-  }
-
-  /** Nobody looks at them any more. */
-  close(): void {
-    this.isOpen = false;
   }
 
   async setEffect(id: string): Promise<void> {
@@ -215,7 +208,7 @@ export class RoomEffects {
 
   private tell(source: string): void {
     this.message = tr(source);
-    if (!this.isOpen && this.core.isOpen) showSnackBar(this.message);
+    if (!isSeen(this) && this.core.isOpen) showSnackBar(this.message);
     this.core.notify();
   }
 
