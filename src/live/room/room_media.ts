@@ -111,7 +111,6 @@ export class RoomMedia {
 
   async open(joined: JoinedRoom): Promise<void> {
     const { core, local } = this;
-    if (core.hosting && !this.audioOnly && !this.screenSharing) local.holdCamera();
     if (local.screen && !core.hosting) {
       throw connectionFailure('Não foi possível iniciar esta transmissão. Prepare uma nova live.');
     }
@@ -366,7 +365,6 @@ export class RoomMedia {
     this.forgetSession = undefined;
     this.session = undefined;
     this.lease = undefined;
-    this.local.letGoOfCamera();
     await session?.close();
     await lease?.release();
   }

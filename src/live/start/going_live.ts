@@ -48,7 +48,7 @@ export class GoingLive {
     const { core, media } = this;
     if (!core.isOpen || media.local.stream) return;
     const current = core.currentJoin();
-    media.local.holdCamera();
+    media.local.lockCamera();
     core.statusMessage = undefined;
     this.accessRefused = false;
     try {
@@ -66,8 +66,6 @@ export class GoingLive {
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
         : tr('Câmera e microfone precisam estar disponíveis.');
       core.phase = 'failed';
-    } finally {
-      media.local.letGoOfCamera();
     }
     core.notify();
   }
@@ -85,28 +83,24 @@ export class GoingLive {
       await core.joinAndConnect();
       // Closed before anybody was told of the live: it must not stay behind without its host.
       if (!current()) this.endInBackground(room);
-      else if (core.phase === 'failed') await this.undoCameraStart(undefined, current);
+      else if (core.phase === 'failed') await this.undoCameraStart();
       return current() && core.phase !== 'failed';
     } catch (error) {
       logStep('live: not started', error);
-      if (current()) await this.undoCameraStart(error, current);
+      if (current()) await this.undoCameraStart(error);
       return false;
     } finally {
       this.finish();
     }
   }
 
-  private async undoCameraStart(error: unknown, current: StillCurrent): Promise<void> {
-    const { core, media } = this;
+  private async undoCameraStart(error?: unknown): Promise<void> {
+    const { core } = this;
     const fallback = tr('Não foi possível iniciar a transmissão. Tente novamente.');
     const text = error === undefined ? (core.statusMessage ?? fallback) : core.failureMessage(error, fallback);
     this.showFailure(text);
     this.abandonRoom();
     await core.dropPeer();
-    // A vendor's transport had taken the camera over: the person gets the preview back to try again.
-    if (!current() || !core.hosting || media.local.stream) return;
-    await this.prepareCamera().catch(logFailure('camera: no preview again'));
-    if (current()) this.showFailure(text);
   }
 
   async publishAudio(title: string): Promise<boolean> {

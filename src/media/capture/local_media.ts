@@ -72,7 +72,6 @@ export class LocalMedia extends Notifier {
   private filter: PictureFilter | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private opening = 0;
-  private joinHoldsCamera = false;
   private switching = false;
 
   /** Opens camera and microphone. Refuses when another feature holds them; ends quietly when outdated. */
@@ -102,25 +101,15 @@ export class LocalMedia extends Notifier {
     }
   }
 
-  /** For a camera live as long as it is joined, also while a vendor's transport captures in our place. */
-  holdCamera(): void {
-    this.lockCamera();
-    this.joinHoldsCamera = true;
-  }
-
-  letGoOfCamera(): void {
-    this.joinHoldsCamera = false;
-    this.releaseIdleCamera();
-  }
-
-  private lockCamera(): void {
+  /** `openCamera` does so too. Whoever wants to hear of a refusal before it begins calls this first. */
+  lockCamera(): void {
     if (!MediaCaptureLock.acquireCamera(this)) {
       throw connectionFailure('Saia do microfone da sala de áudio antes de abrir a câmera.');
     }
   }
 
   private releaseIdleCamera(): void {
-    if (!this.stream && this.opening === 0 && !this.joinHoldsCamera) MediaCaptureLock.releaseCamera(this);
+    if (!this.stream && this.opening === 0) MediaCaptureLock.releaseCamera(this);
   }
 
   showScreen(capture: MobileScreenCapture): void {
