@@ -156,6 +156,24 @@ test('switching the microphone off waits for nothing, be it an answer or a new c
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
+test('whoever has switched off is silent in a new connection too, however long the old one takes over it', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const { media } = live.controller;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  vi.spyOn(transports[1]!, 'setMicrophone').mockReturnValue(promise);
+  media.toggleMicrophone();
+  await settle();
+  await seats().rejoin();
+  resolve();
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
+  expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([false, false]);
+  await pass(3_000);
+  expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
+});
+
 test('nobody is on the air before they see the room in which they may speak', async () => {
   seats().microphone.setSight('under a page');
   mySeat = 2;

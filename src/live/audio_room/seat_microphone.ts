@@ -104,13 +104,13 @@ export class SeatMicrophone {
     const newest = this.switches.begin();
     this.speaksWhenSeen = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
-    if (!seat.publishing) {
+    if (!enabled || !seat.publishing) {
       // The next connection to the seat begins with it, and the room hears of it then.
       room.pending = enabled;
       media.local.microphoneEnabled = enabled;
       core.notify();
-      return;
     }
+    if (!seat.publishing) return;
     if (!(await seat.switchVoice(enabled)) || !newest()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
