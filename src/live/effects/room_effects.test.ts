@@ -251,7 +251,15 @@ test('a phone that opens one camera at a time changes it under an effect, and ke
   isThere = true;
   await local.setCamera(true);
   expect(effects.id).toBe('crown');
-  await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
+  // Longer than the darkness of before would have gone on.
+  await new Promise((resolve) => setTimeout(resolve, 1_100));
+  for (const [x, side] of [
+    [200, 'left'],
+    [440, 'right'],
+  ] as const) {
+    cameras.at(-1)!.x = x;
+    await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe(side), patience);
+  }
 });
 
 test('who tries one on and takes it off again never waits for the model twice', async () => {

@@ -72,6 +72,7 @@ export class CameraEffects implements PictureFilter {
 
   take(camera: MediaStreamTrack): void {
     const { way } = this;
+    clearTimeout(this.resting);
     this.camera = camera;
     this.silence = 0;
     if (!way) return;
