@@ -21,7 +21,9 @@ interface PkStatusPanelProps {
 function toldBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
   const pk = features.battles.visiblePk;
   if (!pk || !room || pk.active) return undefined;
-  return hosting || pk.status === 'finished' || pk.status === 'cancelled' ? pk : undefined;
+  // Without an end there was no round: it is an invitation that was taken back.
+  const hadRound = pk.status === 'finished' || (pk.status === 'cancelled' && pk.endsAt !== undefined);
+  return hosting || hadRound ? pk : undefined;
 }
 
 /**
