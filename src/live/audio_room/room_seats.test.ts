@@ -54,7 +54,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function enter(): Promise<void> {
+async function enter(come: () => Promise<unknown> = () => live.controller.watch('sala')): Promise<void> {
   transports = [];
   live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
   live.live = { source: 'audio' };
@@ -71,7 +71,7 @@ async function enter(): Promise<void> {
     transports.push(transport);
     return transport;
   };
-  await live.controller.watch('sala');
+  await come();
   await settle();
 }
 
@@ -253,6 +253,20 @@ test.each([
   await enter();
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
+  expect([live.controller.media.microphoneEnabled, transports[0]!.begunWith]).toEqual([false, false]);
+  await pass(3_000);
+  expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
+});
+
+test('a room that is opened during a call in another tab doesn’t hear its host', async () => {
+  live.controller.dispose();
+  mySeat = 0;
+  await enter(async () => {
+    live.live = { source: 'audio', host: person('me') };
+    live.backend.on('POST', '/lives/audio', () => ({ live: { id: 'sala', ...live.live } }));
+    await live.controller.media.muteForPrivateCall();
+    expect(await live.controller.publishing.publishAudio('Vozes')).toBe(true);
+  });
   expect([live.controller.media.microphoneEnabled, transports[0]!.begunWith]).toEqual([false, false]);
   await pass(3_000);
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });

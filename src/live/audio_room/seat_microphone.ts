@@ -52,6 +52,8 @@ export class SeatMicrophone {
       if (silencedSeat.is(this.seatedBy)) room.pending ??= false;
       this.speaksWhenSeen = publisher && this.sight !== 'seen' && room.pending !== false;
     }
+    // A call may have switched it off while the room was prepared.
+    if (core.hosting && !media.microphoneEnabled) room.pending ??= false;
     const enabled = room.pending ?? audio.microphoneEnabled;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Only here: the guest may see the room in another window, and speak there.

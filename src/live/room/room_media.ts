@@ -343,9 +343,11 @@ export class RoomMedia {
     const { core } = this;
     if (!core.isOpen) return;
     const published: Array<Promise<boolean>> = [];
+    // Before there is a room, a camera may still be opening for it.
+    const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
     // Whatever the switches say: what counts is what is really sent.
-    if (core.hosting && !this.audioOnly) published.push(this.setMicrophone(false));
-    if (core.hosting && video && !this.audioOnly && !this.screenSharing) published.push(this.setCamera(false));
+    if (mayPublish) published.push(this.setMicrophone(false));
+    if (mayPublish && video && !this.screenSharing) published.push(this.setCamera(false));
     // Of a seat on this page only another tab can have taken the microphone.
     await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), ...published]);
     // The call must not begin while the live still carries it.

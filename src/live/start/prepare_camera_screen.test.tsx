@@ -20,7 +20,9 @@ let tracks: MediaStreamTrack[];
 /** What a call asks of whoever has the microphone. */
 const releases = new Set<(video: boolean) => Promise<void>>();
 const calls = {
+  isRunning: false,
   registerMediaRelease(release: (video: boolean) => Promise<void>) {
+    if (this.isRunning) void release(false);
     releases.add(release);
     return () => releases.delete(release);
   },
@@ -102,14 +104,19 @@ test('from the preview into the room: one live, with the camera still on', async
   controller.dispose();
 });
 
-test('a call that is answered while the live is starting is not heard in it', async () => {
+test.each([
+  ['is answered while the live is starting', false],
+  ['runs in another tab', true],
+])('a call that %s is not heard in it', async (_, isRunning) => {
   const created = Promise.withResolvers<object>();
   live.backend.on('POST', '/lives', () => created.promise);
+  calls.isRunning = isRunning;
   show();
   await title.fill('Boa noite');
   await startButton.click();
   await vi.waitFor(() => expect(live.backend.sent('POST', '/lives')).toHaveLength(1));
-  for (const release of releases) await release(false);
+  if (!isRunning) for (const release of releases) await release(false);
+  calls.isRunning = false;
   created.resolve({ live: { id: 'minha', status: 'preparing', ...live.live } });
   await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'), 10_000);
   const controller = navigator.top.argument as LiveController;
