@@ -38,7 +38,9 @@ export class ConversationOutbox {
   sendError: string | undefined;
 
   /** A text that was sent while something else is on its way: it follows, unless that fails. */
-  next: string | undefined;
+  private next: JsonMap | undefined;
+  /** The message that is answered by what is on its way. */
+  private answered: unknown;
 
   /** The last message that is known to have arrived. */
   arrivedId: unknown;
@@ -100,7 +102,12 @@ export class ConversationOutbox {
   }
 
   sendText(text: string, replyToMessageId?: string): Promise<boolean> {
-    return this.send({ ...textMessage(text), ...reply(replyToMessageId) });
+    return this.send(textMessage(text, replyToMessageId));
+  }
+
+  /** For while something else is on its way. What that answers, it answers alone. */
+  sendTextNext(text: string, replyToMessageId?: string): void {
+    this.next = textMessage(text, replyToMessageId === this.answered ? undefined : replyToMessageId);
   }
 
   /** Each kind of sending tells whether the back-end took the message; what went wrong stands in `sendError`. */
@@ -114,6 +121,7 @@ export class ConversationOutbox {
     const { conversation } = this;
     const tell = tellerOf(conversation.chat.api);
     const unchanged = conversation.watchPermissions();
+    this.answered = message.replyToMessageId;
     if (!this.begin(message)) return false;
     const stopHearing = conversation.chat.events.listen((event) => this.hear(event));
     this.changed();
@@ -151,6 +159,7 @@ export class ConversationOutbox {
     if (this.sending || !this.allowsAudio) return false;
     const { conversation } = this;
     const tell = tellerOf(conversation.chat.api);
+    this.answered = replyToMessageId;
     this.begin();
     this.changed();
     const message: JsonMap = { type: 'audio', clientMessageId: requestId(), ...reply(replyToMessageId) };
@@ -248,10 +257,9 @@ export class ConversationOutbox {
     const { next, conversation } = this;
     this.next = undefined;
     if (next === undefined) return;
-    const message = textMessage(next);
     // Whoever has left since has sent it all the same.
     const wasAllowed = conversation.wasLeft && conversation.conversation?.isAccepted;
-    void (wasAllowed ? this.deliver(message) : this.send(message));
+    void (wasAllowed ? this.deliver(next) : this.send(next));
   }
 
   /** Whoever doesn't see the conversation hears it where they are. */
@@ -276,8 +284,8 @@ export class ConversationOutbox {
   }
 }
 
-function textMessage(text: string): JsonMap {
-  return { type: 'text', text: text.trim(), clientMessageId: requestId() };
+function textMessage(text: string, replyToMessageId?: string): JsonMap {
+  return { type: 'text', text: text.trim(), clientMessageId: requestId(), ...reply(replyToMessageId) };
 }
 
 function reply(replyToMessageId: string | undefined): JsonMap {

@@ -8,7 +8,7 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
-import { ChatConversation } from '../conversation_types.ts';
+import { ChatConversation, ChatMessage } from '../conversation_types.ts';
 import { settleArrived, unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
 import { WritingAndRecording } from './writing_and_recording.ts';
 
@@ -137,6 +137,29 @@ test.each([false, true])('a message that is sent while another is on its way fol
   await settle();
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.text)).toEqual(['Oi', 'Tudo bem?']);
   expect(pane.text).toBe('E');
+});
+
+test('a text that is sent while a voice note is on its way keeps its quote, and only its own', async () => {
+  const quoted = (id: string) => new ChatMessage({ id, conversationId: 'c1', type: 'text', text: 'Vamos?', sender: {} });
+  await open();
+  fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
+  for (const [voice, text] of [
+    [undefined, '1'],
+    ['1', '1'],
+    ['1', '2'],
+  ]) {
+    pane.recorder.restore(new Uint8Array(48_044));
+    if (voice) pane.beginReply(quoted(voice));
+    const sending = pane.sendVoice();
+    await Promise.resolve();
+    if (text !== voice) pane.beginReply(quoted(text!));
+    pane.write('Sim');
+    await pane.sendText();
+    await sending;
+    await settle();
+  }
+  const quotes = fake.backend.sent('POST', messages).map(({ body }) => body?.replyToMessageId);
+  expect(quotes).toEqual([undefined, '1', '1', undefined, '1', '2']);
 });
 
 test('a voice note that fails after its sender has left is told of there, and offered again', async () => {

@@ -122,7 +122,7 @@ export class WritingAndRecording extends Notifier {
     const { outbox } = this.controller;
     if (text.trim() === '') return;
     if (outbox.sending) {
-      outbox.next = text;
+      outbox.sendTextNext(text, this.replyTo?.id);
       return;
     }
     if (outbox.pending) {
