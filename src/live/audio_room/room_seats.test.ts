@@ -235,9 +235,9 @@ test('a guest who went silent without a network isn’t put back on air, and the
 });
 
 test.each([
-  ['switched the microphone off', () => live.controller.media.toggleMicrophone()],
-  ['left the seat', () => void seats().leaveSeat()],
-])('who %s without a network is not on air again when the page is loaded anew', async (_, fallSilent) => {
+  ['switched the microphone off', () => live.controller.media.toggleMicrophone(), 1],
+  ['left the seat', () => void seats().leaveSeat(), 0],
+])('who %s without a network is not on air again when the page is loaded anew', async (_, fallSilent, seated) => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -249,13 +249,16 @@ test.each([
   }
   fallSilent();
   await settle();
+  expect(seats().state.seats).toHaveLength(1 + seated);
   live.controller.dispose();
   await enter();
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   await settle();
-  expect([live.controller.media.microphoneEnabled, transports[0]!.begunWith]).toEqual([false, false]);
+  expect(transports[0]!.begunWith).toBe(false);
   await pass(3_000);
-  expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
+  // The room has heard of it by now, and whoever has left the seat isn't on it any more.
+  const told = live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body);
+  expect([told, seats().publishing, mySeat]).toEqual(seated ? [[{ enabled: false }], true, 2] : [[], false, null]);
 });
 
 test('a room that is opened during a call in another tab doesn’t hear its host', async () => {

@@ -18,7 +18,7 @@ import { AudioRoomMusicController } from './music/music_player.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
 import { SeatMicrophone } from './seat_microphone.ts';
 import { AudioRoomState } from './seats_and_requests.ts';
-import { silencedSeat } from './silenced_seat.ts';
+import { leftSeat, silencedSeat } from './silenced_seat.ts';
 
 const refreshInterval = 3_000;
 /** Whose microphone can't be had gives the seat back within this time. */
@@ -112,10 +112,14 @@ export class RoomSeats {
   /** The media half of a join. A guest whose voice doesn't get through gives the seat back: somebody else may want it. */
   async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
     const config = new LiveMediaConfig(media);
+    const { mySeatRequestId } = config.audio;
+    if (isId(mySeatRequestId) && leftSeat.is(mySeatRequestId) && !this.rejoining) {
+      this.givenUp = mySeatRequestId;
+      return this.rejoin();
+    }
     try {
       await this.openMedia(joined, config);
     } catch (error) {
-      const { mySeatRequestId } = config.audio;
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
         // The room goes on at once, without a word on it.
         if (joined.current()) {
@@ -357,10 +361,12 @@ export class RoomSeats {
     if (this.core.hosting || !(this.publishing || this.mySeat !== undefined)) return;
     const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
     silencedSeat.write(requestId);
+    leftSeat.write(requestId);
     const leave = async () => {
       if (isId(requestId)) this.givenUp = requestId;
       // A join that is on its way may still lead onto the seat: silent until the next one.
       if (this.rejoining) return this.microphone.silence();
+      this.state = this.state.without(this.core.userId);
       await this.rejoin();
       if (!isId(requestId)) throw changedAuthorization();
     };
@@ -411,6 +417,7 @@ export class RoomSeats {
     });
     this.givenUp = undefined;
     silencedSeat.write(undefined);
+    leftSeat.write(undefined);
   }
 
   private giveSeatBack(id: string): Promise<JsonMap> {

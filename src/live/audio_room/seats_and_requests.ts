@@ -61,6 +61,12 @@ export class AudioRoomState {
   get requestPending(): boolean {
     return this.myRequest?.status === 'pending';
   }
+
+  /** For whoever has just left their seat, until the back-end says so too. */
+  without(userId: string): AudioRoomState {
+    const seats = this.seats.filter(({ user }) => user.id !== userId);
+    return Object.assign(new AudioRoomState({}), this, { seats, mySeat: undefined });
+  }
 }
 
 /** Nobody sits on two seats. */
