@@ -140,7 +140,8 @@ test.each([false, true])('a message that is sent while another is on its way fol
 });
 
 test('a text that is sent while a voice note is on its way keeps its quote, and only its own', async () => {
-  const quoted = (id: string) => new ChatMessage({ id, conversationId: 'c1', type: 'text', text: 'Vamos?', sender: {} });
+  const quoted = (id: string) =>
+    new ChatMessage({ id, conversationId: 'c1', type: 'text', text: 'Vamos?', sender: {} });
   await open();
   fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
   for (const [voice, text] of [
