@@ -166,7 +166,9 @@ export class WritingAndRecording extends Notifier {
   /** Tells whether the message can be answered now. */
   beginReply(message: ChatMessage): boolean {
     if (!this.canReply) return false;
-    if (this.controller.outbox.pending) {
+    const { outbox } = this.controller;
+    // What is only on its way needs nobody: the answer follows it.
+    if (outbox.pending && !outbox.sending) {
       showSnackBar(tr('Reenvie a mensagem pendente antes de responder.'));
       return false;
     }
