@@ -93,3 +93,16 @@ test('a photo that arrives in another session is dropped', async () => {
   await choosing;
   expect([setup.photo, setup.busy]).toEqual([undefined, undefined]);
 });
+
+test('whoever goes back finds name and photo in the form of the page below, and loses them with the last form', async () => {
+  const session = backend.session({ displayName: 'Novo usuário', profileCompleted: false });
+  const drafts = new Drafts(session);
+  const [below, above] = [ProfileSetup.of(session, drafts), ProfileSetup.of(session, drafts)];
+  const [closeBelow, closeAbove] = [below.open(), above.open()];
+  above.editName('Bia');
+  await above.choosePhoto(async () => photo);
+  closeAbove();
+  expect([below.name, below.photo]).toEqual(['Bia', 'data:image/png;base64,iVA=']);
+  closeBelow();
+  expect(below.photo).toBeUndefined();
+});

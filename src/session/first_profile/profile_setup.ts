@@ -23,8 +23,10 @@ export class ProfileSetup extends Notifier {
   error: string | undefined;
   nameProblem: string | undefined;
 
+  private static readonly shared = new WeakMap<SessionController, ProfileSetup>();
   private readonly bindings = new Latest();
   private owner: string | undefined;
+  private openForms = 0;
 
   constructor(
     private readonly session: SessionController,
@@ -34,19 +36,29 @@ export class ProfileSetup extends Notifier {
     this.bind();
   }
 
+  /** Every page of the stack shows the form: whoever goes back finds in the next one what they have chosen. */
+  static of(session: SessionController, drafts: Drafts): ProfileSetup {
+    const setup = this.shared.get(session) ?? new ProfileSetup(session, drafts);
+    this.shared.set(session, setup);
+    return setup;
+  }
+
   get name(): string {
     const given = this.session.user?.displayName ?? '';
     return this.drafts.read(form)?.name ?? (given === unnamed ? '' : given);
   }
 
-  /** Follows the session until the returned function is called. */
+  /** Follows the session until the returned function is called. What is on its way ends with the last form. */
   open(): () => void {
     const stop = this.session.addListener(() => this.bind());
+    this.openForms++;
     this.bind();
     return () => {
       stop();
+      if (--this.openForms > 0) return;
       this.bindings.end();
       this.busy = undefined;
+      this.photo = undefined;
     };
   }
 

@@ -22,7 +22,7 @@ import styles from './profile_setup_screen.module.css';
 export function ProfileSetupScreen() {
   const session = useSession();
   const drafts = useDrafts();
-  const [setup] = useState(() => new ProfileSetup(session, drafts));
+  const [setup] = useState(() => ProfileSetup.of(session, drafts));
   useEffect(() => setup.open(), [setup]);
   const hasUser = useSelect(session, (session) => session.user !== undefined);
   const demo = useSelect(session, (session) => session.api.effectiveDemo);
