@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { FakeCallMedia } from '../testing/fake_call_media.ts';
@@ -35,6 +35,7 @@ beforeEach(async () => {
   );
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   clearInterval(painting);
   root.unmount();
   calls.dispose();
@@ -82,6 +83,21 @@ test('whose camera is off, or who has gone, is seen as a person, not as a black 
   await expect.poll(isSeen, { timeout: 5_000 }).toBe(false);
   colour = 'teal';
   await expect.poll(isSeen, { timeout: 5_000 }).toBe(true);
+  clearInterval(painting);
+  await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
+});
+
+test('who has gone is no longer seen where the browser counts no pictures', async () => {
+  vi.spyOn(HTMLVideoElement.prototype, 'getVideoPlaybackQuality').mockReturnValue({
+    totalVideoFrames: 0,
+  } as VideoPlaybackQuality);
+  fake.socket.say({ type: 'call', call: ringing });
+  await calls.accept();
+  const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
+  await expect.poll(isSeen, { timeout: 10_000 }).toBe(true);
+  // Longer than a picture may stand still.
+  await new Promise((resolve) => setTimeout(resolve, 4_000));
+  expect(isSeen()).toBe(true);
   clearInterval(painting);
   await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
 });

@@ -17,6 +17,8 @@ export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
     const canvas = new OffscreenCanvas(side, side);
     const context = canvas.getContext('2d', { willReadFrequently: true });
     let pictures = 0;
+    /** Firefox counts none of a call, but tells of the next one. Older ones do neither. */
+    let isNew = true;
     let still = 0;
     const look = () => {
       const video = place.current?.querySelector('video');
@@ -24,9 +26,14 @@ export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
       context.drawImage(video, 0, 0, side, side);
       const { data } = context.getImageData(0, 0, side, side);
       const { totalVideoFrames } = video.getVideoPlaybackQuality();
-      // Firefox counts none of a call.
-      still = totalVideoFrames > 0 && totalVideoFrames === pictures ? still + 1 : 0;
+      still = isNew || totalVideoFrames !== pictures ? 0 : still + 1;
       pictures = totalVideoFrames;
+      if (isNew && video.requestVideoFrameCallback) {
+        isNew = false;
+        video.requestVideoFrameCallback(() => {
+          isNew = true;
+        });
+      }
       setDark(still >= longestStill || data.every((value, index) => index % 4 === 3 || value <= darkest));
     };
     const timer = setInterval(look, lookInterval);
