@@ -133,6 +133,22 @@ test('a camera that is exchanged or switched off on its way to the room is what 
   expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
 });
 
+test('whoever falls silent after another headset has taken over, on the way to the room, is not heard there', async () => {
+  const { local, room, connected, isSent } = await broadcast();
+  let goOn = () => {};
+  room.publishing = new Promise((resolve) => (goOn = resolve));
+  await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
+  const [headset] = local.stream!.getAudioTracks();
+  headset!.stop();
+  headset!.dispatchEvent(new Event('ended'));
+  await vi.waitFor(() => expect(local.stream!.getAudioTracks()[0]!.readyState).toBe('live'));
+  await local.setMicrophone(false);
+  goOn();
+  await connected;
+  await turn();
+  expect(isSent('microphone')).toBe(false);
+});
+
 test('a camera that the client gives up to send stays open for the next try', async () => {
   const { local, room, connected } = await broadcast();
   room.localParticipant.publishTrack = async (track) => {

@@ -7,6 +7,8 @@ import { LocalAudioTrack, type LocalParticipant, LocalVideoTrack, type TrackPubl
 export class SentTrack {
   private readonly sent: LocalAudioTrack | LocalVideoTrack;
   private on: boolean;
+  /** The room doesn't have it yet, and hears of switches only once it is entered. */
+  private isNew = true;
 
   constructor(private track: MediaStreamTrack) {
     this.on = track.enabled;
@@ -39,7 +41,12 @@ export class SentTrack {
   async update(): Promise<void> {
     const { sent, track } = this;
     if (!this.isPublished) return;
-    if (sent.mediaStreamTrack !== track) await sent.replaceTrack(track);
+    if (sent.mediaStreamTrack !== track) {
+      // The client would switch it on.
+      if (this.isNew && !track.enabled) await this.switch(false);
+      await sent.replaceTrack(track);
+    }
+    this.isNew = false;
     await this.switch(this.on);
   }
 }
