@@ -38,8 +38,8 @@ export class ProfileSetup extends Notifier {
 
   /** Every page of the stack shows the form: whoever goes back finds in the next one what they have chosen. */
   static of(session: SessionController, drafts: Drafts): ProfileSetup {
-    const setup = this.shared.get(session) ?? new ProfileSetup(session, drafts);
-    this.shared.set(session, setup);
+    const setup = ProfileSetup.shared.get(session) ?? new ProfileSetup(session, drafts);
+    ProfileSetup.shared.set(session, setup);
     return setup;
   }
 
