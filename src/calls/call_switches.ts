@@ -1,4 +1,4 @@
-import { isJsonMap } from '../data/json.ts';
+import { keptText } from '../device/kept_text.ts';
 
 const key = 'orvik.call.switches.v1';
 
@@ -8,20 +8,12 @@ const key = 'orvik.call.switches.v1';
  */
 export const callSwitches = {
   read(callId: string): { microphoneOn: boolean; cameraOn: boolean } {
-    let kept: unknown;
-    try {
-      kept = JSON.parse(localStorage.getItem(key) ?? 'null');
-    } catch {
-      // A browser that keeps nothing.
-    }
-    const { microphoneOn, cameraOn } = isJsonMap(kept) && kept.callId === callId ? kept : {};
-    return { microphoneOn: microphoneOn !== false, cameraOn: cameraOn !== false };
+    const [id, ...off] = keptText.read(key)?.split(' ') ?? [];
+    const isOn = (device: string) => id !== callId || !off.includes(device);
+    return { microphoneOn: isOn('microphone'), cameraOn: isOn('camera') };
   },
-  write(callId: string, switches: { microphoneOn: boolean; cameraOn: boolean }): void {
-    try {
-      localStorage.setItem(key, JSON.stringify({ callId, ...switches }));
-    } catch {
-      // As above.
-    }
+  write(callId: string, { microphoneOn, cameraOn }: { microphoneOn: boolean; cameraOn: boolean }): void {
+    const off = [...(microphoneOn ? [] : ['microphone']), ...(cameraOn ? [] : ['camera'])];
+    keptText.write(key, [callId, ...off].join(' '));
   },
 };

@@ -10,7 +10,10 @@ export const callCamera = { width: { ideal: 1280 }, height: { ideal: 720 }, fram
 
 export const sharedScreen = { width: 1280, height: 720, frameRate: 30 };
 
-/** Over the own relay, and of a shared screen also over LiveKit: a picture that a phone can encode, and that a weak viewer can still decode. */
+/**
+ * Over the own relay, and of a shared screen also over LiveKit: a picture that a phone can encode, and that a weak viewer
+ * can still decode.
+ */
 export const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
 
 /** Browsers give sound what suffices for speech. */

@@ -1,3 +1,5 @@
+import { keptText } from '../../device/kept_text.ts';
+
 /**
  * A seat that a guest has done something with, by its request, for as long as the back-end may not know. It outlives the
  * page: nobody is on the air again because they have loaded it anew.
@@ -6,20 +8,11 @@ class RememberedSeat {
   constructor(private readonly key: string) {}
 
   is(requestId: unknown): boolean {
-    try {
-      return typeof requestId === 'string' && localStorage.getItem(this.key) === requestId;
-    } catch {
-      return false;
-    }
+    return typeof requestId === 'string' && keptText.read(this.key) === requestId;
   }
 
   write(requestId: unknown): void {
-    try {
-      if (typeof requestId === 'string') localStorage.setItem(this.key, requestId);
-      else localStorage.removeItem(this.key);
-    } catch {
-      // A browser that keeps nothing: what the back-end has heard of counts.
-    }
+    keptText.write(this.key, typeof requestId === 'string' ? requestId : undefined);
   }
 }
 

@@ -1,3 +1,5 @@
+import { keptText } from '../../device/kept_text.ts';
+
 const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
 
 /**
@@ -5,21 +7,8 @@ const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
  * session: whoever else uses the device meanwhile neither ends that live nor makes it forgotten.
  */
 export const unendedRoom = {
-  read(userId: string): string | undefined {
-    try {
-      return localStorage.getItem(keyOf(userId)) ?? undefined;
-    } catch {
-      return undefined;
-    }
-  },
-  write(userId: string, id: string | undefined): void {
-    try {
-      if (id === undefined) localStorage.removeItem(keyOf(userId));
-      else localStorage.setItem(keyOf(userId), id);
-    } catch {
-      // A browser that keeps nothing: the back-end ends the live when its host doesn't come back.
-    }
-  },
+  read: (userId: string) => keptText.read(keyOf(userId)),
+  write: (userId: string, id: string | undefined) => keptText.write(keyOf(userId), id),
 };
 
 const lostKey = 'orvik.live.lost.v1';
