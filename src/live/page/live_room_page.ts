@@ -161,7 +161,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   notice(error: unknown): void {
-    this.tell(error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.'));
+    const text = error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.');
+    const { room } = this.controller;
+    // Elsewhere, nothing else says which live it was about.
+    this.tell(this.disposed && room ? `${room.host.name}: ${text}` : text);
   }
 
   dismissChatFocus(): boolean {
