@@ -3,7 +3,7 @@ import { useTr } from '../i18n/locale.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import styles from './diamond_amount.module.css';
 
-/** What something costs or somebody has, at a glance. */
+/** A number of diamonds with their icon. */
 export function DiamondAmount({ amount }: { amount: bigint }) {
   useTr();
   return (

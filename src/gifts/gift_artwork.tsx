@@ -6,7 +6,7 @@ import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_artwork.module.css';
 import type { LiveGift } from './live_gift.ts';
 
-/** Drawings for gifts that come without a picture, by their ids and names. */
+/** Built-in drawings for gifts without a picture, by gift id or name. */
 const drawings: Readonly<Record<string, string>> = {
   orbit: 'orbit',
   spark: 'spark',
@@ -18,7 +18,7 @@ const drawings: Readonly<Record<string, string>> = {
   majestade: 'crown',
 };
 
-/** The picture of a gift on offer, as wide as there is room. */
+/** The picture of a gift. It fills the available width. */
 export function GiftArtwork({ gift, api }: { gift: LiveGift; api: OrvikApi }) {
   const [broken, setBroken] = useState<string>();
   const address = pictureOf(gift, api);

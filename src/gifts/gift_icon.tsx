@@ -4,7 +4,7 @@ import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_icon.module.css';
 import type { LiveGift } from './live_gift.ts';
 
-/** A gift at the size of a text: its picture, or the sign that stands for it. */
+/** A small gift picture for use within text. Falls back to the gift's symbol. */
 export function GiftIcon({ gift, api, size }: { gift: LiveGift; api: OrvikApi; size: number }) {
   const [broken, setBroken] = useState<string>();
   const address = gift.thumbnailUrl;

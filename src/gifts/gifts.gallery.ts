@@ -1,13 +1,13 @@
 import { galleryPiece } from '../toolkit/gallery.tsx';
 
-// The gallery is a page of the development server: it may look where the local back-end keeps its files.
+// The gallery only exists on the development server, so it may import the back-end's files.
 const files = import.meta.glob<string>('/backend/gifts/art/**/*.{webp,svga,mp3}', {
   eager: true,
   query: '?url',
   import: 'default',
 });
 
-/** From the cheapest to the dearest: one must see at once what costs more. A gift that is missing here comes first. */
+/** Sorted by price, so that one can compare how impressive the gifts look. Gifts missing from this list come first. */
 const byPrice =
   'clover spark coffee rose kiss ball meteor bear microphone heart trophy crown ring mask butterflies balloon phoenix galaxy castle rocket'.split(
     ' ',

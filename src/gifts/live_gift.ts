@@ -1,7 +1,6 @@
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 
-/** A gift of the catalog. */
 export class LiveGift {
   readonly id: string;
   readonly name: string;
@@ -9,14 +8,14 @@ export class LiveGift {
   readonly revision: number;
   readonly thumbnailUrl: string | undefined;
   readonly categoryId: string | undefined;
-  /** Zero or less: no limit of its own. */
+  /** Zero or less means no limit. */
   readonly maxQuantity: number;
   readonly animation: JsonMap;
   readonly animationVariants: JsonMap;
   readonly audio: JsonMap;
   readonly special: JsonMap;
   readonly presentation: JsonMap;
-  /** The price of one. */
+  /** The price of one gift. */
   readonly diamonds: bigint;
 
   constructor(json: JsonMap) {
@@ -65,7 +64,7 @@ export class LiveGift {
     return isAnimation(this.animation, 'svga') || 'url' in this.webpAnimation;
   }
 
-  /** How many can be sent at once when `requested` are wanted at most. */
+  /** The highest quantity that can be sent at once, at most `requested`. */
   quantityLimit(requested: number): number {
     let limit = requested;
     if (this.maxQuantity > 0) limit = Math.min(limit, this.maxQuantity);

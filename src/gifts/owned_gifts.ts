@@ -1,11 +1,11 @@
 import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { LiveGift } from './live_gift.ts';
 
-/** Gifts of one kind that somebody owns and can give without paying. */
+/** Gifts that the user owns and can send without paying. */
 export interface GiftInventoryItem {
   readonly gift: LiveGift;
   readonly quantity: number;
-  /** Whether it may be given at the moment. */
+  /** Whether the gift can be sent at present. */
   readonly enabled: boolean;
 }
 

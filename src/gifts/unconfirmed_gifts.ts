@@ -8,13 +8,12 @@ interface KeptGift {
   at: number;
 }
 
-/** Whoever gives the same a day later wants to give once more. */
+/** After a day, the same gift counts as a new one. */
 const longestDoubt = 24 * 60 * 60 * 1000;
 
 /**
- * Gifts of which nobody knows whether they have arrived, by the live or conversation that they were given in. They stay
- * on the device, for all its tabs: given anew from another one, they would be paid twice. Notifies when another tab has
- * changed them.
+ * Gifts whose sending isn't confirmed, by live or conversation. They are stored for all tabs, because sending one again
+ * from another tab would pay twice. Notifies when another tab changes them.
  */
 export class UnconfirmedGifts extends Notifier {
   private readonly name: string;
@@ -25,17 +24,16 @@ export class UnconfirmedGifts extends Notifier {
     addEventListener('storage', this.heard);
   }
 
-  /** Where gifts wait for their answer. */
+  /** The lives and conversations with an unconfirmed gift. */
   get places(): string[] {
     return Object.keys(this.all);
   }
 
-  /** The gift as it was kept. */
   read(place: string): string | undefined {
     return this.all[place]?.gift;
   }
 
-  /** Fails when the device keeps nothing: then nothing may be sent. */
+  /** Throws if the device can't store the gift. It must not be sent then. */
   keep(place: string, gift: string): void {
     const { [place]: known, ...others } = this.all;
     if (known?.gift === gift) return;
@@ -48,7 +46,7 @@ export class UnconfirmedGifts extends Notifier {
 
   forget(place: string): void {
     const { [place]: known, ...others } = this.all;
-    // What can't be forgotten goes after a day; its key can't pay twice.
+    // If deleting fails, the record expires after a day. Its idempotency key can't pay twice.
     if (known) this.write(others);
   }
 

@@ -1,7 +1,7 @@
 import styles from '../inbox/inbox.module.css';
 import { Inbox } from '../inbox/inbox.tsx';
 
-/** One conversation, with the list beside it where there is room. */
+/** A conversation. Wide screens show the inbox beside it. */
 export function ChatConversationPage({ conversationId }: { conversationId: string }) {
   return (
     <main className={styles.page}>

@@ -25,11 +25,10 @@ interface ComposerProps {
   pane: WritingAndRecording;
   conversation: ChatConversation;
   field: RefObject<HTMLTextAreaElement | null>;
-  /** Something has been sent, or tried. */
+  /** Called after every attempt to send, even a failed one. */
   onSent: () => void;
 }
 
-/** Where a message is written or spoken. */
 export function Composer({ pane, conversation, field, onSent }: ComposerProps) {
   const isRecording = useSelect(pane.recorder, (recorder) => recorder.recording || recorder.waveBytes !== undefined);
   return (
@@ -101,7 +100,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
     const longer = pane.text + emoji;
     if (longer.length <= longestMessage) pane.write(longer);
   };
-  /** On the keyboard of a phone, Enter begins a new line. */
+  /** Enter sends the message. On touch screens it starts a new line. */
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing.current || matchMedia('(pointer: coarse)').matches)
       return;
@@ -143,7 +142,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           aria-label={tr('Enviar mensagem')}
           title={tr('Enviar mensagem')}
           disabled={!canAct || !hasUnsent}
-          // The keyboard of a phone stays open.
+          // Keeps the focus in the field, so that a phone's keyboard stays open.
           onPointerDown={(event) => event.preventDefault()}
           onClick={send}
         >
@@ -164,7 +163,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   );
 }
 
-/** The field takes what it has room for, and says nothing. */
+/** `maxLength` cuts pasted text silently, so a snack bar says so. */
 function tellCut({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLTextAreaElement>): void {
   const pasted = clipboardData.getData('text/plain').replaceAll('\r\n', '\n');
   const kept = field.value.length - (field.selectionEnd - field.selectionStart);

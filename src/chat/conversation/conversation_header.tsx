@@ -21,7 +21,7 @@ interface ConversationHeaderProps {
   standalone: boolean;
 }
 
-/** Who the other one is, and the ways to call them, see more of them, or be rid of them. */
+/** The other person's name, with buttons to call, open the profile or block. */
 export function ConversationHeader({ pane, conversation, standalone }: ConversationHeaderProps) {
   const tr = useTr();
   const navigator = useNavigator();

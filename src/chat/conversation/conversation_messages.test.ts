@@ -123,7 +123,7 @@ test('a message whose answer was lost goes out again under its id, or is found a
   expect(await open.outbox.sendText(' oi ')).toBe(false);
   const { clientMessageId } = open.outbox.pending!;
 
-  // The page was closed and opened again.
+  // Close and reopen the page.
   open.dispose();
   await start(store);
   expect(open.outbox.pending).toMatchObject({ text: 'oi', clientMessageId });
@@ -142,7 +142,7 @@ test('a message whose answer was lost goes out again under its id, or is found a
   expect([open.outbox.pending, open.outbox.sendError]).toEqual([undefined, undefined]);
   expect(arrived).toEqual(['oi', 'chegou']);
 
-  // Whoever may no longer write still hears what became of it.
+  // Retrying stays possible while blocked, so that the user learns the outcome.
   await open.outbox.sendText('talvez');
   conversation = { ...conversation, interactionBlocked: true };
   fake.socket.say({ type: 'block', userId: 'bia' });

@@ -11,10 +11,10 @@ import { ChatConversation, ChatMessage } from '../conversation_types.ts';
 import { ConversationOutbox, type Writer } from './sending_messages.ts';
 
 const pageSize = 50;
-/** Without a socket the whole app asks by turns: one conversation doesn't take them all. */
+/** Limits a poll without a socket, so that one busy conversation doesn't delay the rest of the app. */
 const mostFallbackPages = 3;
 
-/** After these refusals nobody knows what is still allowed, until the conversation has been read again. */
+/** After these errors the permissions are stale until the conversation has been loaded again. */
 const permissionCodes = new Set([
   'CHAT_BLOCKED',
   'CHAT_REQUEST_PENDING',
@@ -23,16 +23,15 @@ const permissionCodes = new Set([
   'USER_UNAVAILABLE',
 ]);
 
-/** One open conversation: its messages, what may be done in it, and its gifts. */
+/** The state of one open conversation: messages, permissions and received gifts. `outbox` sends. */
 export class ConversationController extends Notifier {
   conversation: ChatConversation | undefined;
-  /** Ascending, each once. */
+  /** Sorted by `sequence`, without duplicates. */
   messages: readonly ChatMessage[] = [];
-  /** Nothing has been read yet. */
   loading = true;
   loadingOlder = false;
   hasOlder = false;
-  /** An answer to a request for contact is on its way. */
+  /** The user is accepting or declining a contact request. */
   deciding = false;
   error: string | undefined;
   readonly outbox: ConversationOutbox;
@@ -43,7 +42,7 @@ export class ConversationController extends Notifier {
   private refreshQueued = false;
   private olderPage: Promise<void> | undefined;
   private wasEnabled: boolean;
-  /** The newest message up to which everything is known. */
+  /** The id of the newest message up to which none is missing. */
   private cursor: string | undefined;
   private readMark: string | undefined;
   private introduced = false;
@@ -65,22 +64,22 @@ export class ConversationController extends Notifier {
     void this.refresh();
   }
 
-  /** Whoever opened it is still signed in. */
+  /** The user who opened this conversation is still signed in. */
   get isOfSession(): boolean {
     return this.chat.generation === this.generation;
   }
 
-  /** Neither closed nor left over from somebody who was signed in before. */
+  /** Neither closed nor opened by a user who has signed out since. */
   get isCurrent(): boolean {
     return !this.disposed && this.isOfSession;
   }
 
-  /** Closed by whoever is still signed in. */
+  /** The page was closed, but its user is still signed in. */
   get wasLeft(): boolean {
     return this.disposed && this.isOfSession;
   }
 
-  /** Before a request is accepted, one message can be sent: the introduction. */
+  /** Until a contact request is accepted, only one message can be sent: the introduction. */
   get canSend(): boolean {
     const { conversation, chat } = this;
     if (!this.isOpen || !conversation || chat.demoReadOnly || this.deciding) return false;
@@ -91,14 +90,16 @@ export class ConversationController extends Notifier {
     return this.canSend && this.conversation?.isAccepted === true;
   }
 
-  /** What may be done here is known, and nobody has blocked anybody. */
+  /** Permissions are loaded, and neither person has blocked the other. */
   private get isOpen(): boolean {
     const { conversation } = this;
     const isBlocked = conversation?.interactionBlocked ?? true;
     return this.isCurrent && this.chat.settings.enabled && this.permissionsValid && !isBlocked;
   }
 
-  /** Reads what is new. `fallback`: asked by the clock because there is no socket, and dropped when it would disturb. */
+  /**
+   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while older messages load.
+   */
   async refresh({ fallback = false } = {}): Promise<void> {
     if (fallback && this.loadingOlder) return;
     if (!this.mayRefresh(fallback)) {
@@ -130,7 +131,7 @@ export class ConversationController extends Notifier {
   }
 
   private async readNews(current: () => boolean, mostPages: number): Promise<void> {
-    // The first page is on its way together with the conversation, and counts only after it.
+    // Load the first page in parallel. It is only used after the conversation has arrived.
     let page = this.readPage(this.cursor);
     page.catch(() => {});
     const { conversation } = await this.request('GET', '');
@@ -152,7 +153,7 @@ export class ConversationController extends Notifier {
     this.error = undefined;
   }
 
-  /** Offers the gifts among new messages; false when the queue is full, which then asks for the rest itself. */
+  /** Queues the gifts among new messages. Returns false if the queue is full; it asks for a refresh later. */
   private playGifts(messages: readonly ChatMessage[], animate: boolean): boolean {
     this.giftPlayback.setEnabled(this.canSendMedia && this.chat.settings.gifts);
     for (const message of messages) {
@@ -167,7 +168,7 @@ export class ConversationController extends Notifier {
     return readMessages(await this.request('GET', `/messages?limit=${pageSize}${query('after', after)}`));
   }
 
-  /** Loads the page before the oldest known message. Whoever asks while it is on its way waits for the same one. */
+  /** Loads the page before the oldest known message. Parallel calls share one request. */
   more(): Promise<void> {
     this.olderPage ??= this.readOlder().finally(() => {
       this.olderPage = undefined;
@@ -196,7 +197,7 @@ export class ConversationController extends Notifier {
     this.notify();
   }
 
-  /** Takes messages in; one that is known already is replaced by its newer copy. */
+  /** Adds messages. A newer copy replaces a message with the same id. */
   mergeMessages(incoming: readonly ChatMessage[]): void {
     if (!this.isCurrent) return;
     const known = new Map(this.messages.map((message) => [message.id, message]));
@@ -212,7 +213,7 @@ export class ConversationController extends Notifier {
     this.notify();
   }
 
-  /** Answers a request for contact; tells whether that worked. */
+  /** Accepts or declines a contact request. Returns whether it succeeded. */
   async decideRequest(action: 'accept' | 'decline'): Promise<boolean> {
     if (!this.isOpen || this.chat.demoReadOnly || this.deciding || !this.conversation?.requestIncoming) return false;
     const unchanged = this.permissions.watch();
@@ -242,7 +243,7 @@ export class ConversationController extends Notifier {
     }
   }
 
-  /** The newest message is before the person's eyes. */
+  /** Marks the newest message as read. */
   async readVisible(): Promise<void> {
     const newest = this.messages.at(-1);
     if (!newest || !this.isOpen || this.chat.demoReadOnly || !this.conversation?.isAccepted) return;
@@ -251,7 +252,7 @@ export class ConversationController extends Notifier {
     try {
       await this.request('POST', '/read', { messageId: newest.id });
     } catch {
-      // Told again with the next look.
+      // The next call tries again.
       if (this.readMark === newest.id) this.readMark = undefined;
     }
   }
@@ -264,9 +265,9 @@ export class ConversationController extends Notifier {
     this.outbox.close();
   }
 
-  // For the outbox
+  // Used by the outbox
 
-  /** A request to an address of this conversation. */
+  /** Sends a request below the address of this conversation. */
   request(method: string, path: string, body?: JsonMap): Promise<JsonMap> {
     return this.chat.api.request(method, `/chat/conversations/${encodeURIComponent(this.conversationId)}${path}`, {
       body,
@@ -277,12 +278,12 @@ export class ConversationController extends Notifier {
     this.notify();
   }
 
-  /** The question whether permissions are still those of now. */
+  /** Returns a check that is false once the permissions have changed. */
   watchPermissions(): () => boolean {
     return this.permissions.watch();
   }
 
-  /** The back-end has taken a message. */
+  /** Adds a message that the back-end has confirmed. */
   accepted({ conversation, message }: JsonMap, permissionsUnchanged: boolean): void {
     this.introduce();
     if (permissionsUnchanged && isJsonMap(conversation)) this.conversation = new ChatConversation(conversation);
@@ -291,7 +292,7 @@ export class ConversationController extends Notifier {
     void this.refresh();
   }
 
-  /** After a refusal that says that less is allowed than we thought, the conversation is read again. */
+  /** Reloads the conversation if the error shows that the permissions are stale. */
   checkPermission(error: unknown): void {
     if (!isPermissionRefusal(error)) return;
     this.rejectPermissions(error);
@@ -319,7 +320,7 @@ export class ConversationController extends Notifier {
     if (event.type === 'message' && this.chat.settings.enabled) {
       this.mergeMessages([new ChatMessage(jsonMap(event.message))]);
     }
-    // Gifts play when they are read: behind another tab they wait for whoever comes back.
+    // Loading plays the gifts. In a hidden tab they wait until the user returns.
     if (this.chat.isWatched) void this.refresh();
   }
 
@@ -375,7 +376,7 @@ function readMessages(answer: JsonMap): { messages: ChatMessage[]; hasMore: bool
   return { messages, hasMore: answer.hasMore === true };
 }
 
-/** As the gift queue and its overlay know messages. */
+/** Converts a message for the gift queue, which comes from lives. */
 function asLiveMessage({ id, type, gift, createdAt, sender }: ChatMessage): LiveMessage {
   const { id: userId, publicId, displayName, avatarUrl } = sender;
   const user = { id: userId, publicId, displayName, avatarUrl };

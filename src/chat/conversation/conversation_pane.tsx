@@ -24,13 +24,12 @@ import { RequestActions } from './request_actions.tsx';
 import { WritingAndRecording } from './writing_and_recording.ts';
 
 interface ChatConversationPaneProps {
-  /** A pane shows one conversation for its whole life: give another one another key. */
+  /** Set a `key` too: a pane can't change its conversation. */
   conversationId: string;
-  /** It is a page of its own and has to offer a way back. */
+  /** Shows a back button, for a pane that fills the page. */
   standalone: boolean;
 }
 
-/** A conversation between two people. */
 export function ChatConversationPane({ conversationId, standalone }: ChatConversationPaneProps) {
   const tr = useTr();
   const chat = useChat();
@@ -106,7 +105,7 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
   useSeen(pane.controller);
   const list = useRef<MessageListHandle>(null);
   const field = useRef<HTMLTextAreaElement>(null);
-  // The same function for the life of the pane, so that no bubble is drawn for it.
+  // A stable function, so that the memoized bubbles don't render again.
   const reply = useRef((message: ChatMessage) => {
     if (pane.beginReply(message)) field.current?.focus();
   }).current;
@@ -141,13 +140,13 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
   );
 }
 
-/** What is being sent again, and what went wrong with sending, hearing and recording, each in a line of its own. */
+/** Progress of a retry, and errors of sending, playing and recording. */
 function Troubles({ pane, onRetried }: { pane: WritingAndRecording; onRetried: () => void }) {
   const tr = useTr();
   const sendError = useSelect(pane, ({ controller }) => controller.outbox.sendError);
   const isUnconfirmed = useSelect(pane, ({ controller }) => controller.outbox.pending !== undefined);
   const { isTop } = useRoute();
-  // Of other messages the button tells that sent them, of a gift its sheet, as long as that is open.
+  // The send button shows the progress of first attempts, and the gift sheet that of gifts while it is open.
   const isOnItsWay = useSelect(pane, ({ controller: { outbox } }) => {
     const { sending, repeats, pending } = outbox;
     return sending && pending !== undefined && (repeats || (isTop && pending.type === 'gift'));

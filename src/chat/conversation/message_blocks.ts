@@ -3,21 +3,20 @@ import type { ChatMessage } from '../conversation_types.ts';
 const blockSize = 25;
 
 export interface MessageBlock {
-  /** The same for as long as the block lives. */
   readonly key: string;
   readonly messages: readonly ChatMessage[];
 }
 
 /**
- * Cuts messages into blocks that are drawn, and left out of sight, as a whole. Blocks keep their members when others
- * come before or after them, and a block in which nothing has changed stays the same object.
+ * Splits messages into blocks, so that the browser can skip those off screen. Unchanged blocks stay the same object and
+ * don't render again, even when messages are added before or after them.
  */
 export function messageBlocks(before: readonly MessageBlock[], messages: readonly ChatMessage[]): MessageBlock[] {
   const starts = before
     .map(({ key }) => messages.findIndex(({ id }) => id === key))
     .filter((start, index, all) => start >= 0 && (index === 0 || start > all[index - 1]!));
   const known = new Map(before.map((block) => [block.key, block]));
-  // Older ones fill their blocks from the end, newer ones from the start: the last of each may still grow.
+  // Older messages are added from the end of a block and newer ones from its start, so only the outer blocks grow.
   for (let start = (starts[0] ?? messages.length) - blockSize; start > -blockSize; start -= blockSize) {
     starts.unshift(Math.max(0, start));
   }

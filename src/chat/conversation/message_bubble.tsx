@@ -20,13 +20,11 @@ import type { WritingAndRecording } from './writing_and_recording.ts';
 interface MessageBubbleProps {
   pane: WritingAndRecording;
   message: ChatMessage;
-  /** Answers it. */
   onReply: (message: ChatMessage) => void;
-  /** Shows a message that this one quotes. */
+  /** Scrolls to the quoted message. */
   onShow: (messageId: string) => void;
 }
 
-/** One message with what it answers, its time, and whether it was read. */
 export const MessageBubble = memo(function MessageBubble({ pane, message, onReply, onShow }: MessageBubbleProps) {
   const tr = useTr();
   const navigator = useNavigator();
@@ -49,7 +47,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
     if (choice === 'copy') void copyText(message.text);
     if (choice === 'select') select();
   };
-  /** A long press. With a mouse the browser's own menu has what one looks for. */
+  /** A long press opens the menu, or replies if there is no text. A right click keeps the browser's own menu. */
   const onLongPress = (event: MouseEvent<HTMLElement>) => {
     const isTouch = (event.nativeEvent as PointerEvent).pointerType !== 'mouse';
     if (!isTouch || !canReply || isSelecting) return;
@@ -97,7 +95,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
   );
 });
 
-/** Where a long press answers, marking a part of the text is asked for first. It ends when nothing is marked any more. */
+/** A long press opens the menu, so text is selected through "Selecionar texto". The mode ends with the selection. */
 function useSelecting() {
   const content = useRef<HTMLDivElement>(null);
   const [isSelecting, setSelecting] = useState(false);

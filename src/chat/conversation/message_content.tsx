@@ -19,7 +19,7 @@ import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_content.module.css';
 import type { WritingAndRecording } from './writing_and_recording.ts';
 
-/** A longer message is folded. */
+/** Longer messages are collapsed. */
 const shownLines = 20;
 
 interface ContentProps {
@@ -28,7 +28,6 @@ interface ContentProps {
   isOwn: boolean;
 }
 
-/** What a message says, shows or plays. */
 export function MessageContent({ pane, message, isOwn }: ContentProps) {
   switch (message.type) {
     case 'audio':

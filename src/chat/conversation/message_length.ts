@@ -1,2 +1,2 @@
-/** The longest message, in UTF-16 units, as the back-end counts. */
+/** In UTF-16 code units, as the back-end counts. */
 export const longestMessage = 4_000;

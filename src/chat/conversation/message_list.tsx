@@ -18,7 +18,7 @@ import styles from './message_list.module.css';
 import { useRims } from './use_rims.ts';
 import type { WritingAndRecording } from './writing_and_recording.ts';
 
-/** Rounding and a half-read last line still count as the end. */
+/** Distance from the end, in pixels, that still counts as the end. */
 const tolerance = 12;
 const highlightTime = 2_000;
 const mostSearchedPages = 3;
@@ -33,10 +33,7 @@ interface MessageListProps {
   onReply: (message: ChatMessage) => void;
 }
 
-/**
- * The messages of a conversation. Whoever has the newest before their eyes keeps it there, whatever comes or grows;
- * whoever reads further up is left alone.
- */
+/** The messages of a conversation. At its end the list follows new messages; further up it keeps its position. */
 export function MessageList({ ref, pane, onReply }: MessageListProps) {
   const { controller } = pane;
   const list = useRef<HTMLDivElement>(null);
@@ -52,7 +49,7 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   const rims = useRims(pane);
 
   const showing = useRef<Promise<void>>(undefined);
-  // The same function for the life of the list, so that no bubble is drawn for it.
+  // A stable function, so that the memoized bubbles don't render again.
   const show = useRef((id: string) => {
     showing.current ??= showMessage(list.current!, controller, id).finally(() => {
       showing.current = undefined;
@@ -90,7 +87,7 @@ function NewMessages({ onPress }: { onPress: () => void }) {
       variant="contained"
       size="small"
       startIcon={<ArrowDownward />}
-      // Whoever is typing keeps the keyboard.
+      // Keeps the focus in the text field, so that the keyboard stays open.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onPress}
     >
@@ -101,7 +98,6 @@ function NewMessages({ onPress }: { onPress: () => void }) {
 
 interface BlockProps {
   block: MessageBlock;
-  /** The message before the block. */
   previous: ChatMessage | undefined;
   pane: WritingAndRecording;
   onReply: (message: ChatMessage) => void;
@@ -121,7 +117,7 @@ const Block = memo(function Block({ block, previous, ...bubble }: BlockProps) {
   );
 });
 
-/** The times in the bubbles tell no day. */
+/** A date between messages of different days: the bubbles only show the time. */
 function DayBetween({ before, message }: { before: ChatMessage | undefined; message: ChatMessage }) {
   useTr();
   const { createdAt } = message;
@@ -157,8 +153,8 @@ function NoMessages({ pane }: { pane: WritingAndRecording }) {
 }
 
 /**
- * Keeps in place what is being read, and fetches older messages before their reader has reached the top. Tells whether
- * somebody reads further up than the newest message.
+ * Keeps the scroll position when messages are added, and loads older ones before the user reaches the top. Returns
+ * whether the user has scrolled up from the newest message.
  */
 function useSteadyView(
   place: React.RefObject<HTMLDivElement | null>,
@@ -178,14 +174,14 @@ function useSteadyView(
       if (isAtEnd) list.scrollTop = list.scrollHeight;
     };
     const onScroll = () => {
-      // A turned phone moves the messages before the list is measured anew: that was nobody's wish.
+      // Rotating a phone also scrolls the list. Ignore this until `keepEnd` has measured the new size.
       if (list.clientWidth !== width || list.clientHeight !== height) return;
       isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance;
       setReading(!isAtEnd);
       const isNearTop = list.scrollTop < 2 * list.clientHeight;
       if (isNearTop && !isAtEnd && controller.error === undefined) void controller.more();
     };
-    /** Whoever unfolds the newest message goes on where it was cut, not at its end. */
+    /** Expanding the newest message must not scroll to its end. */
     const onClick = (event: MouseEvent) => {
       if ((event.target as Element).closest('[aria-expanded="false"]')) isAtEnd = false;
     };
@@ -206,7 +202,7 @@ function useSteadyView(
     const list = place.current;
     if (!list) return;
     if (before.current?.oldest === undefined) list.scrollTop = list.scrollHeight;
-    // At the very top the browser would show the oldest message instead of holding on to the one being read.
+    // At the very top, browsers don't anchor the scroll position when content is added above.
     else if (before.current.oldest !== oldest && list.scrollTop === 0) {
       list.scrollTop = list.scrollHeight - before.current.height;
     }
@@ -215,7 +211,7 @@ function useSteadyView(
   return isReading;
 }
 
-/** Brings a message into view and marks it, looking through a few older pages if need be. */
+/** Scrolls to a message and highlights it, loading up to `mostSearchedPages` older pages to find it. */
 async function showMessage(list: HTMLElement, controller: ConversationController, id: string): Promise<void> {
   const find = () => list.querySelector<HTMLElement>(`[data-message="${CSS.escape(id)}"]`);
   for (let page = 0; !find() && page < mostSearchedPages && controller.hasOlder; page++) {
@@ -230,7 +226,7 @@ async function showMessage(list: HTMLElement, controller: ConversationController
     showSnackBar(tr('Esta mensagem está fora do histórico carregado.'));
     return;
   }
-  // What is out of sight has only a guessed height: the second look, at what was drawn meanwhile, is exact.
+  // Blocks off screen have an estimated height. After the first scroll the real one is known, so scroll again.
   row.scrollIntoView({ block: 'center' });
   await new Promise((drawn) => requestAnimationFrame(drawn));
   row.scrollIntoView({ block: 'center', behavior: prefersStillness() ? 'auto' : 'smooth' });

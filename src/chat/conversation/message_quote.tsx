@@ -4,7 +4,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_quote.module.css';
 
-/** The message that another one answers, in two or three lines. */
+/** A short preview of the message that is being replied to. */
 export function MessageQuote({ message }: { message: ChatMessage }) {
   const tr = useTr();
   const isOwn = useSelect(useSession(), (session) => session.user?.id === message.sender.id);

@@ -12,7 +12,7 @@ interface RequestActionsProps {
   conversation: ChatConversation;
 }
 
-/** Somebody new has written: it is up to this person whether they talk. */
+/** Buttons to accept, decline or block a new contact. */
 export function RequestActions({ pane, conversation }: RequestActionsProps) {
   const tr = useTr();
   const navigator = useNavigator();

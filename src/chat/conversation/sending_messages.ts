@@ -8,18 +8,17 @@ import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
 import { keptMessage } from '../unsent_message.ts';
 import type { ConversationController } from './conversation_messages.ts';
 
-/** Where a conversation is written in. */
+/** Storage for the outbox, provided by the page. */
 export interface Writer {
-  /** Keeps an unconfirmed message while its conversation is closed, and over a reload. */
+  /** The stored message that the back-end hasn't confirmed. It survives a reload. */
   readUnconfirmed(): string | undefined;
   keepUnconfirmed(message: JsonMap): void;
-  /** Only this one: another tab may have sent the next already. */
+  /** Deletes this message only: another tab may already have stored the next one. */
   forgetUnconfirmed(message: JsonMap): void;
-  /** A message is known to have arrived, by whatever road: it needn't be written any more. */
+  /** Called when a message has certainly arrived, so that its draft can be deleted. */
   arrived(message: JsonMap): void;
 }
 
-/** A place in which the conversation is open. */
 interface Page {
   readonly conversation: ConversationController;
   readonly writer: Writer | undefined;
@@ -28,24 +27,24 @@ interface Page {
 const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança.';
 
 /**
- * What leaves a conversation. A message travels under an id of its own, so that sending it again never doubles it. What
- * is on its way when the conversation is closed goes on: whoever opens it again finds the same outbox.
+ * Sends messages. Each has a `clientMessageId` as idempotency key, so a retry never sends it twice. Sending continues
+ * after the conversation is closed, and reopening it returns the same outbox.
  */
 export class ConversationOutbox {
   sending = false;
-  /** What is being sent was sent before. */
+  /** The current request is a retry. */
   repeats = false;
   sendError: string | undefined;
 
-  /** A text that was sent while something else is on its way: it follows, unless that fails. */
+  /** A text that waits for the current message. Dropped if that one fails. */
   private next: JsonMap | undefined;
-  /** The message that is answered by what is on its way. */
+  /** The `replyToMessageId` of the message being sent. */
   private answered: unknown;
 
-  /** The last message that is known to have arrived. */
+  /** The `clientMessageId` of the last message that has arrived. */
   arrivedId: unknown;
 
-  /** The newest comes last. When all are closed, the last of them stays. */
+  /** Pages that show this conversation, newest last. The last one stays after it is closed. */
   private pages: readonly Page[];
   private unanswered: JsonMap | undefined;
 
@@ -65,7 +64,7 @@ export class ConversationOutbox {
     return outbox;
   }
 
-  /** One of its pages is closed. */
+  /** Called when a page is closed. */
   close(): void {
     const open = this.pages.filter(({ conversation }) => conversation.isCurrent);
     if (open.length > 0) this.pages = open;
@@ -80,7 +79,7 @@ export class ConversationOutbox {
     return this.pages.at(-1)!.writer;
   }
 
-  /** The message that the back-end may or may not have received, for `retry`. */
+  /** The message that may or may not have arrived. `retry()` sends it again. */
   get pending(): JsonMap | undefined {
     return this.unanswered;
   }
@@ -91,7 +90,7 @@ export class ConversationOutbox {
     this.unanswered = message;
   }
 
-  /** Another tab has sent something in this conversation, or knows what became of it. */
+  /** Reads the stored message again after another tab has changed it. */
   recall(): void {
     if (this.sending) return;
     const kept = keptMessage(this.writer?.readUnconfirmed());
@@ -105,14 +104,14 @@ export class ConversationOutbox {
     return this.send(textMessage(text, replyToMessageId));
   }
 
-  /** For while something else is on its way. What that answers, it answers alone. */
+  /** Queues a text behind the current message. If both reply to the same message, only the first quotes it. */
   sendTextNext(text: string, replyToMessageId?: string): void {
     this.next = textMessage(text, replyToMessageId === this.answered ? undefined : replyToMessageId);
   }
 
-  /** Each kind of sending tells whether the back-end took the message; what went wrong stands in `sendError`. */
+  /** Returns whether the back-end has accepted the message. Errors are in `sendError`. */
   async send(message: JsonMap): Promise<boolean> {
-    // What was sent before may have arrived, and been paid for: that isn't said by what is allowed since.
+    // A retry skips the permission check: the message may already have arrived, and a gift been paid for.
     if (this.sending || !(message === this.pending || this.allows(message))) return false;
     return this.deliver(message);
   }
@@ -128,14 +127,14 @@ export class ConversationOutbox {
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
       if (conversation.isOfSession) {
-        // The socket may have told of it already, and the next one be half written.
+        // The socket may have confirmed the message already, and the user may be typing the next one.
         if (this.pending === message) this.settle(message);
         this.conversation.accepted(answer, conversation === this.conversation && unchanged());
       }
       return true;
     } catch (error) {
       if (!conversation.isOfSession) return false;
-      // Only the answer was lost: the message has been seen in the conversation.
+      // The response was lost, but `confirm()` has seen the message in the conversation.
       if (!this.pending) return true;
       if (isFinalRefusal(error)) this.pending = undefined;
       this.failed(error, unconfirmed, tell);
@@ -154,7 +153,6 @@ export class ConversationOutbox {
     return hasArrived;
   }
 
-  /** Uploads a recording (a WAV file) and sends the message that plays it. */
   async sendAudio(recording: Uint8Array<ArrayBuffer>, replyToMessageId?: string): Promise<boolean> {
     if (this.sending || !this.allowsAudio) return false;
     const { conversation } = this;
@@ -178,14 +176,14 @@ export class ConversationOutbox {
     return false;
   }
 
-  /** A message has arrived in the conversation: it may be the one that nobody confirmed. */
+  /** Settles the pending message if this is its id. */
   confirm(clientMessageId: string): boolean {
     if (!this.pending || this.pending.clientMessageId !== clientMessageId) return false;
     this.settle(this.pending);
     return true;
   }
 
-  /** A closed conversation doesn't hear that the message has arrived, should its answer be lost. */
+  /** Once closed, a conversation no longer calls `confirm()` for messages from the socket. */
   private hear({ type, message }: JsonMap): void {
     if (type === 'message' && this.conversation.wasLeft) this.confirm(String(jsonMap(message).clientMessageId));
   }
@@ -201,7 +199,7 @@ export class ConversationOutbox {
     this.sendError = undefined;
   }
 
-  /** Its writer is gone; what was kept for them stays where it is. */
+  /** The user has signed out. Their stored message stays on the device. */
   leave(): void {
     this.unanswered = undefined;
     this.sendError = undefined;
@@ -211,7 +209,7 @@ export class ConversationOutbox {
     this.sendError = message;
   }
 
-  /** Whoever went on to another page has sent it all the same. */
+  /** After the page is closed, the message that the user has sent still goes out. */
   private get allowsAudio(): boolean {
     const { wasLeft, canSendMedia, chat } = this.conversation;
     return (wasLeft || canSendMedia) && chat.settings.voiceMessages;
@@ -228,7 +226,9 @@ export class ConversationOutbox {
     return type !== 'audio' || settings.voiceMessages;
   }
 
-  /** Tells whether the message could be kept on the device: one that costs something isn't sent otherwise. */
+  /**
+   * Stores the message before it is sent. Returns false if that fails: without the record a gift could be paid twice.
+   */
   private begin(message?: JsonMap): boolean {
     this.sendError = undefined;
     try {
@@ -257,12 +257,12 @@ export class ConversationOutbox {
     const { next, conversation } = this;
     this.next = undefined;
     if (next === undefined) return;
-    // Whoever has left since has sent it all the same.
+    // The user sent this text before leaving, so it goes out without the checks of an open page.
     const wasAllowed = conversation.wasLeft && conversation.conversation?.isAccepted;
     void (wasAllowed ? this.deliver(next) : this.send(next));
   }
 
-  /** Whoever doesn't see the conversation hears it where they are. */
+  /** Shows the error in the conversation, and in a snack bar if the user is elsewhere. */
   private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
     const { conversation } = this;
     const person = conversation.conversation?.user.displayName;
@@ -271,11 +271,11 @@ export class ConversationOutbox {
       conversation.checkPermission(error);
       this.sendError = failureText(error, tr(otherwise));
     }
-    // The inbox may lie beneath the conversation, and still say that it is being sent.
+    // The inbox may still show the message as being sent.
     conversation.chat.refreshSoon();
     if (isSeen(conversation)) return;
     const text = isFinalRefusal(error) ? error.message : tr(otherwise);
-    // Another conversation may be before their eyes.
+    // Name the person, since another conversation may be open.
     tell(person ? `${person}: ${text}` : text);
   }
 

@@ -11,7 +11,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './composer.module.css';
 import type { WritingAndRecording } from './writing_and_recording.ts';
 
-/** Takes the field's place while a voice note is recorded, and until it is sent or discarded. */
+/** Replaces the text field while a voice note is recorded or waits to be sent. */
 export function VoiceComposer({ pane, onSent }: { pane: WritingAndRecording; onSent: () => void }) {
   const tr = useTr();
   const { recorder } = pane;

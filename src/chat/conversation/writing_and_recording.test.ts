@@ -106,7 +106,7 @@ test('the inbox settles what arrived after the app was closed, and leaves what w
   const gifts = unconfirmedGifts(fake.chat);
   settleArrived(new ChatConversation({ id: 'c1', lastMessage: { clientMessageId: 'b' } }), drafts, gifts);
   expect(inbox()).toBe('Envio não confirmado');
-  // Given in another tab meanwhile: which of both has arrived says nothing of the other.
+  // Another tab sends a gift: its confirmation says nothing about the text.
   const gift = { type: 'gift', clientMessageId: 'g' };
   gifts.keep('conversa/c1', JSON.stringify(gift));
   settleArrived(new ChatConversation({ id: 'c1', lastMessage: message }), drafts, gifts);
@@ -124,7 +124,7 @@ test.each([false, true])('a message that is sent while another is on its way fol
   });
   pane.write('Oi');
   const first = pane.sendText();
-  // The second press of a hasty finger is none.
+  // The second tap of a double tap is ignored.
   await pane.sendText();
   pane.write('Oi Tudo bem?');
   await pane.sendText();
@@ -200,7 +200,6 @@ test('gifts are silent while a voice note is heard, and no longer', async () => 
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
   await pane.playback.play('nota');
   expect(pane.hearsGifts).toBe(false);
-  // As at its end.
   (play.mock.contexts[0] as HTMLAudioElement).dispatchEvent(new Event('pause'));
   expect([pane.playback.activeId, pane.hearsGifts]).toEqual(['nota', true]);
   play.mockRestore();
@@ -212,7 +211,7 @@ test('a gift that nobody has confirmed is known in every tab, and words only whe
     throw fake.backend.offline();
   });
   await pane.controller.outbox.send({ type: 'gift', clientMessageId: 'g' });
-  // Another tab begins without what this one keeps for itself.
+  // Drafts belong to a tab, so another tab starts empty.
   sessionStorage.clear();
   drafts = new Drafts(fake.session);
   pane.dispose();
@@ -242,7 +241,7 @@ test('a gift from another tab and words from this one, on their way at once, are
   elsewhere.keep('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   answer();
   await sending;
-  // Nothing else is given until that is known: it would be paid twice.
+  // No other gift can be sent until the first is confirmed: it would be paid twice.
   expect(outbox.pending).toMatchObject({ clientMessageId: 'g' });
   elsewhere.forget('conversa/c1');
   outbox.recall();

@@ -15,21 +15,20 @@ import { ConversationController } from './conversation_messages.ts';
 
 export type CallKind = 'audio' | 'video';
 
-/** What a conversation asks of the calls, which stand on the chat. */
+/** What a conversation uses of `ChatCallController`, which is in a layer above the chat. */
 interface ConversationCalls {
   readonly busy: boolean;
   start(conversationId: string, kind: CallKind, wanted: () => boolean): Promise<void>;
-  /** `release` lets go of camera and microphone when a call needs them. */
+  /** Calls run `release` when they need the camera or microphone. */
   registerMediaRelease(release: (video: boolean) => Promise<void>): () => void;
   addListener(listener: () => void): () => void;
 }
 
-/** One look into a conversation: what is being written, recorded, heard and answered in it. */
+/** The state of one open conversation pane: draft, reply, voice recording and playback. */
 export class WritingAndRecording extends Notifier {
   readonly controller: ConversationController;
   readonly playback: ChatAudioPlayback;
   readonly recorder = new ChatRecorder();
-  /** The message that is being answered. */
   replyTo: ChatMessage | undefined;
 
   private readonly form: string;
@@ -70,7 +69,7 @@ export class WritingAndRecording extends Notifier {
     ];
   }
 
-  /** What is written and not yet sent. It outlives the page. */
+  /** The draft. It survives a reload. */
   get text(): string {
     return this.drafts.read(this.form)?.text ?? '';
   }
@@ -79,7 +78,7 @@ export class WritingAndRecording extends Notifier {
     this.keep({ text });
   }
 
-  /** Something may be sent, and nobody is on the phone. */
+  /** The user can send, and no call is running. */
   get canAct(): boolean {
     return this.controller.canSend && !this.calls.busy;
   }
@@ -92,12 +91,11 @@ export class WritingAndRecording extends Notifier {
     return this.canReply && this.chat.settings.gifts;
   }
 
-  /** Gifts sound unless a voice note is heard or spoken. */
+  /** Gifts are silent while a voice note is played or recorded. */
   get hearsGifts(): boolean {
     return !this.playback.loading && !this.playback.playing && !this.recorder.recording;
   }
 
-  /** Voice notes can be recorded and heard. */
   get allowsVoice(): boolean {
     const { conversation } = this.controller;
     const { enabled, voiceMessages } = this.chat.settings;
@@ -105,13 +103,13 @@ export class WritingAndRecording extends Notifier {
     return enabled && voiceMessages && isOpen && !this.calls.busy;
   }
 
-  /** Whether the conversation is before the person's eyes: then its messages count as read. */
+  /** Messages count as read while the conversation is on the screen. */
   setRead(isRead: boolean): void {
     this.isRead = isRead;
     this.reportRead();
   }
 
-  /** What is written, without the message that is on its way. */
+  /** The draft without the message that is being sent, which stays in the draft until it is confirmed. */
   get unsentText(): string {
     const { sending, pending } = this.controller.outbox;
     return sending && pending?.type === 'text' ? writtenSince(this.text, String(pending.text)) : this.text;
@@ -157,17 +155,17 @@ export class WritingAndRecording extends Notifier {
     await this.recorder.start();
   }
 
-  /** Nobody is recorded under a page that doesn't show it. What was said until then can be sent. */
+  /** Stops recording when another page covers this one. What was recorded can still be sent. */
   async finishRecording(): Promise<void> {
     const { recorder } = this;
     await (recorder.recording ? recorder.stop() : recorder.busy && recorder.cancel());
   }
 
-  /** Tells whether the message can be answered now. */
+  /** Returns false if the user can't reply now. */
   beginReply(message: ChatMessage): boolean {
     if (!this.canReply) return false;
     const { outbox } = this.controller;
-    // What is only on its way needs nobody: the answer follows it.
+    // A message that is being sent needs no action, and the reply is queued behind it.
     if (outbox.pending && !outbox.sending) {
       showSnackBar(tr('Reenvie a mensagem pendente antes de responder.'));
       return false;
@@ -186,7 +184,7 @@ export class WritingAndRecording extends Notifier {
     try {
       await this.calls.start(this.controller.conversationId, kind, () => !this.disposed);
     } catch (error) {
-      // Somebody was faster and calls already: that call covers everything.
+      // If a call has come in meanwhile, it covers the page and no error is needed.
       if (!this.calls.busy && !this.disposed)
         showSnackBar(failureText(error, tr('Não foi possível iniciar a chamada.')));
     }
@@ -197,7 +195,7 @@ export class WritingAndRecording extends Notifier {
     for (const end of this.endings) end();
     this.controller.dispose();
     this.playback.dispose();
-    // What was just sent is still being finished.
+    // `sendVoice()` may still be finishing the recording.
     void this.stopping.then(() => this.recorder.dispose());
     this.gifts.dispose();
     this.clearListeners();
@@ -217,7 +215,7 @@ export class WritingAndRecording extends Notifier {
     if (this.isRead && !this.calls.busy) void this.controller.readVisible();
   }
 
-  /** One that was sent, and hadn't arrived when the conversation was closed. */
+  /** Restores a voice note whose sending wasn't confirmed before the conversation was closed. */
   private async restoreRecording(): Promise<void> {
     const { recording } = this;
     const waveBytes = recording && (await keptRecording(recording));
@@ -231,7 +229,7 @@ export class WritingAndRecording extends Notifier {
     await this.recorder.cancel();
   }
 
-  /** Only what belonged to the message goes: what was written, recorded or chosen since stays. */
+  /** Deletes only what belonged to the message, since the user may have typed, recorded or chosen something new. */
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
     if (type === 'gift') showSnackBar(tr('Presente enviado.'));
     if (type === 'text') this.write(writtenSince(this.text, String(text)));
@@ -242,7 +240,7 @@ export class WritingAndRecording extends Notifier {
     if (this.replyTo?.id === replyToMessageId) this.cancelReply();
   }
 
-  /** Words wait in the tab in which they were written, what was paid for in all of them. */
+  /** Texts are stored for this tab, gifts for all tabs: sending a gift again elsewhere would pay twice. */
   private keepUnconfirmed(message: JsonMap): void {
     const kept = JSON.stringify(message);
     if (message.type === 'gift') this.gifts.keep(this.form, kept);
@@ -255,7 +253,7 @@ export class WritingAndRecording extends Notifier {
     if (isIt(this.drafts.read(this.form)?.pending)) this.keep({ pending: '' });
   }
 
-  /** The name under which the recording on its way is kept. */
+  /** The key under which the recording is stored. */
   private get recording(): string | undefined {
     return this.drafts.read(this.form)?.recording || undefined;
   }

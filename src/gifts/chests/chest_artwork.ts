@@ -3,7 +3,7 @@ import type { Painter } from '../../toolkit/painting.tsx';
 const gold = '#efbd67';
 const paleGold = '#ffe7a4';
 
-/** The chest is designed on a square of this side. */
+/** The side of the square in which the chest is drawn. */
 const side = 64;
 
 function chest(isOpen: boolean): Painter {

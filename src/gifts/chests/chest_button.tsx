@@ -12,7 +12,7 @@ interface ChestButtonProps {
   onOpen: (chest: SpecialChest) => void;
 }
 
-/** The chest of this live with the time until it opens. Nothing while there is none, or its person has opened it. */
+/** The chest of this live with its countdown. Hidden once the user has opened it. */
 export function ChestButton({ special, onOpen }: ChestButtonProps) {
   const tr = useTr();
   const chest = useSelect(special, (special) => special.visibleChest, sameShallow);

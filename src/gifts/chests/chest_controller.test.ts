@@ -24,7 +24,7 @@ const claimPath = '/lives/:id/special-chests/:chestId/claim';
 let backend: FakeBackend;
 let special: SpecialGiftController;
 let won: number;
-/** What the back-end tells of this live. */
+/** The back-end's response for this live. */
 let around: { chest?: JsonMap; queuedCount?: unknown; promotion?: JsonMap; serverTime: string };
 
 beforeEach(() => {
@@ -92,7 +92,7 @@ test('a chest is opened again under the same key until its answer is clear, then
   await settle();
   const opened = special.chest!;
   await special.claim(opened);
-  // It has gone meanwhile; the attempt may have counted all the same.
+  // The chest has expired, but the failed attempt may have counted.
   around = { serverTime: at(61) };
   await special.refresh();
   await special.claim(opened);

@@ -23,20 +23,22 @@ const keptClaims = 32;
 
 export const unconfirmedChest = 'Não foi possível confirmar. Tente novamente para consultar o mesmo baú.';
 
-/** How it stands with the chest that somebody opens. */
+/** The state of the user's attempt to open a chest. */
 interface ChestClaim {
-  /** Stays with the chest: opened again after a lost answer, it gives the same. */
+  /** The idempotency key. Retries after a lost response reuse it and get the same result. */
   readonly key: string;
   readonly state: 'asking' | 'failed' | 'answered';
   readonly result?: ChestResult;
 }
 
-/** The chest of one live, and the other live that is worth a visit now. Notifies every second while countdowns run. */
+/**
+ * The free chest of a live, and the promotion of another live that has one. Notifies every second during countdowns.
+ */
 export class SpecialGiftController extends Notifier {
   enabled = false;
   loading = false;
   refreshFailed = false;
-  /** More chests that wait for this one to go. */
+  /** The number of chests that follow this one. */
   queuedCount = 0;
   chest: SpecialChest | undefined;
 
@@ -49,15 +51,14 @@ export class SpecialGiftController extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
-    /** Known when the live is: before, nothing may be enabled. */
+    /** A function because the id is unknown until the live is loaded. Call `setEnabled(true)` only after that. */
     private readonly liveId: () => string,
-    /** Diamonds have come in. */
     private readonly onWon: () => void,
   ) {
     super();
   }
 
-  /** The service's time; nothing before its first answer. */
+  /** The server's time. Undefined before the first response. */
   get now(): number | undefined {
     return this.clock.now;
   }
@@ -96,7 +97,7 @@ export class SpecialGiftController extends Notifier {
     this.notify();
   }
 
-  /** Asks for chest and promotion; never fails. */
+  /** Loads chest and promotion. Never rejects. */
   async refresh(): Promise<void> {
     if (!this.enabled || this.loading) return;
     const current = this.refreshes.begin();
@@ -122,7 +123,7 @@ export class SpecialGiftController extends Notifier {
     this.notify();
   }
 
-  /** Opens a chest, once; after a failure the same attempt can be made again, even when the chest is gone meanwhile. */
+  /** Opens a chest once. A failed attempt can be retried even after the chest has disappeared. */
   async claim(chest: SpecialChest): Promise<void> {
     const earlier = this.claims.get(chest.id);
     if (!this.enabled || (earlier && earlier.state !== 'failed')) return;
@@ -135,7 +136,7 @@ export class SpecialGiftController extends Notifier {
     try {
       const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
       const answer = await this.api.request('POST', path, { body: { idempotencyKey: key } });
-      // It holds for this chest whenever it comes, also to somebody who looked away meanwhile.
+      // Store the result even if the user has closed the dialog.
       this.clock.sync(answer.serverTime);
       const result = readResult(answer);
       this.settle(chest.id, { key, state: 'answered', result });

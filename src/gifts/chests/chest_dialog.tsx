@@ -13,12 +13,12 @@ import { type ChestPhase, chestCountdown, chestPhase, chestResultText, type Spec
 
 interface ChestDialogProps {
   special: SpecialGiftController;
-  /** As it was when the dialog was opened. When another one takes its place, the dialog stays with it. */
+  /** The chest at the time of opening. The dialog keeps showing it when the next chest replaces it. */
   chest: SpecialChest;
   onClose: () => void;
 }
 
-/** How a chest stands, and what it brought its person. */
+/** The countdown of a chest, and its result once the user has opened it. */
 export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProps) {
   const tr = useTr();
   const chest = useSelect(
@@ -92,7 +92,7 @@ function Explanation({ special, left }: { special: SpecialGiftController; left: 
   );
 }
 
-/** Only where the dialog may show something old. */
+/** Shown after a failed refresh, when the data may be stale. */
 function RefreshButton({ special }: { special: SpecialGiftController }) {
   const tr = useTr();
   const failed = useSelect(special, (special) => special.refreshFailed);

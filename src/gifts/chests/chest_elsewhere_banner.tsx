@@ -15,7 +15,7 @@ interface PromotionBannerProps {
   onVisit: (liveId: string) => void;
 }
 
-/** Leads to another live in which a chest waits. */
+/** A link to another live that has a chest. */
 export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps) {
   const tr = useTr();
   const promotion = useSelect(special, (special) => special.visiblePromotion, sameShallow);

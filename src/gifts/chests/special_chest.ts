@@ -4,17 +4,17 @@ import { tr } from '../../i18n/locale.ts';
 
 export type ChestPhase = 'scheduled' | 'waiting' | 'opening' | 'open' | 'expired';
 
-/** The free chest that a special gift brings to everybody in the live. Times are those of the service. */
+/** The free chest that everybody in a live gets from a special gift. Times are milliseconds by the server's clock. */
 export interface SpecialChest {
   readonly id: string;
-  /** The draw is done. */
+  /** The winners have been drawn. */
   readonly isOpen: boolean;
   readonly startsAt: number;
   readonly opensAt: number;
   readonly expiresAt: number;
 }
 
-/** Nothing for a chest that can't be right. */
+/** Returns undefined for invalid data. */
 export function readChest(value: unknown): SpecialChest | undefined {
   if (!isJsonMap(value)) return undefined;
   const id = jsonText(value.id);
@@ -30,20 +30,20 @@ export function chestPhase(chest: SpecialChest, now: number): ChestPhase {
   if (now >= chest.expiresAt) return 'expired';
   if (now < chest.startsAt) return 'scheduled';
   if (now < chest.opensAt) return 'waiting';
-  // The time has come, but the back-end still draws.
+  // The countdown is over, but the back-end hasn't drawn the winners yet.
   return chest.isOpen ? 'open' : 'opening';
 }
 
 const longestCountdown = 24 * 60 * 60;
 
-/** Minutes and seconds until the chest opens, or until an open one goes. */
+/** The time until a closed chest opens or an open one expires, such as "1:05". */
 export function chestCountdown(chest: SpecialChest, now: number): string {
   const target = chestPhase(chest, now) === 'open' ? chest.expiresAt : chest.opensAt;
   const seconds = Math.max(0, Math.min(longestCountdown, Math.ceil((target - now) / 1000)));
   return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
-/** Another live that has just received a special gift. */
+/** A live that has just received a special gift, promoted in other lives. */
 export interface SpecialPromotion {
   readonly id: string;
   readonly liveId: string;
@@ -63,10 +63,8 @@ export function readPromotion(value: unknown): SpecialPromotion | undefined {
   return { id, liveId, title: jsonText(value.title) ?? '', thumbnailUrl, startsAt, expiresAt };
 }
 
-/** What opening a chest has brought its person. */
 export interface ChestResult {
   readonly outcome: 'won' | 'not_selected' | 'expired';
-  /** 0 unless won. */
   readonly diamonds: number;
 }
 
@@ -81,7 +79,6 @@ export function readResult({ outcome, diamonds }: JsonMap): ChestResult {
   return { outcome, diamonds: won };
 }
 
-/** Translated. */
 export function chestResultText({ outcome, diamonds }: ChestResult): string {
   if (outcome === 'expired') return tr('Este baú já encerrou.');
   if (outcome === 'not_selected') return tr('Desta vez você não foi sorteado. Boa sorte no próximo baú!');

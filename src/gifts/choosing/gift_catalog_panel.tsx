@@ -17,20 +17,20 @@ import { GiftSendBar } from './gift_send_bar.tsx';
 
 interface GiftCatalogPanelProps {
   choice: GiftChoice;
-  /** The gift has arrived. */
+  /** Called once the back-end has confirmed the gift. */
   onSent: () => void;
   onClose?: () => void;
-  /** Where diamonds can be bought. */
+  /** Opens the page that sells diamonds. */
   onRecharge?: () => void;
-  /** Who gets the gift. */
+  /** Shows who gets the gift. */
   target?: ReactNode;
-  /** What the gifts that one owns are called among the sources. */
+  /** The name of the menu item for the user's own gifts. */
   inventoryLabel?: string;
-  /** Stands inside something that has a header of its own. */
+  /** The surrounding element has its own header. */
   embedded?: boolean;
 }
 
-/** Where a gift is picked and sent: one tap each. */
+/** Lets the user choose a gift and send it. */
 export function GiftCatalogPanel({
   choice,
   onSent,
@@ -107,7 +107,7 @@ function SourceChoice({ choice, inventoryLabel }: { choice: GiftChoice; inventor
   );
 }
 
-/** What gifts bring besides joy. Good to know, but no reason to hide gifts where there is little room. */
+/** Extra benefits of gifts, such as points. On small screens it scrolls with the grid instead of taking its space. */
 function Notice({ choice }: { choice: GiftChoice }) {
   const notice = useSelect(choice, ({ isUnconfirmed, notice }) => (isUnconfirmed ? undefined : notice));
   return (
@@ -117,7 +117,7 @@ function Notice({ choice }: { choice: GiftChoice }) {
   );
 }
 
-/** What the chosen gift asks for, and what stands in its way. */
+/** Restrictions of the chosen gift, and why it can't be sent. */
 function Remarks({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
   const { gift, isUnconfirmed, trouble, isLocked, canReload } = useSelect(

@@ -3,7 +3,7 @@ import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChipStrip } from '../../widgets/chip_strip.tsx';
 import type { GiftChoice } from './gift_choice.ts';
 
-/** Narrows the gifts down to one kind. */
+/** Filters the gifts by category. */
 export function GiftCategories({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
   const categories = useSelect(choice, (choice) => choice.filledCategories, sameShallow);

@@ -5,26 +5,26 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveGift, LiveGiftCategory } from '../live_gift.ts';
 import { type GiftInventoryItem, giftInventory } from '../owned_gifts.ts';
 
-/** What a gift is paid with: diamonds, or the gifts that one owns. */
+/** Whether a gift is paid with diamonds or taken from the user's inventory. */
 export type GiftSource = 'wallet' | 'inventory';
 
-/** A gift on its way. It may have been sent from another tab. */
+/** A gift whose sending isn't confirmed. Another tab may have sent it. */
 export interface PendingGift {
-  /** None when it is no longer offered. */
+  /** Undefined if it has left the catalog. */
   readonly gift: LiveGift | undefined;
   readonly quantity: number;
   readonly source: GiftSource;
 }
 
-/** What somebody who has opened the gifts is about to give: which one, how many, and paid with what. */
+/** The state of an open gift panel: the chosen gift, its quantity and how it is paid. */
 export abstract class GiftChoice extends Notifier {
   sending = false;
   inventoryState: 'loading' | 'ready' | 'failed' = 'loading';
 
-  /** What went wrong with the last sending. */
+  /** Why the last gift wasn't sent. */
   error: string | undefined;
 
-  /** A gift that nobody had confirmed turned out to have arrived. */
+  /** Called when an unconfirmed gift turns out to have arrived. */
   onArrived: (() => void) | undefined;
 
   protected chosen: LiveGift | undefined;
@@ -35,7 +35,10 @@ export abstract class GiftChoice extends Notifier {
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new Latest();
   private repeats = false;
-  /** Sending was tried although something spoke against it. What it is can be mended, as by a recharge. */
+  /**
+   * The user tried to send a gift that `refusal` doesn't allow. It is shown until they fix it, for example with a
+   * recharge.
+   */
   private wasRefused = false;
   private wasPending = false;
 
@@ -46,25 +49,24 @@ export abstract class GiftChoice extends Notifier {
     super();
   }
 
-  /** What can be bought. */
   abstract get catalog(): readonly LiveGift[];
   abstract get categories(): readonly LiveGiftCategory[];
   abstract get balance(): bigint;
-  /** A gift is on its way and nobody knows whether it has arrived: only that one can be sent, once more. */
+  /** The gift whose sending isn't confirmed. Until it is, only this one can be sent again. */
   abstract get pending(): PendingGift | undefined;
-  /** Sends what is chosen, or the pending gift again. Gives what went wrong. */
+  /** Sends the chosen gift, or retries the pending one. Resolves with an error message, if any. */
   protected abstract deliver(): Promise<string | undefined>;
 
   get isPending(): boolean {
     return this.pending !== undefined;
   }
 
-  /** The pending gift has been waited for in vain. One that is only just leaving needs no words. */
+  /** The pending gift needs a retry. During a first attempt this is false. */
   get isUnconfirmed(): boolean {
     return this.isPending && (!this.sending || this.repeats);
   }
 
-  /** A change now would not be what is on its way. */
+  /** Prevents changes while a gift is pending: they wouldn't apply to it. */
   get isLocked(): boolean {
     return this.sending || this.isPending;
   }
@@ -82,13 +84,13 @@ export abstract class GiftChoice extends Notifier {
     return this.inventory.filter((item) => this.canBeGiven(item)).map(({ gift }) => gift);
   }
 
-  /** Those that lead somewhere. */
+  /** Categories with at least one gift. */
   get filledCategories(): readonly LiveGiftCategory[] {
     const filled = new Set(this.offered.map(({ categoryId }) => categoryId));
     return this.categories.filter(({ id }) => filled.has(id));
   }
 
-  /** None: gifts of every kind are shown. */
+  /** Undefined shows all categories. */
   get category(): LiveGiftCategory | undefined {
     return this.filledCategories.find(({ id }) => id === this.categoryId);
   }
@@ -98,7 +100,7 @@ export abstract class GiftChoice extends Notifier {
     return category ? this.offered.filter(({ categoryId }) => categoryId === category.id) : this.offered;
   }
 
-  /** The chosen gift as it is offered now: its price may have changed since. */
+  /** The chosen gift from the latest catalog, since its price may have changed. */
   get gift(): LiveGift | undefined {
     if (this.pending) return this.pending.gift;
     return this.chosen && this.offered.find(({ id }) => id === this.chosen?.id);
@@ -125,7 +127,7 @@ export abstract class GiftChoice extends Notifier {
     return this.isPending || this.source === 'wallet' || this.ownsEnough;
   }
 
-  /** What keeps the person from giving, in words. */
+  /** The translated reason why the gift can't be sent. */
   get trouble(): string | undefined {
     const trouble = this.error ?? (this.wasRefused ? this.refusal : undefined);
     if (trouble !== undefined) return trouble;
@@ -135,7 +137,7 @@ export abstract class GiftChoice extends Notifier {
     return lacksSome ? tr('Você não tem essa quantidade em Meus presentes.') : undefined;
   }
 
-  /** What a gift brings besides joy, in words. */
+  /** A translated note about extra benefits of the gift. */
   get notice(): string | undefined {
     return undefined;
   }
@@ -168,7 +170,7 @@ export abstract class GiftChoice extends Notifier {
     this.notify();
   }
 
-  /** True when the gift has arrived. From then on nothing more is sent: the second half of a double tap must not pay. */
+  /** Resolves with true when the gift has arrived. Later calls send nothing, so a double tap doesn't pay twice. */
   async send(): Promise<boolean> {
     if (!this.canSend) return false;
     this.repeats = this.isPending;
@@ -185,7 +187,7 @@ export abstract class GiftChoice extends Notifier {
     return this.sent;
   }
 
-  /** Asks again about the gift that nobody has confirmed. When that has been settled meanwhile, nothing is sent. */
+  /** Retries the unconfirmed gift. Does nothing if it has been settled meanwhile. */
   async confirm(): Promise<boolean> {
     return this.isPending && this.send();
   }
@@ -205,17 +207,18 @@ export abstract class GiftChoice extends Notifier {
     this.clearListeners();
   }
 
-  /** For every change of what a choice stands on. */
+  /** Subclasses call this whenever their catalog, balance or pending gift changes. */
   protected follow(): void {
     const isSettled = this.wasPending && !this.isPending && !this.sending;
     this.wasPending = this.isPending;
-    // The answer came by another road. Still chosen, the gift would look as if it hadn't left, and be paid twice.
+    // The pending gift was confirmed by a socket or another tab. Deselect it, or the user may think that it wasn't sent
+    // and pay again.
     if (isSettled) this.choose(undefined);
     else this.notify();
     if (isSettled && this.hasArrived) this.onArrived?.();
   }
 
-  /** Whether the gift that was settled by another road is known to have arrived. */
+  /** Whether a gift that was settled this way has really arrived. */
   protected get hasArrived(): boolean {
     return false;
   }

@@ -13,7 +13,7 @@ import type { LiveGift } from '../live_gift.ts';
 import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_grid.module.css';
 
-/** The gifts on offer, with their prices or, for those that one owns, their number. */
+/** The available gifts, each with its price or the number that the user owns. */
 export function GiftGrid({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
   const gifts = useSelect(choice, (choice) => choice.shown, sameShallow);
@@ -21,7 +21,7 @@ export function GiftGrid({ choice }: { choice: GiftChoice }) {
   const isLocked = useSelect(choice, (choice) => choice.isLocked);
   const isOwned = useSelect(choice, (choice) => choice.source === 'inventory');
   const isLoading = useSelect(choice, (choice) => choice.source === 'inventory' && choice.inventoryState === 'loading');
-  // The same function for the life of the panel, so that a tap draws two tiles and not all.
+  // A stable function, so that a tap renders two tiles instead of all.
   const choose = useRef((gift: LiveGift) => choice.chooseGift(gift)).current;
   if (gifts.length === 0) {
     return <p className={styles.nothing}>{isLoading ? tr('Carregando…') : tr('Nenhum presente disponível agora.')}</p>;
@@ -45,7 +45,7 @@ export function GiftGrid({ choice }: { choice: GiftChoice }) {
 interface GiftTileProps {
   gift: LiveGift;
   api: OrvikApi;
-  /** How many there are, when it needn't be paid. */
+  /** How many the user owns. Undefined for gifts that cost diamonds. */
   owned: number | undefined;
   isChosen: boolean;
   onChoose: (gift: LiveGift) => void;
@@ -58,10 +58,10 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
     const { current } = tile;
     const grid = current?.closest('ul');
     if (!isChosen || !current || !grid) return;
-    // What appears below for a chosen gift, at once or when it is refused, must not cover it.
+    // Scroll the chosen gift back into view when notes about it appear below the grid.
     const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: glide() }));
     observer.observe(grid);
-    // Where there is little room, that is what scrolls.
+    // On small screens the parent scrolls instead of the grid.
     if (grid.parentElement) observer.observe(grid.parentElement);
     return () => observer.disconnect();
   }, [isChosen]);

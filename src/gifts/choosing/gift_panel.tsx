@@ -4,12 +4,12 @@ import styles from './gift_panel.module.css';
 
 const GiftCatalogPanel = lazyComponent(() => import('./gift_catalog_panel.tsx').then((file) => file.GiftCatalogPanel));
 
-/** Whoever sees the way to the gifts may soon take it: their panel is fetched while nothing else is. */
+/** Preloads the panel while the browser is idle. Call it when a gift button appears. */
 export function prepareGiftPanel(): void {
   requestIdleCallback(() => void GiftCatalogPanel.preload());
 }
 
-/** The gifts in a sheet, which is as high before they are there. */
+/** The lazily loaded gift panel. Its place has the final height from the start. */
 export function GiftPanel(props: ComponentProps<typeof GiftCatalogPanel>) {
   return (
     <div className={props.embedded ? styles.embedded : styles.place}>

@@ -14,7 +14,7 @@ interface GiftSendBarProps {
   onRecharge?: () => void;
 }
 
-/** What one has, what the gift takes of it, and the button that sends it. */
+/** The balance, the price of the chosen gift and the send button. */
 export function GiftSendBar({ choice, onSent, onRecharge }: GiftSendBarProps) {
   const tr = useTr();
   const { balance, isTooDear, isLocked, hasGift } = useSelect(
@@ -56,7 +56,7 @@ function SendButton({ choice, onSent }: Pick<GiftSendBarProps, 'choice' | 'onSen
       ? tr('Enviar')
       : tr('Enviar · ◇ {0}', [diamondLabel(cost)]);
   const send = async () => {
-    // By what the button said: another gift than the pending one must not leave because that has just been settled.
+    // Do what the label said. If the pending gift was settled just now, `confirm()` doesn't send the newly chosen one.
     if (await (isUnconfirmed ? choice.confirm() : choice.send())) onSent();
   };
   return (
@@ -65,7 +65,7 @@ function SendButton({ choice, onSent }: Pick<GiftSendBarProps, 'choice' | 'onSen
       variant="contained"
       busy={sending}
       disabled={!canSend}
-      // The second tap of a double tap on a gift was not meant for what has just come up under the finger.
+      // Ignore the second tap of a double tap on a gift, which can land on this button.
       onClick={(event) => event.detail < 2 && void send()}
     >
       {label}

@@ -12,7 +12,6 @@ import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_send_bar.module.css';
 import { quantityChoices, readQuantity } from './usual_quantities.ts';
 
-/** How many of the chosen gift: the usual numbers in a menu, any other in a dialog. */
 export function QuantityChoice({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
   const popups = useOwnPopups();
@@ -74,7 +73,7 @@ function QuantityDialog({ quantity, limit, onDone }: QuantityDialogProps) {
           autoFocus
           margin="dense"
           label={tr('Quantidade')}
-          // Sixteen digits would tell nobody anything.
+          // Without a real limit, don't show a 16-digit one.
           helperText={limit < Number.MAX_SAFE_INTEGER && `1 – ${limit}`}
           value={text}
           onFocus={(event) => event.target.select()}

@@ -24,17 +24,17 @@ interface FestivalSheetProps {
   id: string;
   api: OrvikApi;
   user: OrvikUser;
-  /** Closes the sheet and leads to where progress is made. Absent where nothing leads there. */
+  /** Closes the sheet and opens the page where the user can make progress, by kind of festival. */
   onTakePart: Partial<Record<GiftFestival['kind'], () => void>>;
   onClose: () => void;
 }
 
-/** One festival: how far its person has come, what each level brings, and the rules. */
+/** A festival: the user's progress, the reward of each level, and the rules. */
 export function FestivalSheet({ festivals, id, api, user, onTakePart, onClose }: FestivalSheetProps) {
   const tr = useTr();
   const festival = useSelect(festivals, (festivals) => festivals.event(id));
   useEffect(() => festivals.watch(id), [festivals, id]);
-  // The time that is left, and with it what can be done.
+  // Renders every second to update the remaining time.
   useInterval(useReducer((seconds: number) => seconds + 1, 0)[1], 1_000);
   if (!festival) return <NoFestival festivals={festivals} />;
   return (
@@ -86,7 +86,7 @@ function Header({ festival, now }: HeaderProps) {
       data-kind={festival.kind}
       style={{ '--festival': festival.color } as React.CSSProperties}
     >
-      {/* Many a festival is simply called by its kind. */}
+      {/* Festivals are often named after their kind. Don't show it twice. */}
       {inCapitals(kind) !== inCapitals(title) && <p className={styles.kind}>{kind}</p>}
       <h2 className={styles.title} dir="auto">
         {title}
@@ -160,7 +160,7 @@ function Levels({ festivals, festival, api, onTakePart }: LevelsProps) {
   );
 }
 
-/** A reward that waits, or else the level that is being climbed. */
+/** The index of the first level with an unclaimed reward, or else of the next level to reach. */
 function firstOfInterest({ levels, reachedLevel }: GiftFestival): number {
   const waiting = levels.findIndex(({ claimable, claimed }) => claimable && !claimed);
   return waiting >= 0 ? waiting : Math.min(reachedLevel, levels.length - 1);
@@ -170,7 +170,7 @@ interface ActionProps extends Omit<LevelsProps, 'api'> {
   index: number;
 }
 
-/** What can be done about a level: take its reward, or get nearer to it. */
+/** The button of a level: claims its reward, or leads to where the user can make progress. */
 function Action({ festivals, festival, index, onTakePart }: ActionProps) {
   const tr = useTr();
   const claiming = useSelect(festivals, (festivals) => festivals.claiming);

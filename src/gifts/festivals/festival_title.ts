@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/locale.ts';
 
-/** The usual festivals, under the names by which the back-end may call them: they are shown in the reader's language. */
+/** Titles of common festivals in the languages that the back-end may send. They are shown in the user's language. */
 const usualTitles: ReadonlyArray<{ title: () => string; names: readonly string[] }> = [
   {
     title: () => tr('Festival de Presentes'),

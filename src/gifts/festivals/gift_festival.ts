@@ -7,23 +7,23 @@ const amount = /^(0|[1-9]\d{0,15})$/;
 const largestAmount = BigInt(Number.MAX_SAFE_INTEGER);
 
 /**
- * An event in which people climb levels by what they spend, and may take the reward of each. It promises money's worth:
- * a record with one odd field is refused as a whole instead of being shown with a guess.
+ * An event with levels that users reach by spending, each with a reward. Rewards have a value, so a record with one
+ * invalid field is rejected instead of being shown with a default.
  */
 export class GiftFestival {
   readonly id: string;
   readonly title: string;
-  /** Whether gifts or recharges count. */
+  /** What counts as progress. */
   readonly kind: 'gifts' | 'recharge';
   readonly rules: string;
-  /** Only "active" means something here. */
+  /** Only "active" is checked. */
   readonly phase: string;
   readonly color: string;
   readonly endAt: number;
   readonly progress: bigint;
-  /** This account may take no rewards. */
+  /** The user may not claim rewards. */
   readonly claimBlocked: boolean;
-  /** A demonstration: its rewards are worth nothing. */
+  /** A demo festival, whose rewards have no value. */
   readonly simulated: boolean;
   readonly levels: readonly FestivalLevel[];
 
@@ -41,7 +41,7 @@ export class GiftFestival {
     this.levels = readLevels(json.levels);
   }
 
-  /** The highest level whose target is reached; 0 for none. */
+  /** 0 if no target is reached. */
   get reachedLevel(): number {
     return this.levels.filter(({ target }) => target <= this.progress).length;
   }
@@ -69,7 +69,7 @@ export class FestivalLevel {
 
 interface FestivalGift {
   readonly quantity: number;
-  /** Absent when the back-end doesn't know the gift any more. */
+  /** Undefined if the gift has been removed from the catalog. */
   readonly name: string | undefined;
   readonly thumbnailUrl: string | undefined;
 }
@@ -87,7 +87,7 @@ function readGift(reward: JsonMap): FestivalGift | undefined {
   };
 }
 
-/** Numbered from 1 without a gap, each harder to reach than the one before. */
+/** Levels must be numbered from 1 without gaps, with rising targets. */
 function readLevels(value: unknown): FestivalLevel[] {
   if (!Array.isArray(value) || value.length < 1 || value.length > 20) refuse('levels');
   const levels = value.map((level) => new FestivalLevel(requiredMap(level, 'level')));

@@ -45,14 +45,14 @@ test('a claim whose answer was lost comes again under the same key, and counts o
     () => {
       throw backend.offline();
     },
-    // Not taken: the level still waits.
+    // The reward is still unclaimed.
     () => ({ event: festivalJson(), serverTime }),
     () => ({ event: claimed, serverTime }),
   ];
   backend.on('POST', claimPath, () => answers.shift()!());
   expect(await festivals.claim(id, 2)).toBe(false);
   expect([await festivals.claim(id, 1), await festivals.claim(id, 1)]).toEqual([false, false]);
-  // The list is asked for all the time: what went wrong stays readable meanwhile.
+  // Polling doesn't clear the error.
   await festivals.load();
   expect(festivals.error).toContain('Não foi possível confirmar o resgate');
   expect(await festivals.claim(id, 1)).toBe(true);

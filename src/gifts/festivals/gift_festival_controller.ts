@@ -12,23 +12,23 @@ import { GiftFestival } from './gift_festival.ts';
 const pollEvery = 30_000;
 const mostAtOnce = 5;
 
-/** The festivals that run while somebody is in a live, what they have reached there, and the rewards they take. */
+/** The festivals shown in a live, the user's progress and the claiming of rewards. */
 export class GiftFestivalController extends Notifier {
-  /** As the back-end lists them. */
+  /** In the order of the back-end. */
   events: readonly GiftFestival[] = [];
   loading = false;
   claiming = false;
-  /** Translated: what the last claim has brought. */
+  /** The translated result of the last claim. */
   notice: string | undefined;
 
-  /** Also those that have left the list while somebody looks at them. */
+  /** Includes a festival that has left the list while the user is looking at it. */
   private readonly known = new Map<string, GiftFestival>();
-  /** A level that is claimed again after a lost answer is paid once, because it comes under the same key. */
+  /** Idempotency keys by level: a retry after a lost response doesn't pay the reward twice. */
   private readonly claimKeys = new Map<string, string>();
   private readonly clock = new ServerClock();
   private readonly session: number;
   private watched: string | undefined;
-  /** Why the last claim failed. It stays readable while the festivals are asked for again. */
+  /** The error of the last claim. Kept separately, so that polling doesn't clear it. */
   private claimError: string | undefined;
   private loadError: string | undefined;
   private enabled = false;
@@ -36,12 +36,12 @@ export class GiftFestivalController extends Notifier {
   private poll: ReturnType<typeof setInterval> | undefined;
   private pendingLoad: Promise<void> | undefined;
   private requests = 0;
-  /** The newest request whose answer is shown: older ones that come later have nothing to say. */
+  /** The number of the newest applied request. Responses to older ones are stale. */
   private applied = 0;
 
   constructor(
     private readonly api: OrvikApi,
-    /** A reward was taken, which may be diamonds. */
+    /** Called after a claim, because the balance may have changed. */
     private readonly onTaken = () => {},
   ) {
     super();
@@ -52,7 +52,6 @@ export class GiftFestivalController extends Notifier {
     return this.clock.now;
   }
 
-  /** Translated. */
   get error(): string | undefined {
     return this.claimError ?? this.loadError;
   }
@@ -66,7 +65,7 @@ export class GiftFestivalController extends Notifier {
     return this.known.get(id);
   }
 
-  /** Asks at once and then twice a minute, or no more. */
+  /** Starts or stops polling. The first request is sent at once. */
   setEnabled(enabled: boolean): void {
     if (enabled === this.enabled || this.disposed) return;
     this.enabled = enabled;
@@ -76,7 +75,7 @@ export class GiftFestivalController extends Notifier {
     void this.load();
   }
 
-  /** Done when the list is there; never fails. */
+  /** Loads the list. Never rejects. */
   load(): Promise<void> {
     if (!this.isCurrent || !this.enabled || this.claiming) return Promise.resolve();
     this.pendingLoad ??= this.loadList().finally(() => {
@@ -85,10 +84,12 @@ export class GiftFestivalController extends Notifier {
     return this.pendingLoad;
   }
 
-  /** Somebody looks at this festival: it is asked for by itself, and stays when it leaves the list. */
+  /**
+   * Loads a festival that the user has opened, and keeps it when it leaves the list. Returns a function that ends this.
+   */
   watch(id: string): () => void {
     this.watched = id;
-    // They belong to the one that was looked at before.
+    // Messages of the previously opened festival
     this.claimError = undefined;
     this.loadError = undefined;
     this.notice = undefined;
@@ -98,14 +99,14 @@ export class GiftFestivalController extends Notifier {
     };
   }
 
-  /** Takes the reward of a level; tells whether the back-end has confirmed it. */
+  /** Claims the reward of a level. Returns whether the back-end has confirmed it. */
   async claim(id: string, level: number): Promise<boolean> {
     const festival = this.known.get(id);
     const wanted = festival?.levels[level - 1];
     if (!this.isCurrent || this.claiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
     const tell = tellerOf(this.api);
-    /** Whoever has closed the festival meanwhile, or left the live, reads it where they are. */
+    /** Shows the result in the sheet, or in a snack bar if the user has closed it. */
     const conclude = (as: 'notice' | 'claimError', text: string) => {
       if (this.isCurrent && this.watched === id) this[as] = text;
       else tell(text);
@@ -143,7 +144,7 @@ export class GiftFestivalController extends Notifier {
     this.clearListeners();
   }
 
-  /** The page is there, and the same person signed in. */
+  /** Not disposed, and the same user is signed in. */
   private get isCurrent(): boolean {
     return !this.disposed && this.api.sessionGeneration === this.session;
   }
@@ -185,7 +186,7 @@ export class GiftFestivalController extends Notifier {
     } catch (error) {
       if (!isNews()) return;
       this.loadError = failureText(error, tr('Não foi possível consultar o festival. Tente novamente.'));
-      // After a lost answer, what was known of it still holds.
+      // Without a response, the known data may still be right.
       if (isFinalRefusal(error)) this.known.delete(id);
       if (isRestricted(error)) this.forget(id);
     }
@@ -226,7 +227,7 @@ function readList(value: unknown): GiftFestival[] {
   return value.map((event) => new GiftFestival(requiredMap(event, 'event')));
 }
 
-/** Somebody who may not take part isn't shown the festival any more. */
+/** Festivals are hidden from users who may not take part. */
 function isRestricted(error: unknown): boolean {
   return error instanceof ApiFailure && error.code === 'FESTIVAL_PARTICIPATION_RESTRICTED';
 }

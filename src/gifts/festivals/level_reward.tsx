@@ -7,7 +7,6 @@ import { diamondCount } from '../../widgets/money.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_reward.module.css';
 
-/** What reaching a level brings. */
 export function LevelReward({ level, api }: { level: FestivalLevel; api: OrvikApi }) {
   const tr = useTr();
   const { diamonds, gift } = level;

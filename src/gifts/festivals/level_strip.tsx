@@ -13,14 +13,14 @@ import { useStripScrolling } from './strip_scrolling.ts';
 
 interface LevelStripProps {
   levels: readonly FestivalLevel[];
-  /** Its place in the list. */
+  /** The index of the selected level. */
   selected: number;
   onSelect: (index: number) => void;
-  /** The id of what shows the selected level. */
+  /** The element id of the panel that shows the selected level, for `aria-controls`. */
   controls: string;
 }
 
-/** The levels of a festival in one row, which scrolls where they don't fit. */
+/** The levels of a festival as a scrollable row of tabs. */
 export function LevelStrip({ levels, selected, onSelect, controls }: LevelStripProps) {
   const tr = useTr();
   const strip = useRef<HTMLDivElement>(null);

@@ -10,10 +10,10 @@ import {
 import { prefersStillness } from '../../toolkit/screen_settings.ts';
 import { wayOfReading } from '../../toolkit/way_of_reading.ts';
 
-/** A mouse that moves less than this has clicked. */
+/** Pixels that the mouse may move before a click becomes a drag. */
 const clickDistance = 4;
 
-/** Keeps the selected child of a strip in its middle, tells how far it can be scrolled, and lets a mouse drag it. */
+/** Centres the selected child of a strip, lets the mouse drag it, and returns whether it overflows or is at an end. */
 export function useStripScrolling(strip: RefObject<HTMLElement | null>, selected: number) {
   const [place, setPlace] = useState({ overflows: false, atStart: true, atEnd: true });
   const selectedNow = useRef(selected);
@@ -23,7 +23,7 @@ export function useStripScrolling(strip: RefObject<HTMLElement | null>, selected
     const measure = () => {
       const scrolled = Math.abs(element.scrollLeft);
       const left = element.scrollWidth - element.clientWidth - scrolled;
-      // The arrows take some of the row: what counts is whether the strip would fit without them.
+      // Compare with the parent: the strip might fit without the arrow buttons, which take some of its width.
       const overflows = element.scrollWidth > element.parentElement!.clientWidth;
       setPlace((last) => {
         const next = { overflows, atStart: scrolled <= 1, atEnd: left <= 1 };
@@ -64,11 +64,11 @@ function reveal(strip: HTMLElement, index: number, behavior: ScrollBehavior): vo
   const child = strip.children[index]?.getBoundingClientRect();
   if (!child) return;
   const box = strip.getBoundingClientRect();
-  // Not scrollIntoView, which would also move the sheet around the strip.
+  // `scrollIntoView` would also scroll the sheet around the strip.
   strip.scrollBy({ left: child.left + child.width / 2 - (box.left + box.width / 2), behavior });
 }
 
-/** Fingers scroll by themselves. */
+/** Only for the mouse. Browsers already scroll by touch. */
 function useMouseDragging(strip: RefObject<HTMLElement | null>) {
   const drag = useRef<{ x: number; from: number; moved: boolean }>(undefined);
   return {
@@ -82,7 +82,7 @@ function useMouseDragging(strip: RefObject<HTMLElement | null>) {
       current.moved ||= Math.abs(clientX - current.x) > clickDistance;
       if (current.moved) strip.current!.scrollLeft = current.from + current.x - clientX;
     },
-    /** The end of a drag is a click too, for the browser. */
+    /** Browsers also send a click at the end of a drag. */
     onClickCapture(event: MouseEvent) {
       if (drag.current?.moved && event.detail > 0) event.stopPropagation();
       drag.current = undefined;

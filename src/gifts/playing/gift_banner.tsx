@@ -6,7 +6,7 @@ import styles from './gift_banner.module.css';
 import type { GiftShow, ShownGift } from './gift_show.ts';
 import { compactGiftQuantity, giftQuantity } from './shown_quantity.ts';
 
-/** Who has given what, and how many. */
+/** Names the sender, the gift and its quantity. */
 export function GiftBanner({ show, shown: { message, gift } }: { show: GiftShow; shown: ShownGift }) {
   const tr = useTr();
   const { api } = show.place;

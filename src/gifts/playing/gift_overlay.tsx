@@ -11,20 +11,20 @@ const narrowAndUpright = matchMedia('(width < 1000px) and (orientation: portrait
 
 interface GiftStageProps {
   show: GiftShow;
-  /** Says where in its parent gifts are seen. */
+  /** Positions the stage in its parent. */
   className?: string;
   hidden?: boolean;
-  /** Art made for the whole screen is shown by a `FullscreenGift`; here stands only its banner. */
+  /** Fullscreen animations are left to a `FullscreenGift`; this stage only shows their banner. */
   leavesFullscreen?: boolean;
 }
 
-/** The gift of the moment: who gave it, and below that the gift itself. Touches go through. */
+/** The gift that is playing, below a banner with its sender. Ignores touches. */
 export function GiftStage({ show, className = '', hidden, leavesFullscreen = false }: GiftStageProps) {
   const shown = useSelect(show, (show) => show.shown);
   if (!shown) return null;
   const { animation, gift, message } = shown;
   const fillsScreen = leavesFullscreen && gift.liveFullscreen && animation !== undefined;
-  // What fills the screen can't be hidden, and must not be without its giver.
+  // A fullscreen animation can't be hidden, so its banner must stay visible too.
   const isHidden = hidden && !fillsScreen;
   return (
     <div className={`${styles.stage} ${className}`} data-hidden={isHidden || undefined} aria-hidden={isHidden}>
@@ -38,7 +38,7 @@ export function GiftStage({ show, className = '', hidden, leavesFullscreen = fal
   );
 }
 
-/** A gift that fills its parent. On an upright phone no part of the screen stays empty. */
+/** A gift that fills its parent. On phones in portrait it covers the whole screen, even if its edges are cut off. */
 export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 'show' | 'className'>) {
   const animation = useSelect(show, ({ shown }) => (shown?.gift.liveFullscreen ? shown.animation : undefined));
   const covers = useMedia(narrowAndUpright);
@@ -58,7 +58,7 @@ interface MovingGiftProps {
 }
 
 function MovingGift({ show, animation, ...view }: MovingGiftProps) {
-  // Its canvas is there by now: children come first.
+  // Layout effects of children run first, so the canvas exists.
   useLayoutEffect(() => show.begin(animation), [show, animation]);
   return <GiftAnimationView animation={animation} {...view} />;
 }

@@ -5,13 +5,13 @@ import { RecentIds } from '../../toolkit/recent_ids.ts';
 
 const capacity = 256;
 const rememberedIds = 512;
-/** A gift that comes late over an unordered road is old news; one from the future has a wrong clock. */
+/** Without `ordered`, gifts are skipped if they are older than this or lie in the future, which means a wrong clock. */
 const oldest = 15_000;
 const newest = -5_000;
 
 /**
- * Received gifts waiting for their animation, one at a time and in the order in which they were given. A gift that is
- * delivered more than once plays once.
+ * Received gifts that wait for their animation. They play one at a time, in the order of sending, and duplicates are
+ * ignored.
  */
 export class GiftPlaybackQueue extends Notifier {
   current: LiveMessage | undefined;
@@ -23,7 +23,7 @@ export class GiftPlaybackQueue extends Notifier {
   private promotionPaused = false;
   private overflowed = false;
 
-  /** `onResync` has to offer again what was refused for lack of room. */
+  /** `onResync` must pass gifts again that were refused because the queue was full. */
   constructor(private readonly onResync: () => void) {
     super();
   }
@@ -44,9 +44,9 @@ export class GiftPlaybackQueue extends Notifier {
   }
 
   /**
-   * Takes note of a message; `animate` asks to play it. `ordered` promises that the owner hands gifts on in order and
-   * by a cursor of its own, so their age doesn't matter. False only when there was no room: the message is then not
-   * remembered, and the owner's cursor must stay below it.
+   * Adds the gift of a message; without `animate` it only counts as seen. Set `ordered` if the caller passes gifts in
+   * order with a cursor of its own: their age is ignored then. Returns false if the queue is full. The caller's cursor
+   * must then stay before this gift.
    */
   observe(message: LiveMessage, animate: boolean, { now = Date.now(), ordered = false } = {}): boolean {
     if (this.disposed || !message.isGift || message.id === '' || this.seen.has(message.id)) return true;
@@ -65,7 +65,6 @@ export class GiftPlaybackQueue extends Notifier {
     return true;
   }
 
-  /** The playback of this gift has ended. */
   complete(id: string): void {
     if (this.disposed || this.current?.id !== id) return;
     this.current = undefined;
@@ -73,13 +72,13 @@ export class GiftPlaybackQueue extends Notifier {
     this.notify();
     if (!this.overflowed) return;
     this.overflowed = false;
-    // Later, so that the owner's refresh never runs inside this notification.
+    // Deferred, so that the owner doesn't refresh while listeners are being notified.
     queueMicrotask(() => {
       if (!this.disposed && this.enabled) this.onResync();
     });
   }
 
-  /** Holds the next gift back; the current one plays on. */
+  /** Delays the next gift. The current one continues. */
   pausePromotion(paused: boolean): void {
     if (this.disposed || paused === this.promotionPaused) return;
     this.promotionPaused = paused;

@@ -8,7 +8,7 @@ import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { GiftPlaybackQueue } from './gift_queue.ts';
 import { GiftShow } from './gift_show.ts';
 
-/** Decoding takes long where many tests run. */
+/** Decoding is slow while many tests run. */
 const patience = 12_000;
 const size = { width: 8, height: 4 };
 const film = { format: 'webp', url: `/api/v1/gift-assets/${'a'.repeat(64)}` };
@@ -41,7 +41,7 @@ test('a gift moves to its end, then the next one has its turn', async () => {
   give('1', { animation: film });
   give('2');
   await vi.waitFor(() => expect(shown()).toBe('1'), patience);
-  // What a view does once it has a place for it.
+  // The component does this once its canvas is on the page.
   show.begin(show.shown!.animation!);
   await vi.waitFor(() => expect(shown()).toBe('2'), patience);
 });

@@ -10,36 +10,35 @@ import { LiveGift } from '../live_gift.ts';
 import type { GiftPlaybackQueue } from './gift_queue.ts';
 import { GiftAudioSession } from './gift_sound.ts';
 
-/** How long a gift is named that doesn't move. */
+/** How long the banner of a gift without animation is shown. */
 const stillTime = 3_000;
 
 export interface ShownGift {
   readonly message: LiveMessage;
   readonly gift: LiveGift;
-  /** Absent when the gift is only named. */
+  /** Undefined if only the banner is shown. */
   readonly animation: GiftAnimation | undefined;
 }
 
-/** What gifts are shown over. */
+/** The live or conversation in which gifts are played. */
 export interface GiftPlace {
   readonly api: OrvikApi;
   readonly queue: GiftPlaybackQueue;
-  /** Notifies when one of the two answers may have changed. */
+  /** Notifies when `showsGifts()` or `hearsGifts()` may have changed. */
   readonly source: Notifier;
   showsGifts(): boolean;
   hearsGifts(): boolean;
 }
 
-/** Plays what a queue hands out: loads each gift, shows it with its sound, and tells the queue when it is over. */
+/** Plays the gifts of a queue: loads each one, shows it with its sound, and tells the queue when it has ended. */
 export class GiftShow extends Notifier {
   shown: ShownGift | undefined;
 
   private readonly loader: GiftAssetLoader;
   private readonly audio = new GiftAudioSession();
   private currentId: string | undefined;
-  /** The current gift has an animation, be it on its way or on the page. */
+  /** The current gift has an animation, which may still be loading. */
   private moves = false;
-  /** Ends the loading of the current gift. */
   private loading = new AbortController();
   private sound: GiftSound | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
@@ -57,14 +56,14 @@ export class GiftShow extends Notifier {
     this.follow();
   }
 
-  /** `isSeen`: no other page lies over this one. `isStill`: the person wants no motion. */
+  /** `isSeen`: no other page covers this one. `isStill`: the user prefers reduced motion. */
   adapt({ isSeen, isStill }: { isSeen: boolean; isStill: boolean }): void {
     this.isSeen = isSeen;
     this.isStill = isStill;
     this.follow();
   }
 
-  /** The animation is on the page and can begin. */
+  /** Starts the animation. Called once its canvas is on the page. */
   begin(animation: GiftAnimation): void {
     if (this.shown?.animation !== animation) return;
     const end = () => this.end();
@@ -117,7 +116,8 @@ export class GiftShow extends Notifier {
     }
     this.moves = animation !== undefined;
     this.shown = { message, gift, animation };
-    // One that moves begins, and gets its time, once it is on the page. It must end even if no page takes it.
+    // Animations start in `begin()`, with a time limit of their own. This timer is for gifts without one, and for
+    // animations that no component renders.
     this.endTimer = setTimeout(() => this.end(), stillTime + (animation?.timeLimit ?? 0));
     this.notify();
   }
@@ -135,7 +135,7 @@ export class GiftShow extends Notifier {
     const id = this.currentId;
     if (id === undefined) return;
     this.clear();
-    // Until the queue has moved on, this one must not begin again.
+    // Keep the id, so that `follow()` doesn't start this gift again before the queue has moved on.
     this.currentId = id;
     queueMicrotask(() => this.place.queue.complete(id));
   }

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** So many seconds of nothing, as a WAV file. */
+/** Returns a silent WAV file. */
 function silence(seconds: number): Uint8Array<ArrayBuffer> {
   const rate = 8_000;
   const bytes = new Uint8Array(44 + seconds * rate).fill(128, 44);

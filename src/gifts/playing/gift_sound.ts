@@ -6,14 +6,14 @@ import { Latest } from '../../toolkit/latest.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 
 /**
- * `ready`: a sound waits for its start. `blocked`: the browser didn't let it start. `unavailable`: it can't be played.
+ * `ready`: loaded, but not started. `blocked`: the browser refused to play it. `unavailable`: it couldn't be loaded.
  * `muted`: sound isn't wanted at the moment.
  */
 export type GiftAudioState = 'idle' | 'ready' | 'playing' | 'blocked' | 'muted' | 'unavailable';
 
 const timeLimit = { usual: 2_000, loading: 5_000 };
 
-/** Plays the sound of one gift at a time. It never fails: a gift whose sound can't be heard is seen all the same. */
+/** Plays the sound of one gift at a time. Never rejects: gifts are also shown without sound. */
 export class GiftAudioSession {
   state: GiftAudioState = 'idle';
 
@@ -24,7 +24,7 @@ export class GiftAudioSession {
     if (runningCall.value) this.stop({ muted: true });
   });
 
-  /** Loads a sound, so that it can start at its moment. True when it is ready. */
+  /** Preloads a sound, so that it can start in time with the animation. Resolves with true when it is ready. */
   async prepare(sound: GiftSound): Promise<boolean> {
     if (this.disposed) return false;
     this.stop({ muted: runningCall.value });
@@ -48,7 +48,6 @@ export class GiftAudioSession {
     }
   }
 
-  /** Plays what is ready. */
   async start(): Promise<void> {
     if (this.state !== 'ready') return;
     const current = this.steps.watch();
@@ -84,7 +83,7 @@ export class GiftAudioSession {
     await happens(player, 'seeked', timeLimit.usual);
   }
 
-  /** Gives back the file and the decoder; a player without a source keeps neither. */
+  /** Frees the file and the decoder, which the player would keep until its source is removed. */
   private unload(): void {
     const { player } = this;
     if (!player?.src) return;
@@ -95,7 +94,7 @@ export class GiftAudioSession {
   }
 }
 
-/** A device that doesn't know where its sound goes plays none. */
+/** Throws unless the device reports a valid audio output. */
 function checkAudioContext(answer: unknown): void {
   const { audioMode, isSpeakerphoneOn }: Record<string, unknown> = Object(answer);
   const isKnown = [0, 1, 2, 3, 4].includes(audioMode as number) && typeof isSpeakerphoneOn === 'boolean';

@@ -12,7 +12,7 @@ test.each([
   [999_999n, 'pt-BR', '999,9mil'],
   [1_050_000n, 'pt-BR', '1mi'],
   [2_500_000_000n, 'pt-BR', '2,5bi'],
-  // There, "mil" would be read as a million.
+  // In English, "mil" would be read as a million.
   [12_345n, 'en', '12.3K'],
 ] as const)('%s gifts are written in %s as %s', (quantity, language, text) => {
   OrvikLocale.instance.code = language;

@@ -3,13 +3,13 @@ import { OrvikLocale } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import { diamondLabel } from '../../widgets/money.ts';
 
-/** How many were given; nobody gives none. */
+/** The quantity of a gift message, at least 1. */
 export function giftQuantity({ gift }: LiveMessage): bigint {
   const quantity = jsonAmount(gift.quantity);
   return quantity > 0n ? quantity : 1n;
 }
 
-/** 12345 becomes 12,3mil, in the words of the reader's language. Cut, not rounded: nobody gave more than is shown. */
+/** Formats 12345 as "12,3mil", in the user's language. Truncates, so that it never shows more than was sent. */
 export function compactGiftQuantity(quantity: bigint): string {
   if (quantity < 10_000n) return diamondLabel(quantity);
   const format = new Intl.NumberFormat(OrvikLocale.instance.code, {

@@ -3,7 +3,7 @@ import { useRoute } from '../../toolkit/navigator.tsx';
 import { useStillness } from '../../toolkit/screen_settings.ts';
 import { type GiftPlace, GiftShow } from './gift_show.ts';
 
-/** Plays the gifts of a place for as long as the caller is there. `open` has to stay the same function meanwhile. */
+/** Plays gifts while the calling component is mounted. `open` must be a stable function. */
 export function useGiftShow(open: () => GiftPlace): GiftShow | undefined {
   const { isCovered } = useRoute();
   const isStill = useStillness();

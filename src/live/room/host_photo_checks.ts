@@ -9,8 +9,8 @@ import type { RoomMedia } from './room_media.ts';
 const interval = 60_000;
 
 /**
- * Shows the back-end that a host is still there, where it asks for that: a small picture of the camera, once a minute at
- * most. Whatever goes wrong disturbs nobody; the next minute brings another try.
+ * Proves that the host is present, if the back-end asks for it, by sending a small camera picture at most once a
+ * minute. Failures are only logged: the next interval tries again.
  */
 export class HostPhotoChecks {
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -23,7 +23,7 @@ export class HostPhotoChecks {
     private readonly facts: RoomFacts,
   ) {}
 
-  /** What the back-end wants to be safe of has changed. */
+  /** Starts or stops the checks. Called when `facts.safety` has changed. */
   sync(): void {
     const { core, facts } = this;
     const isAsked = core.hosting && core.isOpen && !core.room?.ended && facts.safety.presenceEnabled === true;
@@ -40,7 +40,7 @@ export class HostPhotoChecks {
     this.timer = undefined;
   }
 
-  /** Neither a voice nor a shared screen shows a person. */
+  /** Audio rooms and shared screens don't show the host. */
   private get isSupported(): boolean {
     return this.core.room?.audioOnly !== true && !this.media.screenSharing;
   }
@@ -59,7 +59,7 @@ export class HostPhotoChecks {
       const { nonce } = await core.api.request('POST', `${path}/challenge`, { body });
       if (!current() || typeof nonce !== 'string') return;
       const frame = await this.capture();
-      // Whoever has switched the camera off meanwhile doesn't show themselves.
+      // The host may have switched the camera off while the picture was taken.
       if (!current() || !frame || !media.cameraEnabled) return;
       const { safety } = await core.api.request('POST', path, { body: { peerId, nonce, image: await base64(frame) } });
       if (!current() || !isJsonMap(safety)) return;

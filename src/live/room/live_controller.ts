@@ -30,14 +30,14 @@ import { RoomSync } from './room_sync.ts';
 import { SupportersAndFollowing } from './supporters_and_following.ts';
 import { lostRoom, unendedRoom } from './unended_room.ts';
 
-/** What is known of a live before it is entered. */
+/** What the caller already knows about a live that it opens. */
 export interface KnownLive {
-  /** What the back-end says about it, when it has been asked already. */
+  /** The response of `GET /lives/:id`, if it was requested before. */
   answer?: Promise<JsonMap>;
   hostId?: string;
 }
 
-/** What a live needs from outside. */
+/** Dependencies that tests and `LiveHeadStart` replace. */
 export interface LiveSources {
   createMedia(core: LiveCore): RoomMedia;
   openSocket(address: string): SocketChannel;
@@ -49,8 +49,9 @@ const deviceSources: LiveSources = {
 };
 
 /**
- * One live as one user has it, watching or hosting: joining and leaving it, the phase it is in, and the one question
- * that all waits ask. Everything else belongs to a member, where the screens read it and act on it.
+ * A live that the user watches or hosts. This class joins, leaves and reconnects, owns the `phase`, and tells
+ * asynchronous work whether its join is still current. Everything else (chat, media, gifts…) is in its members, which
+ * the screens use directly.
  */
 export class LiveController extends Notifier implements LiveCore {
   room: LiveRoom | undefined;
@@ -62,18 +63,14 @@ export class LiveController extends Notifier implements LiveCore {
   disposed = false;
   readonly features: RoomFeatures;
 
-  /** Sound, picture and their switches. */
   readonly media: RoomMedia;
   readonly giftPlayback = new GiftPlaybackQueue(() => void this.sync.refresh());
   readonly svipArrivals = new SvipArrivalQueue(this.giftPlayback, () => this.serverNow);
   readonly chat = new RoomChat(this);
-  /** The hearts that everybody sees, and the own taps on their way. */
   readonly likeEffects = new LiveLikeEffectFeed();
   readonly likeSending = new LikeSending(this, this.likeEffects, this.chat);
-  /** The host's supporters, and whether the user follows. */
   readonly social = new SupportersAndFollowing(this);
   readonly giftCatalog = new GiftCatalog(this);
-  /** What the back-end last said: participants, balance, safety, summary. */
   readonly facts = new RoomFacts(this, this);
   readonly ending: RoomEnding;
   readonly sync: RoomSync;
@@ -132,17 +129,19 @@ export class LiveController extends Notifier implements LiveCore {
     this.serverOffset = serverTime - Date.now();
   }
 
-  /** The live is sent from here, not from another tab or device of its host: only here can its devices be switched. */
+  /**
+   * The user broadcasts from this tab, not from another tab or device. Only then can they switch camera and microphone.
+   */
   get sentFromHere(): boolean {
     return this.leavingEndsLive && this.peerId !== undefined;
   }
 
-  /** The host is asked before leaving, because the live ends for everybody. */
+  /** Hosts must confirm before they leave, because the live ends for everybody. */
   get leavingEndsLive(): boolean {
     return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending.pending;
   }
 
-  /** A viewer in the live of somebody else: there is a host to follow and to send likes to. */
+  /** The user watches somebody else's live, so there is a host to follow and to like. */
   get watchesSomebody(): boolean {
     return !this.hosting && this.room !== undefined && this.room.host.id !== this.userId;
   }
@@ -183,7 +182,7 @@ export class LiveController extends Notifier implements LiveCore {
     if (current()) await this.enter(liveId, current, known);
   }
 
-  /** Joins the same live again after it was lost. The chat stays. */
+  /** Unlike `watch()`, keeps the chat history. */
   async reconnect(): Promise<void> {
     const isSentElsewhere = this.hosting && this.peerId === undefined;
     if (!this.isOpen || isSentElsewhere || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
@@ -202,7 +201,8 @@ export class LiveController extends Notifier implements LiveCore {
     this.phase = 'connecting';
     this.statusMessage = undefined;
     this.notify();
-    // Hosts ask first: they would take the place of what they send from elsewhere.
+    // Viewers join in parallel with loading the live. Hosts must not: joining would replace their broadcast from
+    // another tab or device.
     const isGuest = known.hostId !== undefined && known.hostId !== this.userId;
     let joining = isGuest ? this.requestJoin(liveId) : undefined;
     joining?.catch(() => {});
@@ -218,7 +218,7 @@ export class LiveController extends Notifier implements LiveCore {
         joining = undefined;
         return await this.joinAndConnect(taken);
       }
-      // Its host came back before the end of it was confirmed.
+      // The host has already ended this live, but the back-end hasn't confirmed it.
       if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
       this.phase = this.room.ended ? 'ended' : 'failed';
       if (!this.room.ended) {
@@ -335,13 +335,12 @@ export class LiveController extends Notifier implements LiveCore {
     await this.dropPeer();
   }
 
-  /** Nobody waits for this answer: without a network it would hold up the way out. */
+  /** Doesn't wait for the response, which would delay leaving when the network is down. */
   private releasePeer(roomId: string, peerId: string): void {
     const path = `/lives/${encodeURIComponent(roomId)}/leave`;
     this.api.request('POST', path, { body: { peerId }, keepalive: true }).catch(logFailure('live: not left'));
   }
 
-  /** Leaves the room for good; a controller is never opened again. */
   close(): Promise<void> {
     this.closing ??= this.closeOnce();
     return this.closing;
@@ -367,7 +366,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.clearListeners();
   }
 
-  /** A closed tab leaves the room; one that the browser kept and brings back joins again. */
+  /** Leaves when the page is closed, and rejoins when the browser restores it from its back/forward cache. */
   private followApp(): void {
     if (appLifecycle.state === 'detached') {
       if (this.peerId === undefined || !this.room) return;

@@ -5,24 +5,24 @@ import type { LivePhase } from './live_phase.ts';
 import type { LiveRoom } from './live_room.ts';
 import type { RoomFeatures } from './room_features.ts';
 
-/** Whether the join that was current when the question was made still is, in a live neither closed nor disposed. */
+/** Returns false once a newer join has begun or the live was closed: what was awaited is stale then. */
 export type StillCurrent = () => boolean;
 
-/** What a join brought. */
+/** The result of a successful join. */
 export interface JoinedRoom {
   readonly roomId: string;
   readonly peerId: string;
-  /** The whole join answer; the media read "media", "iceServers" and "live.mediaProvider" from it. */
+  /** The complete response. `RoomMedia` reads "media", "iceServers" and "live.mediaProvider" from it. */
   readonly answer: JsonMap;
   readonly current: StillCurrent;
 }
 
 /**
- * The `LiveController` as its members see it: which live this is, how it stands, joining and leaving. Fields without
- * `readonly` may be written by the members, followed by `notify()`.
+ * What the parts of a live (chat, media, sync…) may use of their `LiveController`. They may write fields without
+ * `readonly`, and call `notify()` afterwards.
  *
- * One rule for all: take `currentJoin()` before the first wait, ask it after every wait, and give back what the wait
- * brought (a stream, a peer connection, a peer id) when it says no.
+ * Asynchronous methods take `currentJoin()` before their first `await` and call it after each one. When it returns
+ * false, they release what the `await` returned (a stream, a peer connection, a peer id) and stop.
  */
 export interface LiveCore {
   readonly api: OrvikApi;
@@ -31,48 +31,51 @@ export interface LiveCore {
   readonly isOpen: boolean;
 
   phase: LivePhase;
-  /** Translated text under the phase: why it failed, what is being tried. */
+  /** Translated text shown with the phase, such as the reason of a failure. */
   statusMessage: string | undefined;
-  /** Written by a start with the live that it created, and cleared when that start fails. */
+  /** `GoingLive` sets it to the live that it has created, and clears it when the start fails. */
   room: LiveRoom | undefined;
   hosting: boolean;
-  /** Present from the join answer until the peer is left. */
+  /** Set from the join response until `leavePeer()`. */
   readonly peerId: string | undefined;
-  /** The server's clock, in milliseconds: the local one plus the last known difference. */
+  /** The server's time in milliseconds: the device's clock plus the last known offset. */
   readonly serverNow: number;
-  /** Takes a "serverTime" that has just arrived as the server's present. */
+  /** Updates the offset of `serverNow` from a "serverTime" that has just arrived. */
   syncClock(serverTime: number): void;
 
   currentJoin(): StillCurrent;
-  /** Outdates every wait under way and gives the question for what follows. */
+  /** Makes every earlier `currentJoin()` return false. Returns the check for the work that follows. */
   outdateJoins(): StillCurrent;
   notify(): void;
-  /** An ApiFailure's own text, the text for a time-out (any error named "TimeoutError"), else the fallback. */
+  /** The message of an `ApiFailure`, a fixed text for timeouts, else the fallback. */
   failureMessage(error: unknown, fallback: string): string;
 
   /**
-   * Joins the live held in `room`, opens its media and starts its synchronisation. The three ways of starting a live
-   * end with it. Fails when a step fails; the caller puts the text and the phase.
+   * Joins the live in `room`, connects its media and starts syncing. Rejects when a step fails; the caller then sets
+   * `phase` and `statusMessage`.
    */
   joinAndConnect(): Promise<void>;
-  /** The last step of opening the media. Done when the first answer is in; never fails. */
+  /** Starts heartbeats, polls and the socket once the media are set up. Never rejects. */
   startRoomSync(current: StillCurrent): Promise<void>;
-  /** No more polls and heartbeats (the socket goes with the peer). */
+  /** Stops heartbeats and polls. The socket stays open until `dropPeer()`. */
   stopRoomSync(): void;
 
-  /** Joins the same live again after it was lost; does nothing where that isn't possible. */
+  /** Joins the same live again after a lost connection. Does nothing once the live has ended. */
   reconnect(): Promise<void>;
-  /** Only somebody's own wish leads back into a room that was lost now. */
+  /** Stops automatic reconnecting. The user can still reconnect with the button. */
   stayAway(): void;
-  /** The network is back while the room stands: asks for what was missed. */
+  /** Fetches missed events at once when the network returns during a live. */
   catchUp(): void;
-  /** The back-end doesn't know this peer any more. False when nothing can be done about it from here. */
+  /**
+   * Rejoins if `failure` means that the back-end has dropped this peer. Returns false if it means something else, or if
+   * the user hosts a video live, which can't be rejoined.
+   */
   recoverPeer(failure: ApiFailure): Promise<boolean>;
-  /** Gives up everything that belongs to the joined peer (likes, socket, connection), keeps the local preview. */
+  /** Closes the media connection, the socket and all else that belongs to the peer. The camera preview stays on. */
   dropPeer(): Promise<void>;
-  /** `stopRoomSync`, `dropPeer`, and tells the back-end without waiting for its answer. */
+  /** Stops syncing, drops the peer and tells the back-end, without waiting for the response. */
   leavePeer(): Promise<void>;
-  /** Leaves for good. */
+  /** Leaves the live. The controller can't be used again. */
   close(): Promise<void>;
 
   readonly features: RoomFeatures;

@@ -1,2 +1,2 @@
-/** How the connection to a live stands. What people read of it stands in live_tag.tsx and connection_notice.tsx. */
+/** The state of the connection to a live. live_tag.tsx and connection_notice.tsx have its texts. */
 export type LivePhase = 'preparing' | 'connecting' | 'connected' | 'interrupted' | 'ended' | 'failed';

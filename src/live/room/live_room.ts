@@ -10,7 +10,7 @@ export class LiveRoom {
   readonly category: string;
   /** "preparing", "live" or "ended". */
   readonly status: string;
-  /** "camera", "mobile_screen", "studio" or "audio"; an unknown one is treated like a camera. */
+  /** "camera", "mobile_screen", "studio" or "audio". Other values are treated like "camera". */
   readonly source: string;
   readonly gameName: string | undefined;
   readonly endReason: string | undefined;
@@ -23,9 +23,9 @@ export class LiveRoom {
   readonly receivedDiamonds: bigint;
   readonly earnedDiamonds: bigint;
   readonly rewardMode: 'diamonds' | 'coins';
-  /** Decimal text: coins have fractions. */
+  /** A decimal string, because coins have fractions. */
   readonly earnedCoins: string | undefined;
-  /** Moments are milliseconds since 1970, on the server's clock. */
+  /** This and `endedAt` are milliseconds since 1970 by the server's clock. */
   readonly startedAt: number | undefined;
   readonly endedAt: number | undefined;
 
@@ -81,7 +81,7 @@ export class LiveRoom {
     return Math.min(Math.max(seconds, 0), 2 ** 31);
   }
 
-  /** This room with the keys of a partial update laid over it: null overwrites, a missing key changes nothing. */
+  /** Returns a copy with a partial update applied: null overwrites a field, a missing key keeps it. */
   merged(update: JsonMap): LiveRoom {
     return new LiveRoom({ ...this.toJson(), ...update });
   }
@@ -102,7 +102,8 @@ export class LiveRoom {
         publicId: host.publicId,
         displayName: host.name,
         avatarUrl: host.avatarUrl ?? null,
-        // Without it a partial update would turn a hidden host into a person without an id.
+        // `merged()` rebuilds the host from this. Without the flag, an anonymous host would become a person without an
+        // id.
         ...(host.anonymous && { anonymous: true }),
         ...(host.frameKnown && { frame: host.frame ?? null }),
       },

@@ -1,12 +1,12 @@
 import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText } from '../../data/json.ts';
 import { LivePerson } from '../../people/live_person.ts';
 
-/** Somebody who has given gifts in a live, or received them, with their place among the others. */
+/** A person's place in a ranking of gifts given or received in lives. */
 export class LiveSupporter {
   readonly person: LivePerson;
   readonly diamonds: bigint;
   readonly rank: number;
-  /** Of their membership; 0 without one, and where it isn't told. */
+  /** 0 without an SVIP membership, or when the back-end doesn't send the level. */
   readonly svipLevel: number;
 
   constructor(json: JsonMap) {

@@ -5,8 +5,8 @@ import type { LivePhase } from './live_phase.ts';
 const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
 
 /**
- * Brings a viewer back by itself when a live that was playing is lost, and at once when the network or the viewer
- * returns. It gives up after a few attempts, or when the back-end refuses; the room's own button always works.
+ * Reconnects automatically when a live that was playing fails: with backoff, and at once when the network or the tab
+ * returns. It stops after the last delay or when the back-end refuses; the button in the room still works.
  */
 export class Reconnecting {
   private attempts = 0;
@@ -16,13 +16,11 @@ export class Reconnecting {
 
   constructor(private readonly core: LiveCore) {}
 
-  /** For as long as the controller is in a room. */
   start(): void {
     addEventListener('online', this.onOnline);
     document.addEventListener('visibilitychange', this.onReturn);
   }
 
-  /** Another room: what happened in the last one says nothing about it. */
   reset(): void {
     this.hasPlayed = false;
     this.refused = false;
@@ -35,7 +33,7 @@ export class Reconnecting {
     document.removeEventListener('visibilitychange', this.onReturn);
   }
 
-  /** A join was refused and would only be refused again, or would take the room from another window. */
+  /** Stops retrying: another join would be refused too, or would disconnect the user's other window. */
   giveUp(): void {
     this.refused = true;
   }

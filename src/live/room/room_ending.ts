@@ -15,14 +15,14 @@ import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
 const lookElsewhereEvery = 5_000;
-/** Nobody is kept signed in by a bad connection. */
+/** Signing out waits no longer than this for the live to end. */
 const longestFarewell = 4_000;
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;
 
-/** How a live comes to its end: by its host's wish, or because the back-end says that it is over. */
+/** Ends a live, at the host's request or because the back-end reports that it is over. */
 export class RoomEnding {
-  /** The host has ended the live and the back-end hasn't answered yet. The page can be left: the asking goes on. */
+  /** The host has ended the live, but the back-end hasn't confirmed it yet. Retries continue after the page is left. */
   pending = false;
 
   constructor(
@@ -32,8 +32,8 @@ export class RoomEnding {
   ) {}
 
   /**
-   * Ends the user's own live. Nothing more is sent from now on, whatever the network does. Done when the live has ended,
-   * or when it is clear that this takes longer; the asking goes on then.
+   * Ends the user's own live and stops the broadcast at once. Resolves when the back-end has confirmed it, or after the
+   * first failed attempt; retries then continue in the background.
    */
   request(): Promise<void> {
     const { core } = this;
@@ -69,14 +69,14 @@ export class RoomEnding {
     try {
       this.facts.apply(answer);
     } catch (error) {
-      // The live is over all the same; only its last numbers are missing.
+      // The live is over even if its final figures can't be read.
       logStep('live: unreadable end', error);
     }
     this.facts.summary = jsonMap(answer.summary);
     await this.finish();
   }
 
-  /** The user's own live, which another session sends, or nobody since its page was loaded anew: waits for its end. */
+  /** Polls the user's own live until it ends, if another session broadcasts it or a reload has interrupted it. */
   async awaitElsewhere(roomId: string, current: StillCurrent): Promise<void> {
     const { core } = this;
     for (let isOver = false; !isOver; ) {
@@ -96,12 +96,12 @@ export class RoomEnding {
     await this.accept();
   }
 
-  /** The back-end says that the live is over. */
+  /** Called when the back-end reports that the live is over. */
   async accept(): Promise<void> {
     const { core } = this;
     if (core.phase === 'ended') return;
     core.outdateJoins();
-    // The host of an audio room that never came up reads why; for everybody else the live is simply over.
+    // Keep the error if an audio room failed to start, so that its host can read the reason.
     const isFailedStart = core.phase === 'failed' && core.hosting && core.room?.audioOnly === true;
     await this.finish(isFailedStart ? core.statusMessage : undefined);
   }
@@ -123,9 +123,8 @@ export class RoomEnding {
 }
 
 /**
- * Ends a live, asking until the back-end has answered: through a lost connection, after the room's page is gone, and
- * from the next start on when the whole app was closed. Fails when it refuses for good, or when the user signs out: then
- * it goes on when they are back. `onDelay` hears of every attempt without an answer.
+ * Ends a live, retrying until the back-end answers. Rejects when the back-end refuses for good or when the user signs
+ * out; `endUnendedRooms` tries again after the next start or sign-in. `onDelay` is called after each failed attempt.
  */
 export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: () => void): Promise<JsonMap> {
   const session = api.sessionGeneration;
@@ -150,13 +149,13 @@ async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): P
       onDelay?.();
     });
   } catch (error) {
-    // One that the back-end no longer knows has ended already.
+    // A live that the back-end doesn't know has already ended.
     if (isGone(error)) return {};
     throw error;
   }
 }
 
-/** Afterwards nobody could end it: its viewers would wait for a host who is gone. */
+/** After signing out the user couldn't end the live any more, and its viewers would wait for an absent host. */
 export function endLiveBeforeSignOut(session: SessionController): void {
   session.signOutHooks.add(async () => {
     const { api, user } = session;
@@ -165,7 +164,7 @@ export function endLiveBeforeSignOut(session: SessionController): void {
   });
 }
 
-/** Whoever signs in, or is found signed in, ends what they left open: they had ended a live, and were gone too soon. */
+/** Retries at every start and sign-in to end a live whose end the back-end never confirmed. */
 export function endUnendedRooms(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const roomId = unendedRoom.read(userId);

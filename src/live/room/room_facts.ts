@@ -20,23 +20,23 @@ interface FactTakers {
 }
 
 /**
- * What is known of a live beside the live itself: who is there, the own balance, warnings, how it went. It lays the
- * back-end's room objects over all state of the live. They come from polls, heartbeats, socket frames and answers, whole
- * or in part: what isn't in one stays as it was. Neither notifies nor asks anything itself.
+ * The state of a live that isn't in `LiveRoom`: participants, balance, warnings and summary. `apply()` takes the room
+ * objects of polls, heartbeats, socket frames and other responses, and also updates chat, gifts and hearts from them.
+ * They may be partial: a missing key changes nothing.
  */
 export class RoomFacts {
   participants: readonly LivePerson[] = [];
   balance = 0n;
-  /** Until then nobody is told that they have nothing. */
+  /** False until the first response with a wallet. Until then, a balance of 0 means nothing. */
   balanceIsKnown = false;
-  /** Decimal text. */
+  /** A decimal string, because coins have fractions. */
   coinBalance: string | undefined;
   safety: JsonMap = {};
   summary: JsonMap | undefined;
-  /** The last gift handed to playback. Absent until the first answer with gifts. */
+  /** The cursor for new gifts: the id of the last one handed to playback. */
   giftAfter: string | undefined;
 
-  /** The user's own arrival from the join answer: shown once the room stands, not with the first events. */
+  /** The user's own entrance from the join response. It is shown after the first sync, not with its events. */
   private ownArrival: JsonMap | undefined;
 
   constructor(
@@ -72,8 +72,9 @@ export class RoomFacts {
 
     if (Array.isArray(object.messages)) {
       this.applyArrivals(object.messages, animateGifts || fromSocket);
-      // Gifts play from `giftEffects`. A frame of the socket has neither: the next answer brings its gifts, and one that
-      // the queue had seen here, without playing it, would never play. Only an answer without the list has them here.
+      // Gifts are played from `giftEffects`, or from the messages of a response that has no such list. Socket frames
+      // (without `cursor`) must not pass theirs to the queue: it would remember them as seen and skip them in the next
+      // response.
       const playsGifts = 'cursor' in object && !('giftEffects' in object);
       this.applyMessages(object.messages, playsGifts, animateGifts);
     }
@@ -83,7 +84,7 @@ export class RoomFacts {
     if ('pk' in object || 'duo' in object) this.core.features.battles.apply(object);
   }
 
-  /** Keeps the join answer's arrival when it is the user's own. */
+  /** Stores the entrance from a join response if it is the user's own. */
   holdOwnArrival(arrival: unknown): void {
     this.ownArrival = parseSvipArrival(arrival)?.user.id === this.core.userId ? jsonMap(arrival) : undefined;
   }
@@ -100,7 +101,7 @@ export class RoomFacts {
     this.coinBalance = jsonText(jsonMap(wallet.coins).balance) ?? this.coinBalance;
   }
 
-  /** Everybody comes with what they wear now: whoever changes it is seen so at once, wherever they are on the screen. */
+  /** Updates the shared frames, so that a changed frame shows everywhere on the screen at once. */
   private tellLooks({ id, frameKnown, frame }: LivePerson): void {
     if (id && frameKnown) FrameAvatars.tell(this.core.api, id, frame);
   }
@@ -128,7 +129,7 @@ export class RoomFacts {
     for (const message of received.sort(GiftPlaybackQueue.compareReceipts)) {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
-      // What the full queue refuses stays above the cursor and comes again with the next answer.
+      // The queue is full. The cursor stays, so that the next response contains this gift again.
       const taken = this.to.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
       if (!taken) break;
       this.giftAfter = String(id);

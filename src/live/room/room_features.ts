@@ -4,19 +4,18 @@ import { RoomEffects } from '../effects/room_effects.ts';
 import { HostPhotoChecks } from './host_photo_checks.ts';
 import type { LiveController } from './live_controller.ts';
 
-/** What only some lives have. */
+/** Features that only some kinds of lives use. */
 export interface RoomFeatures {
   /** PK battles and duos. */
   readonly battles: RoomBattles;
-  /** Those of an audio room. */
+  /** The seats of an audio room. */
   readonly seats: RoomSeats;
-  /** Those on the host's camera. */
+  /** Effects on the host's camera. */
   readonly effects: RoomEffects;
-  /** Answers whether the host is still there. */
   readonly hostPhotoChecks: HostPhotoChecks;
 }
 
-/** Makes them, once the other members of the live are there. */
+/** Call it last in the constructor: the features use `media` and `facts`. */
 export function roomFeatures(live: LiveController): RoomFeatures {
   return {
     battles: new RoomBattles(live, () => live.media.sound.enabled),

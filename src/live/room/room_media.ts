@@ -17,17 +17,17 @@ import { RoomSound, setLivePlayback } from './room_sound.ts';
 
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectingLimit = 20_000;
-/** How long the room says that a device didn't do what it was told. */
+/** How long messages of `tell()` stay on the screen. */
 const deviceTextTime = 6_000;
 
 /**
- * Sound and picture of a room: the own road over the relay, or a session over a vendor's or an audio room's transport.
- * What becomes of them is the room's phase.
+ * The sound and picture of a live. `link` connects to our own relay, `session` to a vendor or an audio room. The state
+ * of the connection sets the live's `phase`.
  */
 export class RoomMedia {
   readonly local = new LocalMedia();
   readonly sound: RoomSound;
-  /** Tests put their own vendors here. */
+  /** Replaced in tests. */
   createTransport = createLiveMediaTransport;
 
   session: LiveMediaSession | undefined;
@@ -39,7 +39,7 @@ export class RoomMedia {
   private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
 
-  /** `link`: the own road, absent on a vendor's and in audio rooms. One may have been prepared before the room was known. */
+  /** `link` may be a relay connection that was prepared before the join. Vendors and audio rooms don't use it. */
   constructor(
     protected readonly core: LiveCore,
     public link?: RelayLink,
@@ -52,7 +52,7 @@ export class RoomMedia {
     this.local.onCameraClosing = () => this.session?.transport.letGoOfCamera();
     this.local.onDeviceLost = () => {
       this.tell('Câmera e microfone precisam estar disponíveis.');
-      // A vendor goes on showing the last picture until it hears that the camera is off.
+      // Viewers keep seeing the last frame until the vendor is told that the camera is off.
       if (!this.cameraEnabled) void this.setCamera(false);
     };
   }
@@ -77,7 +77,6 @@ export class RoomMedia {
     return this.local.stream ?? (this.session ? this.session.video : this.remoteStream);
   }
 
-  /** A shared screen is watched whole, and its letters the right way round. */
   get screenSharing(): boolean {
     return this.local.screen !== undefined || this.core.room?.fromMobileScreen === true;
   }
@@ -101,7 +100,7 @@ export class RoomMedia {
   // Joining
 
   warmUp(): void {
-    // A browser's first connection takes a while to make: the request beside which this runs goes out before.
+    // Creating the browser's first peer connection takes a while. The timeout lets the caller's request go out first.
     clearTimeout(this.warming);
     this.warming = setTimeout(() => {
       this.link ??= new RelayLink(this.local.stream);
@@ -134,7 +133,7 @@ export class RoomMedia {
     if (!current()) return void lease.release();
     this.lease = lease;
     this.requireCapture();
-    // The prepared connection only serves the one it was made for.
+    // A connection that was prepared for another camera stream can't be reused.
     if (this.link && this.link.outgoing !== (core.hosting ? local.stream : undefined)) this.closeLink();
     clearTimeout(this.warming);
     this.link ??= new RelayLink(core.hosting ? local.stream : undefined);
@@ -154,7 +153,7 @@ export class RoomMedia {
 
   private requireCapture(): void {
     if (!this.core.hosting || this.local.stream) return;
-    // The page of a screen live was loaded anew: what it shared is gone.
+    // Screen sharing doesn't survive a reload of the page.
     const missing = this.screenSharing
       ? 'O compartilhamento de tela foi interrompido.'
       : 'Prepare sua câmera antes de transmitir.';
@@ -199,7 +198,7 @@ export class RoomMedia {
     if (session === this.session) this.sessionChanged();
   }
 
-  // What becomes of the media
+  // Connection state
 
   private linkChanged(link: RelayLink): void {
     const { core } = this;
@@ -259,7 +258,7 @@ export class RoomMedia {
     else if (core.hosting && this.local.screen) void this.endScreenLive();
   }
 
-  /** A screen live without media must not go on: its host looks at a game, not at this room. */
+  /** Ends a screen live whose media failed: the host is looking at the shared game and wouldn't notice. */
   private async endScreenLive(): Promise<void> {
     const { core } = this;
     const { room } = core;
@@ -283,7 +282,7 @@ export class RoomMedia {
     const newest = this.microphoneSwitches.begin();
     return this.switching(
       async () => {
-        // Silent at once, however long it takes until the room knows. A call may want that while it is switched on.
+        // Mute the device first: the session may take a while to answer, and a call may be waiting.
         if (!on) await local.setMicrophone(false);
         if (session && !local.screen) await session.setMicrophone(on);
         if (on && newest()) await local.setMicrophone(true);
@@ -312,7 +311,7 @@ export class RoomMedia {
     await this.switching(() => local.switchCamera(), 'Não foi possível trocar a câmera.');
   }
 
-  /** Whether it worked; what didn't is told in the room. */
+  /** Returns whether `change` succeeded. A failure is shown in the room. */
   async switching(change: () => Promise<void>, failure = deviceFailure): Promise<boolean> {
     try {
       await change();
@@ -324,7 +323,7 @@ export class RoomMedia {
     }
   }
 
-  /** For a moment, in the room. */
+  /** Shows a message in the room for a few seconds. */
   tell(source: string): void {
     const { core } = this;
     if (!core.isOpen) return;
@@ -343,20 +342,19 @@ export class RoomMedia {
     const { core } = this;
     if (!core.isOpen) return;
     const published: Array<Promise<boolean>> = [];
-    // Before there is a room, a camera may still be opening for it.
+    // While a live is being prepared there is no room yet, but its camera may already be opening.
     const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
-    // Whatever the switches say: what counts is what is really sent.
+    // Don't check `microphoneEnabled` and `cameraEnabled`: a device may just be starting.
     if (mayPublish) published.push(this.setMicrophone(false));
     if (mayPublish && video && !this.screenSharing) published.push(this.setCamera(false));
-    // Of a seat on this page only another tab can have taken the microphone.
     await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), ...published]);
-    // The call must not begin while the live still carries it.
+    // Rejecting keeps the call from starting while the live may still transmit it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {
       throw connectionFailure(deviceFailure);
     }
   }
 
-  // Giving back
+  // Cleanup
 
   async drop(): Promise<void> {
     const { session, lease } = this;

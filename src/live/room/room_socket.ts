@@ -6,10 +6,10 @@ import type { LiveCore } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const refreshDelay = 1_000;
-/** However many lines and hearts come, the room hears of them this often: each time costs as much as a line. */
+/** Throttles updates from chat lines and hearts: each one renders the room again. */
 const breathingSpace = 240;
 
-/** The room's socket: brings changes as they happen. */
+/** Receives the events of a live over a WebSocket. */
 export class RoomSocket {
   private readonly socket: TicketSocket;
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
@@ -35,12 +35,12 @@ export class RoomSocket {
     return this.socket.connect();
   }
 
-  /** The network is back: no use in waiting for the next attempt. */
+  /** Retries at once instead of waiting out the backoff, because the network is back. */
   connectNow(): void {
     this.socket.connectNow();
   }
 
-  /** Closes the socket for good, as far as this peer is concerned. */
+  /** Closes the socket until the next join. */
   disconnect(): void {
     clearTimeout(this.refreshTimer);
     this.refreshTimer = undefined;
@@ -54,7 +54,7 @@ export class RoomSocket {
     return isWanted ? `/lives/${encodeURIComponent(room?.id ?? '')}/socket-ticket` : undefined;
   }
 
-  /** A ticket that an earlier join left behind must not keep this join from its socket. */
+  /** Returns a check that is false after another join, so that a stale ticket doesn't open the socket. */
   watchSocketUse(): () => boolean {
     const { peerId } = this.core;
     const join = this.core.currentJoin();
@@ -72,7 +72,7 @@ export class RoomSocket {
       if (isJsonMap(frame)) this.dispatch(frame);
     } catch (error) {
       logStep('live socket: unreadable frame', error);
-      // Whatever the frame had to say is in the next answer too.
+      // The refresh also brings what the unreadable frame contained.
       void this.members.sync.refresh();
     }
   }
@@ -122,7 +122,7 @@ export class RoomSocket {
     this.core.notify();
   }
 
-  /** At once in a quiet room; in a busy one several lines and hearts together. */
+  /** Notifies at once, then at most every `breathingSpace` milliseconds. */
   private tell(): void {
     this.hasNews = this.breathingTimer !== undefined;
     if (this.hasNews) return;
@@ -133,7 +133,7 @@ export class RoomSocket {
     this.core.notify();
   }
 
-  /** Gifts come in bursts: one refresh for all of a second. */
+  /** Gifts come in bursts, so one refresh serves all gifts of a second. */
   private refreshSoon({ social = false } = {}): void {
     if (this.refreshTimer !== undefined) return;
     this.refreshTimer = setTimeout(() => {

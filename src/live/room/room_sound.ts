@@ -4,20 +4,20 @@ import { Latest } from '../../toolkit/latest.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 
-/** Where the sound comes from at the moment. */
+/** What `RoomSound` uses of `RoomMedia`. */
 interface SoundSources {
   readonly session: LiveMediaSession | undefined;
   readonly remoteStream: MediaStream | undefined;
-  /** Tells in the room when a switch of the session fails. */
+  /** Shows a message in the room when `change` fails. */
   switching(change: () => Promise<void>): Promise<boolean>;
 }
 
-/** Whether the room is heard. In an audio room that is what its transport reports, not what was asked. */
+/** The sound switch of a live. In an audio room, `enabled` is what its transport reports. */
 export class RoomSound {
   enabled = true;
-  /** Asked for, and not playing yet. */
+  /** The user has switched the sound on, but it doesn't play yet. */
   starting = false;
-  /** A call has silenced the room, or the browser doesn't let it be heard yet; nobody here has asked for that. */
+  /** A call has muted the room, or the browser blocks autoplay. The user didn't mute it. */
   gaveWay = false;
   private chosen: boolean | undefined;
   private readonly requests = new Latest();
@@ -27,7 +27,7 @@ export class RoomSound {
     private readonly sources: SoundSources,
   ) {}
 
-  /** With which sound an audio room is joined: the person's own choice outlives a change of seats. */
+  /** Whether to join an audio room with sound. The user's choice survives a change of seats. */
   get choice(): boolean {
     this.chosen ??= this.enabled;
     return this.chosen;
@@ -44,7 +44,7 @@ export class RoomSound {
       void this.apply(wish);
     } else {
       this.enabled = !this.enabled;
-      // The audio room may be yet to come.
+      // `room` may not be loaded yet and turn out to be an audio room, which reads `choice`.
       this.chosen = this.enabled;
       void this.apply();
       void core.features.battles.setSound(this.enabled);
@@ -52,7 +52,7 @@ export class RoomSound {
     core.notify();
   }
 
-  /** For a call, which has the sound of the device. */
+  /** Mutes the live during a call. */
   async mute(): Promise<void> {
     this.gaveWay ||= this.enabled;
     this.chosen = false;
@@ -62,16 +62,16 @@ export class RoomSound {
     await Promise.all([this.apply(), this.core.features.battles.setSound(false)]);
   }
 
-  /** What an audio room's transport says. */
+  /** Applies the playback state that an audio room's transport reports. */
   report(playback: AudioRoomPlayback): void {
     this.enabled = playback === 'playing';
     if (playback !== 'pending') this.starting = false;
     if (playback === 'blocked') this.gaveWay = true;
-    // Whoever takes a seat or leaves it has touched the page: the sound comes by itself.
+    // The browser allows autoplay after a tap, such as the one that takes or leaves a seat.
     else if (playback === 'playing') this.gaveWay = false;
   }
 
-  /** Of two quick requests only the newer one's result counts. */
+  /** When requests overlap, only the latest one updates the state. */
   async apply(wish = this.enabled): Promise<void> {
     const newest = this.requests.begin();
     const { core, sources } = this;
@@ -95,7 +95,7 @@ export class RoomSound {
   }
 }
 
-/** Turns the sound of a received stream on or off; its picture goes on. */
+/** Mutes or unmutes a received stream. Its picture keeps playing. */
 export function setLivePlayback(stream: MediaStream, enabled: boolean): void {
   for (const track of stream.getAudioTracks()) track.enabled = enabled;
 }

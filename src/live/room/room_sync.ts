@@ -12,7 +12,7 @@ import type { SupportersAndFollowing } from './supporters_and_following.ts';
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
 
-/** The members that have a part in the exchange with the back-end. */
+/** The parts of a live that heartbeats, polls and socket frames update. */
 export interface SyncedMembers {
   readonly chat: RoomChat;
   readonly likeEffects: LiveLikeEffectFeed;
@@ -21,11 +21,11 @@ export interface SyncedMembers {
   readonly ending: RoomEnding;
 }
 
-/** Keeps the room current by asking: a poll while the socket is away, and a heartbeat always. */
+/** Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down. */
 export class RoomSync {
-  /** The first answer after a join or a lost socket tells of gifts that are past; they are not played. */
+  /** False until the first response after a join or a lost socket: the gifts in it are old and must not be played. */
   animateGifts = false;
-  /** The socket brings what is new; nothing is polled meanwhile. */
+  /** Polling pauses while the socket is connected. */
   hasSocket = false;
 
   private pollTimer: ReturnType<typeof setInterval> | undefined;
@@ -55,10 +55,12 @@ export class RoomSync {
     this.heartbeatQueued = false;
   }
 
-  /** Asks once. Wishes made meanwhile are folded into at most one poll and one heartbeat afterwards. Never fails. */
+  /**
+   * Polls once, or sends a heartbeat. Calls made during a request are coalesced into one more of each. Never rejects.
+   */
   async refresh({ heartbeat = false } = {}): Promise<void> {
     if (!this.isAsking) return;
-    // One that an earlier join left hanging must not hold up this join.
+    // `running` returns false for a request of an earlier join, which must not delay this one.
     if (this.running?.()) {
       if (heartbeat) this.heartbeatQueued = true;
       else this.pollQueued = true;
@@ -117,10 +119,10 @@ export class RoomSync {
   }
 
   private async takeFailure(error: unknown): Promise<void> {
-    // A lost connection says nothing about the room: the next tick asks again.
+    // Anything else, such as a malformed response, says nothing about the room. The next poll or heartbeat tries again.
     if (!(error instanceof ApiFailure)) return;
     if (await this.core.recoverPeer(error)) return;
-    // A back-end that was started anew doesn't know the live: it is over, however well its picture still looks.
+    // After a restart the back-end doesn't know the live: it is over, even if its picture still plays.
     if (isGone(error)) {
       await this.members.ending.accept();
       return;

@@ -7,7 +7,7 @@ import { LiveSupporter } from './live_supporter.ts';
 const shownSupporters = 3;
 const freshFor = 10_000;
 
-/** What stands around the host: the top supporters, whether the user follows, which rankings the room shows. */
+/** What is shown beside the host: the top supporters, the follow button and the available rankings. */
 export class SupportersAndFollowing {
   supporters: readonly LiveSupporter[] = [];
   following = false;
@@ -21,10 +21,10 @@ export class SupportersAndFollowing {
 
   constructor(private readonly core: LiveCore) {}
 
-  /** Called after every poll; asks at most every ten seconds unless forced. */
+  /** Called after every poll. Throttled to one request in ten seconds, unless `force` is set. */
   async refresh({ force = false } = {}): Promise<void> {
     const { room } = this.core;
-    // A request left over from an earlier join doesn't count.
+    // `loading` returns false for a request of an earlier join, which must not block this one.
     if (!this.core.isOpen || !room || this.loading?.() || this.followBusy) return;
     if (!force && Date.now() - this.loadedAt < freshFor) return;
     this.loadedAt = Date.now();
@@ -47,7 +47,7 @@ export class SupportersAndFollowing {
     const { room } = this.core;
     if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
     const current = this.core.currentJoin();
-    // A social answer that was asked for before the tap would undo it on the screen.
+    // The response to an earlier `refresh()` would be stale and undo the tap on the screen.
     this.answers.end();
     this.followBusy = true;
     this.core.notify();

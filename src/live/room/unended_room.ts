@@ -3,8 +3,8 @@ import { keptText } from '../../device/kept_text.ts';
 const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
 
 /**
- * The id of a live that its host has ended, for as long as the back-end hasn't confirmed it. It outlives the page and the
- * session: whoever else uses the device meanwhile neither ends that live nor makes it forgotten.
+ * The id of a live that its host has ended but the back-end hasn't confirmed. Stored per user, so that it survives a
+ * reload and nobody else who signs in on this device ends that live or deletes the record.
  */
 export const unendedRoom = {
   read: (userId: string) => keptText.read(keyOf(userId)),
@@ -13,7 +13,7 @@ export const unendedRoom = {
 
 const lostKey = 'orvik.live.lost.v1';
 
-/** The id of the live that this tab sent when its page was closed or loaded anew: nobody sends it any more. */
+/** The id of the live that this tab broadcast when its page was closed or reloaded, which ended the broadcast. */
 export const lostRoom = {
   read(): string | undefined {
     try {
@@ -26,7 +26,7 @@ export const lostRoom = {
     try {
       sessionStorage.setItem(lostKey, id);
     } catch {
-      // A browser that keeps nothing: its host reads that the live runs elsewhere, until it ends.
+      // Without storage, the host is told that another session broadcasts the live (see `LiveController.enter`).
     }
   },
 };
