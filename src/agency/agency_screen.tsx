@@ -2,17 +2,16 @@ import AddBusiness from '@mui/icons-material/AddBusinessRounded';
 import GroupAdd from '@mui/icons-material/GroupAddRounded';
 import Insights from '@mui/icons-material/InsightsRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { useSeen } from '../session/telling_outcomes.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { AgencyHub } from './agency_hub.ts';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
@@ -22,8 +21,6 @@ import { ApplicationCard, OwnAgencyCard } from './founding/own_agency_card.tsx';
 import { showAgencyJoinSheet } from './joining/join_sheet.tsx';
 import { MemberCard } from './member_card.tsx';
 import { MembershipHistory, SpokenEnd } from './membership_history.tsx';
-
-const refreshInterval = 20_000;
 
 /** Where the signed-in person stands with agencies: the one they want to run, the one they belong to, and the ways there. */
 export function AgencyScreen() {
@@ -39,7 +36,9 @@ function Hub() {
   const standing = useSelect(hub, (hub) => hub.standing);
   const loading = useSelect(hub, (hub) => hub.loading);
   const error = useSelect(hub, (hub) => hub.error);
-  useCurrentStanding(hub);
+  usePolling(() => {
+    if (!hub.busy) void hub.load({ quiet: true });
+  }, 20_000);
   useSeen(hub);
   useEffect(() => () => hub.dispose(), [hub]);
   return (
@@ -84,18 +83,6 @@ function Hub() {
       )}
     </div>
   );
-}
-
-/** Asks whenever the page comes into view, also from the form or a video, and every 20 seconds while it stays there. */
-function useCurrentStanding(hub: AgencyHub): void {
-  const onScreen = useOnScreen();
-  const refresh = useEffectEvent(() => {
-    if (!hub.busy) void hub.load({ quiet: true });
-  });
-  useEffect(() => {
-    if (onScreen) refresh();
-  }, [onScreen]);
-  useInterval(refresh, onScreen ? refreshInterval : undefined);
 }
 
 /** The agency that the person belongs to, or what they have applied for, or the ways to either. */

@@ -85,7 +85,7 @@ export class OrvikApi {
         403,
       );
     }
-    const session = this.watchSession(path);
+    const session = this.watchRequest(path);
     const headers = this.headers(auth, body !== undefined);
     const content = body && JSON.stringify(body);
     const { status, text } = await this.transport.send(`${this.base}/api/v1${path}`, method, headers, content, sending);
@@ -136,6 +136,20 @@ export class OrvikApi {
     });
   }
 
+  /**
+   * Gives the question to ask after every wait: is the same person still signed in, without a new sign-in since?
+   *
+   *   const isSameSession = api.watchSession();
+   *   const answer = await ...;
+   *   if (!isSameSession()) return;
+   */
+  watchSession(): () => boolean {
+    const { sessionGeneration, userId } = this;
+    // The first pages are drawn before the service has said whose the stored session is.
+    const isSamePerson = () => userId === undefined || this.userId === userId;
+    return () => this.sessionGeneration === sessionGeneration && isSamePerson();
+  }
+
   /** The address of a picture or film: a path is taken on the back-end, anything else as it stands. */
   mediaUrl(path: string): string {
     return path.startsWith('/') ? this.base + path : path;
@@ -155,7 +169,7 @@ export class OrvikApi {
     return headers;
   }
 
-  private watchSession(path: string): SessionWatch {
+  private watchRequest(path: string): SessionWatch {
     const generation = this.sessionGeneration;
     const { userId, userRequests } = this;
     const isLatest = () => !identityPaths.includes(path) || this.userRequests === userRequests;

@@ -2,7 +2,7 @@ import ChatBubble from '@mui/icons-material/ChatBubbleOutlineRounded';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import FilterFrames from '@mui/icons-material/FilterFramesOutlined';
 import HideImage from '@mui/icons-material/HideImageOutlined';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { dayCount, localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
@@ -13,10 +13,9 @@ import { useSeen } from '../session/telling_outcomes.ts';
 import type { CosmeticKind } from '../shop/bubbles_and_entrances.ts';
 import { BubbleShopPanel } from '../shop/shop_panel.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { ChoiceChips } from '../widgets/choice.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
@@ -39,8 +38,6 @@ const categories = (['frames', 'bubbles', 'entries'] as const).map(
   (category) => [category, <CategoryLabel key={category} category={category} />] as const,
 );
 
-const refreshEvery = 30_000;
-
 /** The frames that one owns, buys and earns, and the one that others see. */
 export function FramesScreen() {
   const owner = useSelect(useSession(), (session) => session.owner);
@@ -53,7 +50,11 @@ function FramesOfMember() {
   const [collection] = useState(() => new FrameCollection(session));
   const [section, setSection] = useState<FrameSection>('collection');
   const [category, setCategory] = useState<Category>('frames');
-  useFreshCollection(collection);
+  const refresh = () => {
+    if (collection.busyFrameId === undefined) void collection.load({ quiet: true });
+  };
+  const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
+  usePolling(refresh, 30_000, revision);
   useSeen(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
@@ -106,20 +107,6 @@ function CategoryLabel({ category }: { category: Category }) {
       {tr(label)}
     </span>
   );
-}
-
-/** Quietly asks again while the page is in front, and whenever it comes there or something was dropped. */
-function useFreshCollection(collection: FrameCollection): void {
-  const onScreen = useOnScreen();
-  const refresh = useEffectEvent(() => {
-    if (onScreen && collection.busyFrameId === undefined) void collection.load({ quiet: true });
-  });
-  useEffect(() => void collection.load(), [collection]);
-  useEffect(() => {
-    if (onScreen) refresh();
-  }, [onScreen]);
-  useEffect(() => FrameAvatars.revision.addListener(() => refresh()), []);
-  useInterval(() => refresh(), onScreen ? refreshEvery : undefined);
 }
 
 function Heading({ collection }: { collection: FrameCollection }) {

@@ -1,51 +1,23 @@
 import type { OrvikApi } from '../data/api.ts';
-import { ApiFailure, failureText } from '../data/api_failure.ts';
+import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { isJsonMap } from '../data/json.ts';
-import { tr } from '../i18n/locale.ts';
+import { ServerState } from '../data/server_state.ts';
 import { tellerOf } from '../session/telling_outcomes.ts';
-import { Latest } from '../toolkit/latest.ts';
-import { Notifier } from '../toolkit/notifier.ts';
 import { OrvikNotice } from './orvik_notice.ts';
 
+const none: readonly OrvikNotice[] = [];
+
 /** The signed-in person's notifications, as the service keeps them. */
-export class NotificationList extends Notifier {
-  notices: readonly OrvikNotice[] = [];
-  /** The first load has ended, well or not. */
-  loaded = false;
-  loading = false;
-  /** Why the last load failed, ready to be shown. */
-  error: string | undefined;
+export class NotificationList extends ServerState<readonly OrvikNotice[]> {
   /** Notifications that are being marked as read. */
   marking: ReadonlySet<string> = new Set();
 
-  private readonly loads = new Latest();
-  private disposed = false;
-
-  constructor(private readonly api: OrvikApi) {
-    super();
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível consultar suas notificações.'));
   }
 
-  /** One that nobody asked for is `quiet`: it leaves a shown error until it succeeds. `force` overtakes a running one. */
-  async load({ quiet = false, force = false } = {}): Promise<void> {
-    if (this.disposed || (this.loading && !force)) return;
-    const current = this.loads.begin();
-    this.loading = true;
-    if (!quiet) this.error = undefined;
-    this.notify();
-    try {
-      const { notifications } = await this.api.request('GET', '/notifications');
-      if (!current()) return;
-      this.notices = readNotices(notifications).filter(canBeShown);
-      this.error = undefined;
-    } catch (error) {
-      if (current()) this.error = failureText(error, tr('Não foi possível consultar suas notificações.'));
-    } finally {
-      if (current()) {
-        this.loaded = true;
-        this.loading = false;
-        this.notify();
-      }
-    }
+  get notices(): readonly OrvikNotice[] {
+    return this.value ?? none;
   }
 
   async markRead(id: string): Promise<void> {
@@ -54,22 +26,20 @@ export class NotificationList extends Notifier {
     this.mark(id, true);
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
-      if (this.disposed) return;
       // Seen at once, even when the list takes its time.
-      this.notices = this.notices.map((notice) => (notice.id === id ? asRead(notice) : notice));
-      await this.load({ quiet: true, force: true });
+      this.accept(this.notices.map((notice) => (notice.id === id ? asRead(notice) : notice)));
+      await this.load({ quiet: true });
     } catch (error) {
       if (!(error instanceof ApiFailure)) throw error;
       tell(error.message);
     } finally {
-      if (!this.disposed) this.mark(id, false);
+      this.mark(id, false);
     }
   }
 
-  dispose(): void {
-    this.disposed = true;
-    this.loads.end();
-    this.clearListeners();
+  protected async read(): Promise<readonly OrvikNotice[]> {
+    const { notifications } = await this.api.request('GET', '/notifications');
+    return readNotices(notifications).filter(canBeShown);
   }
 
   private mark(id: string, isPending: boolean): void {

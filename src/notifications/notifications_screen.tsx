@@ -1,12 +1,10 @@
 import NotificationsNone from '@mui/icons-material/NotificationsNoneRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import type { PushController } from '../push/push_controller.ts';
 import { useApi, usePush, useSession } from '../scopes.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
 import { NoticeCard } from './notice_card.tsx';
@@ -29,11 +27,12 @@ function Notifications({ pageLabel }: NotificationsProps) {
   const api = useApi();
   const push = usePush();
   const [list] = useState(() => new NotificationList(api));
-  const notices = useSelect(list, (list) => list.notices);
-  const loaded = useSelect(list, (list) => list.loaded);
+  const notices = useSelect(list, (list) => list.value);
   const loading = useSelect(list, (list) => list.loading);
   const error = useSelect(list, (list) => list.error);
-  useCurrentList(list, push);
+  const receivedPushes = useSelect(push, (push) => push.receivedPushes);
+  usePolling(() => void list.load({ quiet: true }), 20_000, receivedPushes);
+  useEffect(() => () => list.dispose(), [list]);
 
   return (
     <div className={styles.screen}>
@@ -44,20 +43,20 @@ function Notifications({ pageLabel }: NotificationsProps) {
         refresh={{ label: tr('Atualizar notificações'), busy: loading, onRefresh: () => void list.load() }}
       />
       <PushPermissionCard push={push} />
-      {!loaded && (
+      {!notices && error === undefined && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
           <Spinner size={28} />
         </div>
       )}
-      {loaded && error !== undefined && <InfoNotice text={error} error />}
-      {loaded && error === undefined && notices.length === 0 && (
+      {error !== undefined && <InfoNotice text={error} error />}
+      {error === undefined && notices?.length === 0 && (
         <EmptyPanel
           icon={NotificationsNone}
           title="Tudo em dia por aqui."
           body={tr('Quando houver uma atualização na sua conta ou solicitação de agência, ela aparecerá aqui.')}
         />
       )}
-      {notices.length > 0 && (
+      {notices && notices.length > 0 && (
         <ul className={styles.list}>
           {notices.map((notice) => (
             <li key={notice.id}>
@@ -68,18 +67,4 @@ function Notifications({ pageLabel }: NotificationsProps) {
       )}
     </div>
   );
-}
-
-/** Loads when the page comes into view, when a push tells of news and every 20 seconds while it stays there. */
-function useCurrentList(list: NotificationList, push: PushController): void {
-  const onScreen = useOnScreen();
-  const receivedPushes = useSelect(push, (push) => push.receivedPushes);
-  useEffect(() => {
-    if (onScreen) void list.load({ quiet: true });
-  }, [list, onScreen]);
-  useEffect(() => {
-    if (receivedPushes > 0) void list.load({ quiet: true });
-  }, [list, receivedPushes]);
-  useInterval(() => void list.load({ quiet: true }), onScreen ? 20_000 : undefined);
-  useEffect(() => () => list.dispose(), [list]);
 }

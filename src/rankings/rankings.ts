@@ -1,11 +1,10 @@
 import type { OrvikApi } from '../data/api.ts';
-import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { type ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { ServerState } from '../data/server_state.ts';
 import { shortDate, timeOfDay } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
-import { Latest } from '../toolkit/latest.ts';
-import { Notifier } from '../toolkit/notifier.ts';
 import { RankingEntry, type ScoreUnit } from './ranking_entry.ts';
 
 export type RankingKind = 'supporters' | 'streamers' | 'wealth';
@@ -50,19 +49,13 @@ function unitOf({ scoreUnit }: JsonMap, kind: RankingKind): ScoreUnit {
 }
 
 /** The rankings of everybody, one kind and period at a time, as one signed-in person sees them. */
-export class Rankings extends Notifier {
-  /** Stays in sight while it is refreshed. */
-  table: RankingTable | undefined;
-  error: ApiFailure | undefined;
-  loading = false;
-  private readonly loads = new Latest();
-
+export class Rankings extends ServerState<RankingTable> {
   constructor(
-    private readonly api: OrvikApi,
+    api: OrvikApi,
     public kind: RankingKind,
     public period: RankingPeriod,
   ) {
-    super();
+    super(api, connectionFailure('Não foi possível atualizar o ranking.'));
   }
 
   select(choice: { kind?: RankingKind; period?: RankingPeriod }): void {
@@ -70,34 +63,17 @@ export class Rankings extends Notifier {
     if (kind === this.kind && period === this.period) return;
     this.kind = kind;
     this.period = period;
-    this.table = undefined;
+    this.value = undefined;
     void this.load();
   }
 
-  /** Never fails. A quiet load leaves the last failure in sight until it has something better. */
-  async load({ quiet = false } = {}): Promise<void> {
-    const current = this.loads.begin();
+  protected async read(): Promise<RankingTable> {
     const { kind, period } = this;
-    this.loading = true;
-    if (!quiet) this.error = undefined;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
-      if (!current()) return;
-      this.table = new RankingTable(answer, kind);
-      this.error = undefined;
-    } catch (error) {
-      if (!current()) return;
-      const failure = error instanceof ApiFailure ? error : connectionFailure('Não foi possível atualizar o ranking.');
-      if (closed.has(failure.status)) this.table = undefined;
-      this.error = failure;
-    }
-    this.loading = false;
-    this.notify();
+    return new RankingTable(await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`), kind);
   }
 
-  dispose(): void {
-    this.loads.end();
-    this.clearListeners();
+  protected override fail(failure: ApiFailure): void {
+    if (closed.has(failure.status)) this.value = undefined;
+    super.fail(failure);
   }
 }

@@ -4,15 +4,14 @@ import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import WorkspacePremium from '@mui/icons-material/WorkspacePremiumRounded';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { Segments } from '../widgets/choice.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
@@ -25,8 +24,6 @@ import { Score } from './ranking_row.tsx';
 import { showRankingRules } from './ranking_rules_dialog.tsx';
 import { type RankingKind, Rankings } from './rankings.ts';
 import styles from './rankings_screen.module.css';
-
-const refreshEvery = 45_000;
 
 const icons: Record<RankingKind, ReactNode> = {
   supporters: <CardGiftcard />,
@@ -50,7 +47,7 @@ export function RankingsScreen() {
 function RankingsOfAll() {
   const api = useApi();
   const [rankings] = useState(() => new Rankings(api, 'streamers', 'daily'));
-  useCurrentRankings(rankings);
+  usePolling(() => void rankings.load({ quiet: true }), 45_000);
   useEffect(() => () => rankings.dispose(), [rankings]);
   return (
     <div className={styles.page}>
@@ -59,21 +56,6 @@ function RankingsOfAll() {
       <Metric rankings={rankings} />
       <Content rankings={rankings} />
     </div>
-  );
-}
-
-/** Asks whenever the page comes into view, and quietly again while it stays there. */
-function useCurrentRankings(rankings: Rankings): void {
-  const onScreen = useOnScreen();
-  const refresh = useEffectEvent(() => void rankings.load({ quiet: rankings.table !== undefined }));
-  useEffect(() => {
-    if (onScreen) refresh();
-  }, [onScreen]);
-  useInterval(
-    () => {
-      if (!rankings.loading) void rankings.load({ quiet: true });
-    },
-    onScreen ? refreshEvery : undefined,
   );
 }
 
@@ -158,7 +140,7 @@ function Metric({ rankings }: { rankings: Rankings }) {
 
 function Content({ rankings }: { rankings: Rankings }) {
   const tr = useTr();
-  const table = useSelect(rankings, (rankings) => rankings.table);
+  const table = useSelect(rankings, (rankings) => rankings.value);
   const loading = useSelect(rankings, (rankings) => rankings.loading);
   const error = useSelect(rankings, (rankings) => rankings.error);
   return (
@@ -174,9 +156,9 @@ function Content({ rankings }: { rankings: Rankings }) {
           <Spinner size={28} />
         </div>
       )}
-      {error && (
+      {error !== undefined && (
         <div className={styles.failure}>
-          <InfoNotice error text={error.message} />
+          <InfoNotice error text={error} />
           <Button startIcon={<Refresh />} disabled={loading} onClick={() => void rankings.load()}>
             {tr('Tentar novamente')}
           </Button>

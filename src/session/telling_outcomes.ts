@@ -11,9 +11,9 @@ import { showSnackBar } from '../toolkit/snack_bar.tsx';
  * there from being told a second time.
  */
 export function tellerOf(api: OrvikApi, subject?: object): typeof showSnackBar {
-  const { sessionGeneration } = api;
+  const isSameSession = api.watchSession();
   return (...message) => {
-    if (api.sessionGeneration !== sessionGeneration || (subject && isSeen(subject))) return;
+    if (!isSameSession() || (subject && isSeen(subject))) return;
     showSnackBar(...message);
   };
 }

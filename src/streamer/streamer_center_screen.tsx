@@ -11,7 +11,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { ChoiceChips } from '../widgets/choice.tsx';
 import { FailedRefresh, LoadingBar } from '../widgets/list_parts.tsx';
@@ -32,15 +32,12 @@ function Center() {
   const tr = useTr();
   const api = useApi();
   const [center] = useState(() => new StreamerOverview(api));
-  const overview = useSelect(center, ({ overview }) => overview);
+  const overview = useSelect(center, ({ value }) => value);
   const days = useSelect(center, ({ days }) => days);
   const loading = useSelect(center, ({ loading }) => loading);
   const error = useSelect(center, ({ error }) => error);
-  const onScreen = useOnScreen();
-  // At once, and whenever somebody comes back: a live may have ended meanwhile.
-  useEffect(() => {
-    if (onScreen && !center.loading) void center.load();
-  }, [center, onScreen]);
+  // A live may have ended while the page was covered.
+  usePolling(() => void center.load({ quiet: true }));
   useEffect(() => () => center.dispose(), [center]);
   return (
     <div className={styles.page}>
@@ -57,7 +54,7 @@ function Center() {
           ['30', tr('Últimos {0} dias', [30])],
         ]}
         current={`${days}`}
-        onChoose={(chosen) => void center.load(chosen === '30' ? 30 : 7)}
+        onChoose={(chosen) => center.choose(chosen === '30' ? 30 : 7)}
       />
       {loading && <LoadingBar label={tr('Carregando desempenho')} />}
       {error !== undefined && <FailedRefresh text={error} onRefresh={() => void center.load()} />}

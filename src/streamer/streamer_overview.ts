@@ -1,10 +1,9 @@
 import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure } from '../data/api_failure.ts';
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
-import { Latest } from '../toolkit/latest.ts';
-import { Notifier } from '../toolkit/notifier.ts';
-import { logStep } from '../toolkit/step_log.ts';
 
 export type OverviewDays = 7 | 30;
 
@@ -27,40 +26,27 @@ export interface Overview {
 }
 
 /** A streamer's own figures. */
-export class StreamerOverview extends Notifier {
-  overview: Overview | undefined;
+export class StreamerOverview extends ServerState<Overview> {
   days: OverviewDays = 7;
-  loading = false;
-  error: string | undefined;
-  private readonly loads = new Latest();
 
-  constructor(private readonly api: OrvikApi) {
-    super();
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível carregar seu desempenho. Tente novamente.'));
   }
 
-  /** Another period clears the figures of the old one. Never fails. */
-  async load(days = this.days): Promise<void> {
-    if (days !== this.days) this.overview = undefined;
+  /** Another period clears the figures of the old one. */
+  choose(days: OverviewDays): void {
+    if (days !== this.days) this.value = undefined;
     this.days = days;
-    const current = this.loads.begin();
-    this.loading = true;
-    this.error = undefined;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', `/streamer/overview?days=${days}`);
-      if (current()) this.overview = readOverview(answer);
-    } catch (error) {
-      logStep('streamer: no figures', error);
-      if (current()) this.error = tr('Não foi possível carregar seu desempenho. Tente novamente.');
-    }
-    if (!current()) return;
-    this.loading = false;
-    this.notify();
+    void this.load();
   }
 
-  dispose(): void {
-    this.loads.end();
-    this.clearListeners();
+  protected async read(): Promise<Overview> {
+    return readOverview(await this.api.request('GET', `/streamer/overview?days=${this.days}`));
+  }
+
+  /** The same words for every reason. */
+  protected override fail(): void {
+    super.fail(this.unknownFailure);
   }
 }
 

@@ -1,14 +1,13 @@
-import { type ApiFailure, failureOf } from '../data/api_failure.ts';
+import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
+import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars, frameExpiryTimerDelay } from '../people/known_frames.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
-import { Latest } from '../toolkit/latest.ts';
-import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/balance_in_headers.ts';
 import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
@@ -30,32 +29,24 @@ export const refreshEvery = 30_000;
 export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
 
 /** Somebody's membership: what they have, how they wear it, and the plans that they can buy. */
-export class MembershipController extends Notifier {
-  /** Their state as the service tells it; nothing while it isn't known. */
-  svip: JsonMap | undefined;
-  error: ApiFailure | undefined;
-  loading = false;
+export class MembershipController extends ServerState<JsonMap> {
   saving = false;
   /** The plan that is being bought: from the wish until that is settled or given up. */
   wanted: SvipPlanOffer | undefined;
   /** Sells plans; nothing in the public demonstration. */
   readonly purchase: SvipPlanPurchase | undefined;
 
-  private readonly api;
-  private readonly owner: string | undefined;
+  protected override readonly hidesQuietFailures = true;
   private readonly userId: string;
   private readonly tellElsewhere: ReturnType<typeof tellerOf>;
   private readonly clock = new ServerClock();
-  private readonly runs = new Latest();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
-  private accepted: JsonMap | undefined;
+  private acceptedPurchase: JsonMap | undefined;
   private wasPaying = false;
   private disposed = false;
 
-  constructor(private readonly session: SessionController) {
-    super();
-    this.api = session.api;
-    this.owner = session.owner;
+  constructor(session: SessionController) {
+    super(session.api, connectionFailure('Não foi possível carregar o SVIP. Tente novamente.'));
     this.userId = session.user?.id ?? '';
     this.tellElsewhere = tellerOf(this.api, this);
     if (this.isDemo) return;
@@ -66,6 +57,11 @@ export class MembershipController extends Notifier {
       onOutcome: (failure) => this.tellOutcome(failure),
     });
     this.purchase.addListener(() => this.followPurchase());
+  }
+
+  /** The membership as the service tells it; nothing while it isn't known. */
+  get svip(): JsonMap | undefined {
+    return this.value;
   }
 
   get isDemo(): boolean {
@@ -81,30 +77,17 @@ export class MembershipController extends Notifier {
     return this.saving || this.buying || this.purchase?.busy === true;
   }
 
-  /** `quiet` shows no failure: what is known stays. */
-  async load({ quiet = false } = {}): Promise<void> {
-    if (this.saving || this.purchase?.busy || this.loading || !this.isOurs) return;
-    const isCurrent = this.begin();
-    this.loading = true;
-    this.notify();
+  override async load(options?: LoadOptions): Promise<void> {
+    if (this.saving || this.purchase?.busy || !this.isOurs) return;
     void this.purchase?.recall();
-    try {
-      const answer = await this.api.request('GET', '/svip');
-      if (isCurrent()) this.accept(answer);
-    } catch (error) {
-      if (isCurrent() && !quiet) this.error = failureOf(error, 'Não foi possível carregar o SVIP. Tente novamente.');
-    }
-    if (!isCurrent()) return;
-    this.loading = false;
-    this.notify();
+    await super.load(options);
   }
 
   /** Puts the looks of a level on, hides in rankings, or changes one look alone. Never fails. */
   async equip({ level, anonymous, appearance }: { level?: number; anonymous?: boolean; appearance?: Appearance }) {
     if (this.busy || !this.svip || !this.isOurs) return;
-    const isCurrent = this.begin();
     const tell = tellerOf(this.api);
-    this.loading = false;
+    this.cancelLoad();
     this.saving = true;
     this.notify();
     try {
@@ -113,9 +96,9 @@ export class MembershipController extends Notifier {
         ...(anonymous !== undefined && { anonymousRanking: anonymous }),
         ...appearance,
       });
-      if (isCurrent()) this.accept(answer);
+      if (this.isOurs) this.accept(answer);
       // Also when the page was left meanwhile: how people look is seen everywhere.
-      if (this.session.owner === this.owner) FrameAvatars.invalidate();
+      if (this.isSameSession()) FrameAvatars.invalidate();
     } catch {
       tell(tr('Não foi possível aplicar. Atualize e tente novamente.'));
     }
@@ -152,29 +135,26 @@ export class MembershipController extends Notifier {
     }
   }
 
-  dispose(): void {
+  override accept(svip: JsonMap): void {
+    this.clock.sync(svip.serverTime);
+    super.accept(svip);
+    this.waitForEnd();
+  }
+
+  override dispose(): void {
     this.disposed = true;
-    this.runs.end();
     clearTimeout(this.expiryTimer);
     this.purchase?.dispose();
-    this.clearListeners();
+    super.dispose();
   }
 
-  /** Only for the sign-in that opened it. */
+  protected read(): Promise<JsonMap> {
+    return this.api.request('GET', '/svip');
+  }
+
+  /** The page is still there, for the sign-in that opened it. */
   private get isOurs(): boolean {
-    return !this.disposed && this.owner !== undefined && this.session.owner === this.owner;
-  }
-
-  private begin(): () => boolean {
-    const isLatest = this.runs.begin();
-    return () => isLatest() && this.isOurs;
-  }
-
-  private accept(svip: JsonMap): void {
-    this.svip = svip;
-    this.error = undefined;
-    this.clock.sync(svip.serverTime);
-    this.waitForEnd();
+    return !this.disposed && this.isSameSession();
   }
 
   /** What runs out isn't shown a moment longer, whatever the device's clock says. */
@@ -185,7 +165,7 @@ export class MembershipController extends Notifier {
     if (end === Number.POSITIVE_INFINITY) return;
     const check = () => {
       if (end <= (this.clock.now ?? Date.now())) {
-        this.svip = undefined;
+        this.value = undefined;
         this.notify();
       }
       void this.load();
@@ -199,13 +179,12 @@ export class MembershipController extends Notifier {
     const { busy, result } = purchase;
     if (busy && !this.wasPaying) {
       // What is being read now may be from before the purchase.
-      this.runs.end();
-      this.loading = false;
+      this.cancelLoad();
     }
     const hasEnded = this.wasPaying && !busy;
     this.wasPaying = busy;
-    if (result && result !== this.accepted) {
-      this.accepted = result;
+    if (result && result !== this.acceptedPurchase) {
+      this.acceptedPurchase = result;
       this.accept(jsonMap(result.svip));
     }
     this.notify();
@@ -214,7 +193,7 @@ export class MembershipController extends Notifier {
 
   /** Balance and looks are seen everywhere. Whoever has left the page hears there what became of their order. */
   private tellOutcome(failure: ApiFailure | undefined): void {
-    if (this.session.owner !== this.owner) return;
+    if (!this.isSameSession()) return;
     if (!failure) {
       FrameAvatars.invalidate();
       void SharedWallet.of(this.api).load(this.userId);

@@ -1,5 +1,5 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
+import { type CSSProperties, useEffect, useState } from 'react';
 import { type JsonMap, jsonInt } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
@@ -7,10 +7,9 @@ import { isSeen, useSeen } from '../session/telling_outcomes.ts';
 import { levelLook } from '../svip/level_looks.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
@@ -45,7 +44,11 @@ function MembershipPage() {
   const svip = useSelect(controller, ({ svip }) => svip);
   const error = useSelect(controller, ({ error }) => error);
   const saving = useSelect(controller, ({ saving }) => saving);
-  useFreshMembership(controller);
+  usePolling(() => void controller.load({ quiet: true }), refreshEvery);
+  useEffect(() => {
+    void controller.purchase?.initialize();
+    return () => controller.dispose();
+  }, [controller]);
   useSeen(controller);
   const { color } = levelLook(level);
   const showNotice = useLegacyNotice(controller);
@@ -57,14 +60,14 @@ function MembershipPage() {
         style={{ '--level': color, '--level-accent': readableAccent(color) } as CSSProperties}
       >
         {svip && <SvipTransitionNotice svip={svip} onRead={showNotice} />}
-        {error && (
+        {error !== undefined && (
           <p className={svip ? styles.error : styles.failure} role="alert">
-            {error.message}
+            {error}
           </p>
         )}
         {svip ? (
           <Membership controller={controller} svip={svip} level={level} onExplore={setLevel} />
-        ) : error ? (
+        ) : error !== undefined ? (
           <Button variant="contained" className={styles.again} onClick={() => void controller.load()}>
             {tr('Tentar novamente')}
           </Button>
@@ -76,20 +79,6 @@ function MembershipPage() {
       </div>
     </BarPage>
   );
-}
-
-/** Asks again while the page is in front, and whenever it comes there. */
-function useFreshMembership(controller: MembershipController): void {
-  const onScreen = useOnScreen();
-  const refresh = useEffectEvent(() => void controller.load({ quiet: controller.svip !== undefined }));
-  useEffect(() => {
-    void controller.purchase?.initialize();
-    return () => controller.dispose();
-  }, [controller]);
-  useEffect(() => {
-    if (onScreen) refresh();
-  }, [onScreen]);
-  useInterval(() => void controller.load({ quiet: true }), onScreen ? refreshEvery : undefined);
 }
 
 interface MembershipProps {

@@ -1,32 +1,23 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { failureText } from '../../data/api_failure.ts';
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
 import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_answer.ts';
 
 /** What the signed-in person has to do with agencies, and their answers to it. */
-export class AgencyWork extends Notifier {
-  /** Replaced as a whole. */
-  summary: WorkSummary | undefined;
-  loading = false;
+export class AgencyWork extends ServerState<WorkSummary> {
   /** An answer is on its way; at most one at a time. */
   busy = false;
-  /** Why the last load failed. */
-  error: string | undefined;
-  private readonly loads = new Latest();
-  private readonly session: number;
   private readonly tell: ReturnType<typeof tellerOf>;
 
-  constructor(private readonly api: OrvikApi) {
-    super();
-    this.session = api.sessionGeneration;
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível concluir. Tente novamente.'));
     this.tell = tellerOf(api);
   }
 
-  async load(): Promise<void> {
-    if (!this.loading) await this.loadAnew();
+  get summary(): WorkSummary | undefined {
+    return this.value;
   }
 
   async respond({ id, version }: AgendaItem, status: 'accepted' | 'declined' | 'completed'): Promise<void> {
@@ -70,11 +61,6 @@ export class AgencyWork extends Notifier {
     );
   }
 
-  dispose(): void {
-    this.loads.end();
-    this.clearListeners();
-  }
-
   /** A load from before would show the old state. */
   private async act(
     path: string,
@@ -84,14 +70,13 @@ export class AgencyWork extends Notifier {
   ): Promise<boolean> {
     if (this.busy) return false;
     this.busy = true;
-    this.loads.end();
-    this.loading = false;
+    this.cancelLoad();
     this.notify();
     let done = true;
     try {
       const isThere = isRepeated && isDone(await this.read());
       if (!isThere) await this.api.request('POST', path, { body: { ...body } });
-      await this.loadAnew();
+      await this.load();
     } catch (error) {
       done = await this.findOut(error, isDone);
     }
@@ -105,14 +90,11 @@ export class AgencyWork extends Notifier {
    * found out.
    */
   private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
-    await this.loadAnew({ quiet: true });
-    const done = this.summary !== undefined && isDone(this.summary);
+    const summary = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
+    if (summary && this.isSameSession()) this.accept(summary);
+    const done = summary !== undefined && isDone(summary);
     if (!done) this.say(error);
     return done;
-  }
-
-  private get isSameSession(): boolean {
-    return this.api.sessionGeneration === this.session;
   }
 
   private say(error: unknown): void {
@@ -120,25 +102,7 @@ export class AgencyWork extends Notifier {
     this.tell(isSeen(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
   }
 
-  private async read(): Promise<WorkSummary> {
+  protected async read(): Promise<WorkSummary> {
     return readWorkSummary(await this.api.request('GET', '/agency/my-work'));
-  }
-
-  private async loadAnew({ quiet = false } = {}): Promise<void> {
-    if (!this.isSameSession) return;
-    const isCurrent = this.loads.begin();
-    this.loading = true;
-    this.notify();
-    try {
-      const summary = await this.read();
-      if (!isCurrent()) return;
-      this.summary = summary;
-      this.error = undefined;
-    } catch (error) {
-      if (!isCurrent()) return;
-      if (!quiet) this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-    }
-    this.loading = false;
-    this.notify();
   }
 }

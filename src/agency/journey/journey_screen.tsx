@@ -1,14 +1,13 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { useSeen } from '../../session/telling_outcomes.ts';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
-import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { usePolling } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { glideTo } from '../../toolkit/scroll_to_end.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { useInterval } from '../../toolkit/visibility.ts';
 import { TitleBar } from '../../widgets/bar_page.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { AgencyWork } from './journey.ts';
@@ -35,7 +34,9 @@ function Workspace({ section }: { section: string | undefined }) {
   const summary = useSelect(work, (work) => work.summary);
   const error = useSelect(work, (work) => work.error);
   const busy = useSelect(work, (work) => work.busy);
-  useCurrentWork(work);
+  usePolling(() => {
+    if (!work.busy) void work.load({ quiet: true });
+  }, refreshInterval);
   useSeen(work);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
@@ -61,18 +62,6 @@ function Workspace({ section }: { section: string | undefined }) {
       </div>
     </section>
   );
-}
-
-/** Asks whenever the page comes into view, also from a ticket, and every 20 seconds while it stays there. */
-function useCurrentWork(work: AgencyWork): void {
-  const onScreen = useOnScreen();
-  const refresh = useEffectEvent(() => {
-    if (!work.busy) void work.load();
-  });
-  useEffect(() => {
-    if (onScreen) refresh();
-  }, [onScreen]);
-  useInterval(refresh, onScreen ? refreshInterval : undefined);
 }
 
 /** Once: as soon as there is such a card. */

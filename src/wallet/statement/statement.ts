@@ -1,10 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { connectionFailure } from '../../data/api_failure.ts';
 import { readDate } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonText } from '../../data/json.ts';
-import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
+import { type LoadOptions, ServerState } from '../../data/server_state.ts';
 
 /** One movement of diamonds, coins or dollars. Amounts are written with `statementAmount`. */
 export interface StatementEntry {
@@ -33,26 +31,31 @@ export interface StatementFilters {
 
 const day = 24 * 60 * 60 * 1000;
 
-/** The movements of the signed-in person's wallet, page by page. Only the latest choice counts. */
-export class Statement extends Notifier {
-  entries: readonly StatementEntry[] = [];
-  filters: Readonly<StatementFilters>;
-  loading = true;
-  /** Why the last load failed, ready to be shown. */
-  error: string | undefined;
+interface Pages {
+  entries: readonly StatementEntry[];
   /** Where the next page begins, while there is one. */
   next: string | undefined;
+}
 
+const none: readonly StatementEntry[] = [];
+
+/** The movements of the signed-in person's wallet, page by page. Only the latest choice counts. */
+export class Statement extends ServerState<Pages> {
+  filters: Readonly<StatementFilters>;
   /** All pages of one list look back equally far. */
   private from: string | undefined;
-  private readonly loads = new Latest();
 
-  constructor(
-    private readonly api: OrvikApi,
-    currency: string,
-  ) {
-    super();
+  constructor(api: OrvikApi, currency: string) {
+    super(api, connectionFailure('Não foi possível concluir. Tente novamente.'));
     this.filters = { currency, kind: 'all', period: 'all' };
+  }
+
+  get entries(): readonly StatementEntry[] {
+    return this.value?.entries ?? none;
+  }
+
+  get next(): string | undefined {
+    return this.value?.next;
   }
 
   choose(filters: Partial<StatementFilters>): Promise<void> {
@@ -60,33 +63,19 @@ export class Statement extends Notifier {
     return this.load();
   }
 
-  /** Begins anew, or adds the next page. Never fails: what is in sight stays beside the error. */
-  async load({ append = false } = {}): Promise<void> {
-    const current = this.loads.begin();
-    this.loading = true;
-    this.error = undefined;
+  /** Begins anew, or adds the next page: the pages before it stay when that fails. */
+  override load({ append = false }: LoadOptions & { append?: boolean } = {}): Promise<void> {
     if (!append) {
-      this.entries = [];
-      this.next = undefined;
+      this.value = undefined;
       this.from = lowerBound(this.filters.period);
     }
-    this.notify();
-    try {
-      const { entries, next } = await this.api.request('GET', `/wallet/statement?${this.query}`);
-      if (!current()) return;
-      this.entries = [...this.entries, ...readEntries(entries)];
-      this.next = jsonText(next);
-    } catch (error) {
-      if (!current()) return;
-      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-    }
-    this.loading = false;
-    this.notify();
+    return super.load();
   }
 
-  dispose(): void {
-    this.loads.end();
-    this.clearListeners();
+  protected async read(): Promise<Pages> {
+    const { entries } = this;
+    const answer = await this.api.request('GET', `/wallet/statement?${this.query}`);
+    return { entries: [...entries, ...readEntries(answer.entries)], next: jsonText(answer.next) };
   }
 
   private get query(): string {

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
 import { useApi } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -92,15 +91,14 @@ function Entries({ statement }: { statement: Statement }) {
   const loading = useSelect(statement, (statement) => statement.loading);
   const error = useSelect(statement, (statement) => statement.error);
   const next = useSelect(statement, (statement) => statement.next);
+  const isLoaded = useSelect(statement, (statement) => statement.value !== undefined);
   const isEmpty = entries.length === 0;
   return (
     <>
       <div className={styles.progress}>{loading && <LineProgress aria-label={tr('Carregando')} />}</div>
       {error !== undefined && (
         <div className={styles.failure} role="alert">
-          <p>
-            <Retold text={error} />
-          </p>
+          <p>{error}</p>
           <Button onClick={() => void statement.load({ append: !isEmpty })}>{tr('Tentar novamente')}</Button>
         </div>
       )}
@@ -118,7 +116,7 @@ function Entries({ statement }: { statement: Statement }) {
           {tr('Carregar mais')}
         </Button>
       )}
-      {isEmpty && !loading && error === undefined && (
+      {isLoaded && isEmpty && !loading && error === undefined && (
         <p className={styles.empty}>{tr('Nenhuma movimentação neste período.')}</p>
       )}
     </>

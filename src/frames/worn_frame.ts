@@ -1,0 +1,54 @@
+import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure } from '../data/api_failure.ts';
+import { isJsonMap, requiredMap } from '../data/json.ts';
+import { lookUp } from '../data/look_up.ts';
+import { ServerState } from '../data/server_state.ts';
+import { AvatarFrame } from '../people/avatar_frame.ts';
+import { frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
+
+/** The frame that others see on the signed-in person, until it expires; null when they wear none. */
+export class WornFrame extends ServerState<AvatarFrame | null> {
+  protected override readonly hidesQuietFailures = true;
+  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    api: OrvikApi,
+    private readonly userId: string,
+    private readonly onExpired: () => void,
+  ) {
+    super(api, connectionFailure('Não foi possível carregar as molduras.'));
+  }
+
+  override accept(frame: AvatarFrame | null): void {
+    const shown = frame?.enabled && !frame.expired ? frame : null;
+    // Whoever draws a frame that is as it was has nothing to do.
+    super.accept(shown && this.value && sameLooks(shown, this.value) ? this.value : shown);
+    this.waitForExpiry();
+  }
+
+  override dispose(): void {
+    clearTimeout(this.expiryTimer);
+    super.dispose();
+  }
+
+  protected async read(): Promise<AvatarFrame | null> {
+    const { frames } = await this.api.request('GET', `/users/frames?ids=${encodeURIComponent(this.userId)}`);
+    const worn = isJsonMap(frames) ? lookUp(frames, this.userId) : undefined;
+    if (worn === null) return null;
+    const frame = new AvatarFrame({ ...requiredMap(worn, 'worn frame') });
+    if (frame.source === 'svip' && frame.expiresAt === undefined) throw new TypeError('No membership lasts for ever');
+    return frame;
+  }
+
+  private waitForExpiry(): void {
+    clearTimeout(this.expiryTimer);
+    const end = this.value?.expiresAt;
+    if (end === undefined) return;
+    const check = () => {
+      if (end > Date.now()) return this.waitForExpiry();
+      this.accept(null);
+      this.onExpired();
+    };
+    this.expiryTimer = setTimeout(check, frameExpiryTimerDelay(end, Date.now()));
+  }
+}
