@@ -1,9 +1,10 @@
-import { useCallback, useEffect } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/known_frames.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
+import { useKeptScroll } from '../toolkit/kept_scroll.ts';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
@@ -63,6 +64,8 @@ interface ContentAreaProps {
 function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   const tr = useTr();
   const api = useApi();
+  const area = useRef<HTMLElement>(null);
+  useKeptScroll(area);
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const onWallet = useCallback(
     (answer: JsonMap) => {
@@ -75,7 +78,7 @@ function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   const filled = framed?.fills && isMember;
   const content = framed && <framed.content wide={wide} onWallet={onWallet} />;
   return (
-    <main className={filled ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
+    <main ref={area} className={filled ? styles.filled : styles.scrolling} onTouchMove={dismissKeyboard}>
       <div className={styles.content} style={{ maxWidth: filled ? undefined : (framed?.maxWidth ?? 1100) }}>
         <OrvikContentTransition>
           {content && isOpen ? (

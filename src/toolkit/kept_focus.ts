@@ -4,7 +4,7 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
  * Keeps the place of the keyboard in a layer: while another lies over it, and when what was pressed is switched off or taken
  * away, after which the next Tab would begin at the top of the page. What is switched on again has the focus again.
  */
-export function useKeptFocus(layer: RefObject<HTMLElement | null>, isTop: boolean): void {
+export function useKeptFocus(layer: RefObject<HTMLElement | null>, isTop: boolean, isFirst: boolean): void {
   /** What had the focus last, and all that it stands in, the nearest first. */
   const place = useRef<HTMLElement[]>([]);
   /** Has the focus instead of what can't. */
@@ -44,7 +44,7 @@ export function useKeptFocus(layer: RefObject<HTMLElement | null>, isTop: boolea
     };
     element.addEventListener('focusin', remember);
     // The first page leaves the focus to the document, as any page does.
-    const wasUsed = place.current.length > 0 || element.previousElementSibling;
+    const wasUsed = place.current.length > 0 || !isFirst;
     if (isTop && wasUsed && !element.contains(document.activeElement)) {
       const [last] = place.current;
       const target = last && !bringsKeyboard(last) ? last : element;
@@ -59,7 +59,7 @@ export function useKeptFocus(layer: RefObject<HTMLElement | null>, isTop: boolea
       observer.disconnect();
       cancelAnimationFrame(request);
     };
-  }, [layer, isTop]);
+  }, [layer, isTop, isFirst]);
 }
 
 const isOn = (element: HTMLElement): boolean => element.isConnected && !element.matches(':disabled, [inert] *');

@@ -201,6 +201,46 @@ test('twenty pages deep: opening one draws no covered page again', async () => {
   await settled('/', '/');
 });
 
+test('however many pages are open, few are drawn, and Back shows them all in their order', async () => {
+  const openMany = async (area: string, count: number) => {
+    for (let page = 1; page <= count; page++) void navigator.open(`/${area}/${page}`);
+    await expect.element(visible(`/${area}/${count} 0 top`)).toBeVisible();
+  };
+  const goBack = async (area: string, count: number) => {
+    for (let page = count; page > 0; page--) {
+      await expect.element(visible(`/${area}/${page} 0 top`)).toBeVisible();
+      history.back();
+      await expect.poll(() => navigator.top.name).not.toBe(`/${area}/${page}`);
+    }
+  };
+  // Two that have to stay: one waits for an answer, the other holds what isn't saved.
+  await visible('/ 0 top').click();
+  const answer = showDialog<string>(navigator, () => 'Which one?');
+  const question = navigator.top;
+  await openMany('a', 10);
+  void navigator.open('/form');
+  const form = { allowed: false };
+  await visible('/form 0 top').click();
+  navigator.top.guards.add(form);
+
+  await openMany('b', 10);
+  const drawn = document.querySelectorAll('*').length;
+  await openMany('c', 20);
+  expect(document.querySelectorAll('*').length).toBe(drawn);
+  expect(document.querySelectorAll('button').length).toBeLessThan(10);
+
+  await goBack('c', 20);
+  await goBack('b', 10);
+  await expect.element(visible('/form 1 top')).toBeVisible();
+  form.allowed = true;
+  history.back();
+  await goBack('a', 10);
+  question.close('this');
+  expect(await answer).toBe('this');
+  await expect.element(visible('/ 1 top')).toBeVisible();
+  await settled('/', '/');
+});
+
 test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and closing motion', async () => {
   await visible('/ 0 top').click();
   const opener = document.activeElement!;

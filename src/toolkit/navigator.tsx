@@ -14,7 +14,7 @@ import { PageNavigator } from './page_stack.ts';
 import { RouteLayer } from './route_layer.tsx';
 import { SnackBarHost } from './snack_bar.tsx';
 import { type PopGuard, StackRoute } from './stack_route.ts';
-import { useSelect } from './use_select.ts';
+import { sameShallow, useSelect } from './use_select.ts';
 
 export type { GeneratedRoute } from './page_stack.ts';
 export { PageNavigator, StackRoute };
@@ -63,7 +63,7 @@ interface NavigatorViewProps {
 
 /** Draws the stack, and the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure, unnamedFrame }: NavigatorViewProps) {
-  const drawn = useSelect(navigator, (navigator) => navigator.drawn);
+  const drawn = useSelect(navigator, ({ drawn }) => drawn.filter((route) => route.isAwake), sameShallow);
   const routes = useSelect(navigator, (navigator) => navigator.routes.length);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {

@@ -22,9 +22,12 @@ export interface RouteRemains {
   name: string;
 }
 
+/** How many covered routes stay as they are in any case. Each costs memory, and time whenever the page changes. */
+const keptBelow = 5;
+
 /**
  * The stack of everything that is open: pages, dialogs, sheets, menus. It is the one truth; the view draws it and the
- * browser's history follows it. Covered pages stay as they are.
+ * browser's history follows it. Covered pages stay as they are; those far below are built again when Back uncovers them.
  */
 export class PageNavigator extends Notifier {
   /** From the lowest to the topmost; never empty. */
@@ -170,14 +173,19 @@ export class PageNavigator extends Notifier {
     let isTop = true;
     let isCovered = false;
     let isHidden = false;
+    let hidden = 0;
+    /** Whoever opened something without a name may wait for its answer. */
+    let mayWait = false;
     for (const route of this.drawn.toReversed()) {
       if (!route.isActive) {
         // One that was replaced waits for its successor to cover it.
         if (isHidden && route.phase !== 'leaving') this.drawn = this.drawn.filter((other) => other !== route);
         continue;
       }
-      const isAwake = route.isAwake || !isHidden;
+      const isAwake = !isHidden || (route.isAwake && (hidden < keptBelow || mayWait || !route.canBeRebuilt));
       route.move({ isTop, isCovered, isHidden, isAwake, isFirst: route === this.routes[0] });
+      if (isHidden) hidden++;
+      mayWait = route.name === undefined;
       isTop = false;
       isCovered ||= route.kind === 'page';
       isHidden ||= route.kind === 'page' && (route.phase === 'shown' || route.motion.enter === 0);

@@ -19,9 +19,9 @@ interface RouteLayerProps {
 /** The place of one route on the screen. What is not on top is out of reach for pointer, keyboard and screen reader. */
 export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure, frame }: RouteLayerProps) {
   const layer = useRef<HTMLDivElement>(null);
-  const { phase, isTop, isHidden, isAwake } = useSelect(route, (route) => route.place);
+  const { phase, isTop, isFirst, isHidden } = useSelect(route, (route) => route.place);
   useMotionEnd(route, phase, navigator);
-  useKeptFocus(layer, isTop);
+  useKeptFocus(layer, isTop, isFirst);
   const { enter, leave } = route.motion;
   return (
     <div
@@ -35,13 +35,11 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
       tabIndex={-1}
       style={{ '--enter': `${enter}ms`, '--leave': `${leave}ms` } as CSSProperties}
     >
-      {isAwake && (
-        <ErrorBoundary renderFailure={renderFailure}>
-          <LoadingPlace value={loading}>
-            <RouteContent route={route} frame={frame} />
-          </LoadingPlace>
-        </ErrorBoundary>
-      )}
+      <ErrorBoundary renderFailure={renderFailure}>
+        <LoadingPlace value={loading}>
+          <RouteContent route={route} frame={frame} />
+        </LoadingPlace>
+      </ErrorBoundary>
     </div>
   );
 });

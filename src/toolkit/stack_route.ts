@@ -38,7 +38,7 @@ interface Place {
   isFirst: boolean;
   /** The page over it has come to rest, so that nothing of this one can be seen. */
   isHidden: boolean;
-  /** Has been seen. A page that was restored below another one is built when it is first uncovered. */
+  /** Is drawn. Pages far below the top, and those restored below another one, are built when they are uncovered. */
   isAwake: boolean;
   phase: 'entering' | 'shown' | 'leaving';
 }
@@ -122,6 +122,11 @@ export class StackRoute extends Notifier implements Place {
 
   get motion(): { enter: number; leave: number } {
     return this.transition === 'none' ? noMotion : motions[this.kind];
+  }
+
+  /** Its name leads to the same page again, and nothing in it would be lost that it doesn't want to be closed with. */
+  get canBeRebuilt(): boolean {
+    return this.name !== undefined && [...this.guards].every(({ allowed }) => allowed);
   }
 
   /** Takes the route off the stack, wherever it lies there, without asking its guards. */
