@@ -26,7 +26,7 @@ export default defineConfig({
     alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],
   },
   build: {
-    target: 'chrome123',
+    target: ['chrome123', 'safari18'],
     manifest: true,
     assetsInlineLimit: 0,
     // The largest is a media service's client, loaded with the first room that names it.

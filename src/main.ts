@@ -1,3 +1,4 @@
+import './toolkit/idle_callback.ts';
 import './theme.css';
 import { fetchEarlyCovers } from './discovery/early_covers.ts';
 import { OrvikLocale } from './i18n/locale.ts';

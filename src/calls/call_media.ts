@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
+import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { darkness, nextCamera, side, stopStream } from '../media/capture/local_media.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
@@ -340,7 +341,7 @@ export function awaitCallCapture(
 
 /** The voice has an element of its own, so that it goes on whatever page is drawn. */
 function browserDevices(): CallDevices {
-  const element = new Audio();
+  const element = soundPlayer();
   return {
     capture: (constraints) => navigator.mediaDevices.getUserMedia(constraints),
     async play(stream) {

@@ -1,3 +1,4 @@
+import { soundPlayer } from '../device/sound_player.ts';
 import type { ChatCallController } from './call_controller.ts';
 
 const sounds = {
@@ -13,24 +14,22 @@ const sounds = {
  */
 export function ringWithCalls(calls: ChatCallController): () => void {
   let playing: keyof typeof sounds | undefined;
-  let element: HTMLAudioElement | undefined;
+  const player = soundPlayer();
+  player.loop = true;
 
   const follow = () => {
     const isRinging = calls.call?.status === 'ringing' && !calls.accepting;
     const wanted = isRinging ? (calls.incoming ? 'incoming' : 'outgoing') : undefined;
     if (wanted === playing) return;
     playing = wanted;
-    element?.pause();
-    element = undefined;
-    if (!wanted) return;
-    element = new Audio(sounds[wanted]);
-    element.loop = true;
+    if (!wanted) return player.pause();
+    player.src = sounds[wanted];
     // A page that nobody has touched yet may not sound: the call is seen all the same.
-    element.play().catch(() => {});
+    player.play().catch(() => {});
   };
   const stopListening = calls.addListener(follow);
   return () => {
     stopListening();
-    element?.pause();
+    player.pause();
   };
 }

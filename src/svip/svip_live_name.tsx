@@ -42,7 +42,7 @@ export function SvipLiveName({ decoration, name, animate = true, maxLines, class
       style={{ '--name': color, '--glow': glow } as CSSProperties}
     >
       <bdi className={`${styles.text} ${cut} ${isShining ? styles.shining : ''}`} style={lines}>
-        {text}
+        {/* Before the text: Safari ends lines in "…" when anything follows the last one. */}
         {isShining && (
           <TextSheen className={`${styles.again} ${cut}`} style={lines}>
             {text}
@@ -53,6 +53,7 @@ export function SvipLiveName({ decoration, name, animate = true, maxLines, class
             {text}
           </span>
         )}
+        {text}
       </bdi>
       {ornament && (
         <span className={styles.ornament}>

@@ -199,6 +199,8 @@ test('twenty pages deep: opening one draws no covered page again', async () => {
   expect(drawn).toHaveBeenCalledTimes(21);
   while (navigator.canPop) navigator.pop();
   await settled('/', '/');
+  // All of them have had the same address.
+  await expect.poll(() => history.state.number).toBe(0);
 });
 
 test('however many pages are open, few are drawn, and Back shows them all in their order', async () => {
@@ -238,6 +240,38 @@ test('however many pages are open, few are drawn, and Back shows them all in the
   question.close('this');
   expect(await answer).toBe('this');
   await expect.element(visible('/ 1 top')).toBeVisible();
+  await settled('/', '/');
+});
+
+test('above a hundred pages, entries remember the last ones, and the first page can still be reached', async () => {
+  const openUpTo = async (last: number) => {
+    for (let page = navigator.routes.length; page <= last; page++) void navigator.open(`/${page}`);
+    await expect.poll(() => location.pathname).toBe(`/${last}`);
+    return JSON.stringify(history.state).length;
+  };
+  const size = await openUpTo(110);
+  expect(Math.abs((await openUpTo(130)) - size)).toBeLessThan(100);
+  const middle = navigator.routes[120]!;
+  middle.close();
+  await expect.poll(() => JSON.stringify(history.state)).not.toContain(middle.id);
+
+  // What a reload does: a new navigator finds the old entries.
+  untie();
+  navigator = new PageNavigator(options);
+  untie = followBrowserHistory(navigator);
+  root.render(<NavigatorView navigator={navigator} renderFailure={() => null} />);
+  const names = Array.from({ length: 101 }, (_, above) => `/${30 + above}`).filter((name) => name !== middle.name);
+  await settled(['/', ...names].join(' '), '/130');
+  history.go(-11);
+  await settled(['/', ...names.slice(0, 90)].join(' '), '/119');
+  history.forward();
+  await expect.poll(() => navigator.top.name).toBe('/121');
+  // Further down than the browser's own entries lead.
+  while (navigator.canPop) navigator.pop();
+  await settled('/', '/');
+  void navigator.open('/perfil');
+  await settled('/ /perfil', '/perfil');
+  history.back();
   await settled('/', '/');
 });
 

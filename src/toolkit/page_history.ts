@@ -1,19 +1,24 @@
 import type { PageNavigator, RouteRemains } from './page_stack.ts';
 import type { StackRoute } from './stack_route.ts';
 
-/** What every entry of the browser's history remembers: the whole stack as it was, from the lowest route up. */
-type Snapshot = ReadonlyArray<{ id: string; name?: string }>;
-
-function snapshotOf(entry: NavigationHistoryEntry): Snapshot | undefined {
-  // Going to the entry of another document would load that document.
-  return entry.sameDocument ? (entry.getState() as { routes?: Snapshot } | undefined)?.routes : undefined;
+/** A route and the number of its entry in the browser's history. The app's entries are counted from the lowest up. */
+interface Entry {
+  number: number;
+  id: string;
+  name?: string;
 }
 
-/** How many routes of the stack, counted from the lowest, the entry tells; -1 when it tells another story. */
-function matching(entry: NavigationHistoryEntry, routes: readonly StackRoute[]): number {
-  const open = snapshotOf(entry)?.filter(({ id }) => routes.some((route) => route.id === id));
-  return open?.every(({ id }, index) => routes[index]!.id === id) ? open.length : -1;
+/** What every entry remembers for the time after a reload: the stack as it was, from the lowest route up. */
+interface Snapshot {
+  number: number;
+  stack: readonly Entry[];
 }
+
+/** No browser keeps more entries. Of a higher stack, each remembers the lowest route and so many of the topmost. */
+const longestHistory = 100;
+
+/** The browser moves within moments. An entry that it can't get to by then is gone, and the current one serves. */
+const longestMove = 5_000;
 
 /**
  * Keeps the browser's history in step with the stack, one entry for every route, so that Back and Forward work and a
@@ -26,16 +31,29 @@ function matching(entry: NavigationHistoryEntry, routes: readonly StackRoute[]):
  * Chromium's Back button passes over entries that were added before the person first touched the page. That concerns
  * the parents laid below a page opened from a link: until that touch, Back leaves the app as it leaves any site that
  * was only glanced at.
+ *
+ * `history` shows only the current entry, so the others are remembered here. (The Navigation API would show them all,
+ * but Safari has it only since 26.2.)
  */
 class PageHistory {
+  isTied = true;
   private isFollowing = false;
-  private ownTarget: string | undefined;
+  private ownTarget: number | undefined;
+  /** The number of the current entry. */
+  private current = 0;
+  /** Those of the stack and, above the current one, those that Forward opens again. */
+  private entries: readonly Entry[] = [];
 
-  constructor(private readonly navigator: PageNavigator) {}
+  constructor(private readonly navigator: PageNavigator) {
+    const kept = history.state as Snapshot | null;
+    if (!kept) return;
+    this.current = kept.number;
+    this.entries = kept.stack;
+  }
 
   /** The pages to begin with: those that were open before a reload, or else the one of the address. */
   remains(): RouteRemains[] {
-    const kept = snapshotOf(navigation.currentEntry!)?.filter(hasName) ?? [];
+    const kept = this.entries.filter(hasName);
     return kept.length > 0 ? kept : [{ name: addressedName() }];
   }
 
@@ -48,78 +66,115 @@ class PageHistory {
 
   private async agree(): Promise<void> {
     try {
+      let isGone = false;
       // A move can be cut short by another one; then we look again from wherever that one ended.
-      for (let attempt = 0; attempt < 10; attempt++) {
+      for (let attempt = 0; attempt < 10 && this.isTied; attempt++) {
         const { routes } = this.navigator;
-        const current = navigation.currentEntry!;
-        const best = bestEntry(routes);
-        const isThere = best.entry.key === current.key;
-        const isComplete = best.told === routes.length;
+        const told = this.numbersOf(routes);
+        // Of too many entries, the browser drops the lowest. Then the lowest that is left serves for their pages.
+        const best = Math.max(told.at(-1) ?? 0, this.highest + 1 - history.length);
+        const isThere = best === this.current || isGone;
         // An entry left over from a closed route serves for the next one, unless a way forward would stay behind it.
-        const isLeftOver = !isThere && matching(current, routes) === best.told && !navigation.canGoForward;
-        if (isThere || (isLeftOver && !isComplete)) {
-          write(routes, best.told, isLeftOver || best.told === 0);
+        const isLeftOver = !isThere && this.current === this.highest;
+        if (isThere || (isLeftOver && told.length < routes.length)) {
+          this.write(routes, told, isLeftOver || told.length === 0);
           return;
         }
-        this.ownTarget = best.entry.key;
-        await navigation.traverseTo(best.entry.key).finished?.catch(() => undefined);
-        this.ownTarget = undefined;
+        isGone = !(await this.moveTo(best));
       }
     } finally {
       this.isFollowing = false;
     }
   }
 
-  /** The person went back or forward. */
-  readonly onEntryChange = (event: NavigationCurrentEntryChangeEvent): void => {
-    const entry = navigation.currentEntry!;
-    if (event.navigationType !== 'traverse' || entry.key === this.ownTarget) return;
-    const snapshot = snapshotOf(entry);
+  /** Tells whether the browser has moved at all. */
+  private async moveTo(number: number): Promise<boolean> {
+    this.ownTarget = number;
+    const hasMoved = await new Promise<boolean>((resolve) => {
+      const timer = setTimeout(resolve, longestMove, false);
+      const arrive = () => {
+        clearTimeout(timer);
+        resolve(true);
+      };
+      addEventListener('popstate', arrive, { once: true });
+      history.go(number - this.current);
+    });
+    this.ownTarget = undefined;
+    return hasMoved;
+  }
+
+  /** The browser has gone to another entry. */
+  readonly onMove = ({ state }: PopStateEvent): void => {
+    const snapshot = state as Snapshot | null;
     if (snapshot) {
-      if (matching(entry, this.navigator.routes) === this.navigator.routes.length) this.reopenFrom(entry.index);
-      else this.closeDownTo(snapshot);
+      const { current, highest } = this;
+      this.current = snapshot.number;
+      if (this.current === this.ownTarget) return;
+      // After a reload, those above are known only once one gets there.
+      this.entries = [...this.entries, ...snapshot.stack.filter(({ number }) => number > highest)];
+      if (this.current > current) this.reopen();
+      else this.closeDown();
     }
     this.follow();
   };
 
-  /** Closes from the top what the snapshot doesn't tell, as far as the pages agree. */
-  private closeDownTo(snapshot: Snapshot): void {
-    const isTold = (route: StackRoute) => snapshot.some(({ id }) => id === route.id);
-    while (!isTold(this.navigator.top) && this.navigator.maybePop());
+  /** Closes from the top what the current entry doesn't tell, as far as the pages agree. */
+  private closeDown(): void {
+    const told = new Set(this.entries.filter(({ number }) => number <= this.current).map(({ id }) => id));
+    while (!told.has(this.navigator.top.id) && this.navigator.maybePop());
   }
 
-  /** Opens the next pages again. Dialogs and pages without a name can't come back: they are passed over. */
-  private reopenFrom(index: number): void {
-    const isOpen = (id: string) => this.navigator.routes.some((route) => route.id === id);
-    for (const entry of navigation.entries().slice(index)) {
-      const closed = (snapshotOf(entry) ?? []).filter(hasName).filter(({ id }) => !isOpen(id));
-      if (closed.length === 0) continue;
-      this.navigator.reopen(closed);
-      return;
+  /**
+   * Opens the pages again that the current entry tells, or else the next one above. Dialogs and pages without a name
+   * can't come back: they are passed over.
+   */
+  private reopen(): void {
+    const open = idsOf(this.navigator.routes);
+    const closed = this.entries.filter(hasName).filter(({ id }) => !open.has(id));
+    const told = closed.filter(({ number }) => number <= this.current);
+    this.navigator.reopen(told.length > 0 ? told : closed.slice(0, 1));
+  }
+
+  private get highest(): number {
+    return Math.max(this.current, this.entries.at(-1)?.number ?? 0);
+  }
+
+  /** The numbers of the entries that the routes have, from the lowest up, as far as they have any. */
+  private numbersOf(routes: readonly StackRoute[]): number[] {
+    const open = idsOf(routes);
+    const numbers: number[] = [];
+    for (const { number, id } of this.entries) {
+      if (id === routes[numbers.length]?.id) numbers.push(number);
+      // From here on they tell another story.
+      else if (open.has(id)) break;
+    }
+    return numbers;
+  }
+
+  /** Brings the current entry up to date and adds those above it that are missing. */
+  private write(routes: readonly StackRoute[], told: readonly number[], replaceCurrent: boolean): void {
+    const numbers = [...told];
+    const isComplete = told.length === routes.length;
+    for (let count = isComplete ? told.length : told.length + 1; count <= routes.length; count++) {
+      const isNew = !isComplete && !(replaceCurrent && count === told.length + 1);
+      const number = isNew ? this.current + 1 : this.current;
+      numbers[count - 1] = number;
+      const stack = routes.slice(0, count).map(({ id, name }, index) => ({ number: numbers[index]!, id, name }));
+      const snapshot: Snapshot = { number, stack: [stack[0]!, ...stack.slice(1).slice(-longestHistory)] };
+      const address = encodeURI(stack.findLast(hasName)?.name ?? '/');
+      if (isNew) history.pushState(snapshot, '', address);
+      else if (location.pathname !== address) history.replaceState(snapshot, '', address);
+      // Safari refuses more than a hundred changes in half a minute.
+      else if (JSON.stringify(history.state) !== JSON.stringify(snapshot)) history.replaceState(snapshot, '');
+      this.current = number;
+      this.entries = isNew ? stack : [...stack, ...this.entries.filter((entry) => entry.number > number)];
+      dispatchEvent(new Event('addresschange'));
     }
   }
 }
 
-/** The lowest of the entries that tell the most of the stack. */
-function bestEntry(routes: readonly StackRoute[]): { entry: NavigationHistoryEntry; told: number } {
-  let best = { entry: navigation.currentEntry!, told: -1 };
-  for (const entry of navigation.entries()) {
-    const told = matching(entry, routes);
-    if (told > best.told) best = { entry, told };
-  }
-  return { ...best, told: Math.max(best.told, 0) };
-}
-
-/** Brings the current entry up to date and adds those above it that are missing. */
-function write(routes: readonly StackRoute[], told: number, replaceCurrent: boolean): void {
-  const isComplete = told === routes.length;
-  for (let count = isComplete ? told : told + 1; count <= routes.length; count++) {
-    const stack = routes.slice(0, count);
-    const address = encodeURI(stack.findLast((route) => route.name !== undefined)?.name ?? '/');
-    if (!isComplete && !(replaceCurrent && count === told + 1)) history.pushState(null, '', address);
-    else if (location.pathname !== address) history.replaceState(null, '', address);
-    navigation.updateCurrentEntry({ state: { routes: stack.map(({ id, name }) => ({ id, name })) } });
-  }
+function idsOf(routes: readonly StackRoute[]): Set<string> {
+  return new Set(routes.map(({ id }) => id));
 }
 
 function addressedName(): string {
@@ -131,8 +186,8 @@ function addressedName(): string {
   }
 }
 
-function hasName(route: { id: string; name?: string }): route is { id: string; name: string } {
-  return route.name !== undefined;
+function hasName(entry: Entry): entry is Entry & { name: string } {
+  return entry.name !== undefined;
 }
 
 /**
@@ -142,11 +197,12 @@ function hasName(route: { id: string; name?: string }): route is { id: string; n
 export function followBrowserHistory(navigator: PageNavigator): () => void {
   const pages = new PageHistory(navigator);
   navigator.restart(pages.remains());
-  navigation.addEventListener('currententrychange', pages.onEntryChange);
+  addEventListener('popstate', pages.onMove);
   const stopListening = navigator.addListener(pages.follow);
   pages.follow();
   return () => {
+    pages.isTied = false;
     stopListening();
-    navigation.removeEventListener('currententrychange', pages.onEntryChange);
+    removeEventListener('popstate', pages.onMove);
   };
 }

@@ -3,12 +3,13 @@ import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
-import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { prepareGiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
+import { fitHeight } from '../../toolkit/field_height.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
@@ -90,6 +91,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
     pane,
     ({ text, chat }) => text.trim() !== '' || !chat.settings.voiceMessages || !conversation.isAccepted,
   );
+  useLayoutEffect(() => fitHeight(field.current!));
   const isComposing = useRef(false);
   const hint = conversation.isAccepted ? tr('Escreva uma mensagem') : tr('Sua apresentação');
   const send = () => {

@@ -1,25 +1,23 @@
 import { withTimeLimit } from '../../device/time_limit.ts';
 import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
+import { WebpFrameDecoder } from './webp_frames.ts';
 import { inspectWebp } from './webp_profile.ts';
 
 const longestDecoding = 2_000;
 
+type Decode = (frameIndex: number) => Promise<VideoFrame | ImageBitmap>;
+
 /** Opens an animated WebP. The browser's decoder never sees a file that doesn't fit the narrow profile of gifts. */
 export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedGift> {
   const { width, height, durations } = inspectWebp(bytes);
-  const decoder = new ImageDecoder({ data: bytes, type: 'image/webp', preferAnimation: true });
-  await decoder.tracks.ready;
-  await decoder.completed;
-  const track = decoder.tracks.selectedTrack;
-  if (track?.frameCount !== durations.length || track.repetitionCount !== 0) refuse('unreadable');
-
-  const decode = async (frameIndex: number): Promise<VideoFrame> => {
-    const { image } = await decoder.decode({ frameIndex });
-    if (image.displayWidth === width && image.displayHeight === height) return image;
-    image.close();
-    refuse('unreadable');
-  };
+  let decode: Decode;
+  if ('ImageDecoder' in self) {
+    decode = await openDecoder(bytes, width, height, durations.length);
+  } else {
+    const frames = new WebpFrameDecoder(bytes, width, height);
+    decode = (frameIndex) => frames.decode(frameIndex);
+  }
   let shown = await decode(0);
   let shownIndex = 0;
 
@@ -51,6 +49,25 @@ export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
     paint(context) {
       context.drawImage(shown, 0, 0);
     },
+  };
+}
+
+async function openDecoder(
+  bytes: Uint8Array<ArrayBuffer>,
+  width: number,
+  height: number,
+  frameCount: number,
+): Promise<Decode> {
+  const decoder = new ImageDecoder({ data: bytes, type: 'image/webp', preferAnimation: true });
+  await decoder.tracks.ready;
+  await decoder.completed;
+  const track = decoder.tracks.selectedTrack;
+  if (track?.frameCount !== frameCount || track.repetitionCount !== 0) refuse('unreadable');
+  return async (frameIndex) => {
+    const { image } = await decoder.decode({ frameIndex });
+    if (image.displayWidth === width && image.displayHeight === height) return image;
+    image.close();
+    refuse('unreadable');
   };
 }
 

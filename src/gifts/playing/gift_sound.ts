@@ -1,5 +1,6 @@
 import { deviceChannel } from '../../device/device_channel.ts';
 import { runningCall } from '../../device/running_call.ts';
+import { soundPlayer } from '../../device/sound_player.ts';
 import { withTimeLimit } from '../../device/time_limit.ts';
 import type { GiftSound } from '../../films/gifts/gift_worker_messages.ts';
 import { Latest } from '../../toolkit/latest.ts';
@@ -17,7 +18,7 @@ const timeLimit = { usual: 2_000, loading: 5_000 };
 export class GiftAudioSession {
   state: GiftAudioState = 'idle';
 
-  private player: HTMLAudioElement | undefined;
+  private readonly player = soundPlayer();
   private readonly steps = new Latest();
   private disposed = false;
   private readonly stopFollowingCalls = runningCall.addListener(() => {
@@ -33,7 +34,6 @@ export class GiftAudioSession {
     try {
       checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeLimit.usual));
       if (!current()) return false;
-      this.player ??= new Audio();
       await this.load(this.player, sound);
       if (!current()) return false;
       this.state = 'ready';
@@ -52,7 +52,7 @@ export class GiftAudioSession {
     if (this.state !== 'ready') return;
     const current = this.steps.watch();
     try {
-      await withTimeLimit(this.player!.play(), timeLimit.usual);
+      await withTimeLimit(this.player.play(), timeLimit.usual);
       if (current()) this.state = 'playing';
     } catch (error) {
       if (!current()) return;
@@ -86,7 +86,7 @@ export class GiftAudioSession {
   /** Frees the file and the decoder, which the player would keep until its source is removed. */
   private unload(): void {
     const { player } = this;
-    if (!player?.src) return;
+    if (!player.src) return;
     player.pause();
     URL.revokeObjectURL(player.src);
     player.removeAttribute('src');

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { fitHeight } from '../../toolkit/field_height.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
@@ -47,6 +48,7 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
   useLayoutEffect(() => {
     const element = field.current!;
     if (element.value !== text && (!isComposing.current || text === '')) element.value = text;
+    fitHeight(element);
   }, [text]);
   useImperativeHandle(ref, () => ({
     insert: (emoji) => {

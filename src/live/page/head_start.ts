@@ -11,6 +11,9 @@ const patience = 30_000;
 /** However long the page takes to show the picture itself, it isn't hidden behind the early one for ever. */
 const longestPicture = 5_000;
 
+/** The person's way through the browser's history, and the app's (see page_history.ts). */
+const addressChanges = ['popstate', 'addresschange'];
+
 /** What needs no more than the address of a live. */
 interface BegunLive {
   /** A connection that is being prepared. */
@@ -43,10 +46,10 @@ export class LiveHeadStart {
     LiveHeadStart.running = this;
     this.timer = setTimeout(() => this.giveUp(), patience);
     const stopFollowingSession = session.addListener(() => this.followSession());
-    navigation.addEventListener('currententrychange', this.followAddress);
+    for (const change of addressChanges) addEventListener(change, this.followAddress);
     this.stopFollowing = () => {
       stopFollowingSession();
-      navigation.removeEventListener('currententrychange', this.followAddress);
+      for (const change of addressChanges) removeEventListener(change, this.followAddress);
     };
     // Also when the page has taken the live over, but is left before it has shown anything.
     begun.link.closed.addEventListener('abort', () => this.removePicture?.());

@@ -55,10 +55,10 @@ function glow(): OffscreenCanvas {
   paintedGlow = new OffscreenCanvas(side, side);
   const context = paintedGlow.getContext('2d')!;
   context.scale(scale, scale);
-  context.translate(glowReach, glowReach);
-  // A filter is measured in the canvas's own pixels, whatever the scale.
-  context.filter = `blur(${4 * scale}px)`;
-  context.fillStyle = '#ffbe2c';
+  // The shadow of a heart beside the picture: Safari's canvas has no filter. Shadows are measured in the canvas's own
+  // pixels, whatever the scale.
+  context.translate(glowReach - side / scale, glowReach);
+  Object.assign(context, { shadowColor: '#ffbe2c', shadowBlur: 8 * scale, shadowOffsetX: side });
   context.fill(heartOutline);
   return paintedGlow;
 }

@@ -56,9 +56,9 @@ export function halo(context: Canvas, x: number, y: number, reach: number, color
     halos.get(color) ??
     draw(haloSide, haloSide, (own) => {
       const middle = haloSide / 2;
-      own.filter = `blur(${0.23 * middle}px)`;
-      own.fillStyle = color;
-      own.fill(disc(middle, middle, 0.3 * middle));
+      // The shadow of a disc beside the picture: Safari's canvas has no filter.
+      Object.assign(own, { shadowColor: color, shadowBlur: 0.46 * middle, shadowOffsetX: haloSide });
+      own.fill(disc(middle - haloSide, middle, 0.3 * middle));
     });
   halos.set(color, picture);
   context.drawImage(picture, x - reach, y - reach, 2 * reach, 2 * reach);

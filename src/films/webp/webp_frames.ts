@@ -1,0 +1,68 @@
+/** Where the first frame lies behind the headers that every file of our profile has. */
+const firstFrame = 44;
+const frameHead = 16;
+const disposes = 1;
+const replaces = 2;
+
+interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  flags: number;
+  /** The frame as a file of its own. */
+  file: Blob;
+}
+
+/**
+ * Decodes the frames of an animated WebP one after the other, each as a picture of its own: Safari has a decoder for
+ * animations only since 27.3. The file has passed `inspectWebp`.
+ */
+export class WebpFrameDecoder {
+  private readonly frames: Frame[] = [];
+  private readonly context: OffscreenCanvasRenderingContext2D;
+
+  constructor(bytes: Uint8Array<ArrayBuffer>, width: number, height: number) {
+    this.context = new OffscreenCanvas(width, height).getContext('2d')!;
+    const view = new DataView(bytes.buffer, bytes.byteOffset);
+    for (let at = firstFrame; at < bytes.length; ) {
+      const size = view.getUint32(at + 4, true);
+      this.frames.push(readFrame(bytes.subarray(at + 8, at + 8 + size)));
+      at += 8 + size + (size % 2);
+    }
+  }
+
+  /** Frames are asked for in their order; with the first, the animation begins anew. */
+  async decode(index: number): Promise<ImageBitmap> {
+    const { context } = this;
+    const { x, y, width, height, flags, file } = this.frames[index]!;
+    const picture = await createImageBitmap(file);
+    const last = this.frames[index - 1];
+    if (!last) context.clearRect(0, 0, context.canvas.width, context.canvas.height);
+    else if (last.flags & disposes) context.clearRect(last.x, last.y, last.width, last.height);
+    if (flags & replaces) context.clearRect(x, y, width, height);
+    context.drawImage(picture, x, y);
+    picture.close();
+    return createImageBitmap(context.canvas);
+  }
+}
+
+function readFrame(frame: Uint8Array<ArrayBuffer>): Frame {
+  const u24 = (at: number) => frame[at]! | (frame[at + 1]! << 8) | (frame[at + 2]! << 16);
+  const picture = frame.subarray(frameHead);
+  const hasAlphaBeside = String.fromCharCode(...picture.subarray(0, 4)) === 'ALPH';
+  // A still picture names its alpha and its size in a header, as the frame does in its own.
+  const header = hasAlphaBeside ? [...code('VP8X'), 10, 0, 0, 0, 0x10, 0, 0, 0, ...frame.subarray(6, 12)] : [];
+  const size = new Uint8Array(Uint32Array.of(4 + header.length + picture.length).buffer);
+  const parts = [Uint8Array.from(code('RIFF')), size, Uint8Array.from([...code('WEBP'), ...header]), picture];
+  return {
+    x: 2 * u24(0),
+    y: 2 * u24(3),
+    width: u24(6) + 1,
+    height: u24(9) + 1,
+    flags: frame[15]!,
+    file: new Blob(parts, { type: 'image/webp' }),
+  };
+}
+
+const code = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
