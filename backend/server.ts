@@ -8,7 +8,7 @@ import { features } from './features.ts';
 import { answerApi, answerDev, originOf } from './http/api_answers.ts';
 import { AppFiles } from './http/app_files.ts';
 import { send } from './http/file_sending.ts';
-import type { Kept } from './restart/kept_state.ts';
+import type { Kept } from './restart/persisted_state.ts';
 import { StateFile } from './restart/state_file.ts';
 import { Service } from './service.ts';
 

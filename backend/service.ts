@@ -4,24 +4,24 @@ import { Notices } from './accounts/notification_list.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks/hook_list.ts';
+import { IdempotencyKeys } from './http/idempotency_keys.ts';
 import { MediaFiles } from './http/media_files.ts';
-import { RequestKeys } from './http/request_keys.ts';
 import { Router } from './http/router.ts';
 import { Sockets } from './http/sockets.ts';
 import { Pages } from './http/web_pages.ts';
-import { WritePace } from './limits/write_pace.ts';
+import { RateLimiter } from './limits/rate_limiter.ts';
 import { Wallets } from './money/balances.ts';
 import { Follows } from './people/follows.ts';
 import { People } from './people/people.ts';
 import { Pictures } from './people/sent_pictures.ts';
 import { KeptFiles } from './restart/kept_files.ts';
-import { type KeptPart, type KeptRecords, KeptState } from './restart/kept_state.ts';
+import { type KeptPart, type KeptRecords, PersistedState } from './restart/persisted_state.ts';
 import type { Records } from './restart/records.ts';
 
 /** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
 export class Service {
   readonly clock = new Clock();
-  readonly writes = new WritePace(this.clock);
+  readonly writes = new RateLimiter(this.clock);
   readonly people = new People();
   readonly sessions = new Sessions();
   readonly wallets = new Wallets(() => this.clock.iso());
@@ -35,16 +35,16 @@ export class Service {
   readonly pictures: Pictures;
   /** Test hooks below `/dev`; never served in production. */
   readonly dev = new DevHooks();
-  readonly kept = new KeptState();
+  readonly kept = new PersistedState();
   /** Without anything that is only there to be tried out. */
   readonly production: boolean;
   /** How long a live of the public demonstration lasts; none while that is off. */
   trialSeconds?: number;
   /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
   audience = process.env.AUDIENCE !== '0';
-  private readonly keys = new RequestKeys(() => this.clock.now(), 5_000);
+  private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
   /** Of their own, so that no flood of likes makes the service forget what was paid for. */
-  private readonly orderKeys = new RequestKeys(() => this.clock.now(), 50_000);
+  private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
   private readonly quiet: boolean;

@@ -10,11 +10,11 @@ import type { SessionController } from './session/session_controller.ts';
 import { rejectNativeInvitationRoute } from './shell/incoming_links.ts';
 import { parentOf } from './shell/route_table.tsx';
 import { generateRoute } from './shell/session_gate.tsx';
+import { appLifecycle } from './toolkit/app_lifecycle.ts';
 import { watchKeyboard } from './toolkit/keyboard.ts';
+import { loadWithRetry } from './toolkit/load_with_retry.ts';
 import { PageNavigator } from './toolkit/navigator.tsx';
 import { ValueNotifier } from './toolkit/notifier.ts';
-import { untilLoaded } from './toolkit/until_loaded.ts';
-import { appLifecycle } from './toolkit/visibility.ts';
 
 /**
  * Owns every controller that lives as long as the app. They hear a session change in the order of their making. What
@@ -62,7 +62,7 @@ export class OrvikAppState implements AppScopes {
   }
 
   private async createMember(): Promise<void> {
-    const { createMemberControllers } = await untilLoaded(() => import('./member_controllers.ts'));
+    const { createMemberControllers } = await loadWithRetry(() => import('./member_controllers.ts'));
     if (!this.disposed) this.member.value = createMemberControllers(this.session, () => this.openNotifications());
   }
 

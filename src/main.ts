@@ -5,7 +5,7 @@ import { OrvikLocale } from './i18n/locale.ts';
 import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
-import { untilLoaded } from './toolkit/until_loaded.ts';
+import { loadWithRetry } from './toolkit/load_with_retry.ts';
 
 /** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
 const longestLead = 700;
@@ -39,7 +39,7 @@ async function showInterface(): Promise<void> {
     // A tab that comes later pushes the others away from under the finger.
     void session.refreshRankingAvailability();
   });
-  const { startApp } = await untilLoaded(() => import('./start_app.tsx'));
+  const { startApp } = await loadWithRetry(() => import('./start_app.tsx'));
   // This script doesn't wait for the end of the page.
   if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
   await startApp(session);

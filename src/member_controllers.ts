@@ -8,9 +8,9 @@ import { endLiveBeforeSignOut, endUnendedRooms } from './live/room/room_ending.t
 import { PushController } from './push/push_controller.ts';
 import { onSignIn } from './session/on_sign_in.ts';
 import type { SessionController } from './session/session_controller.ts';
-import { followPurchases } from './shop/purchases_of_closed_pages.ts';
+import { pollPurchases } from './shop/purchase_polling.ts';
 import { DeviceStore } from './wallet/app_store/device_store.ts';
-import { followRecharge } from './wallet/recharge/after_the_panel.ts';
+import { pollRecharge } from './wallet/recharge/recharge_polling.ts';
 
 /**
  * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once
@@ -32,8 +32,8 @@ export function createMemberControllers(session: SessionController, openNotifica
   endUnendedRooms(session);
   endLiveBeforeSignOut(session);
   askAboutUnconfirmedGifts(session);
-  onSignIn(session, followRecharge);
-  onSignIn(session, followPurchases);
+  onSignIn(session, pollRecharge);
+  onSignIn(session, pollPurchases);
   return { chat, store, calls, push };
 }
 

@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { OrvikApp } from './app.tsx';
 import { OrvikAppState } from './app_state.ts';
-import { withTimeLimit } from './device/time_limit.ts';
+import { withTimeout } from './device/timeout.ts';
 import { prepareLives } from './discovery/prepared_lives.ts';
 import { OrvikLocale } from './i18n/locale.ts';
 import type { SessionController } from './session/session_controller.ts';
@@ -20,7 +20,7 @@ export async function startApp(session: SessionController): Promise<void> {
   await Promise.all([
     state.prepareMember(),
     prepareWideParts(),
-    withTimeLimit(OrvikLocale.instance.initialize(), patienceForTexts).catch(() => {}),
+    withTimeout(OrvikLocale.instance.initialize(), patienceForTexts).catch(() => {}),
     window.orvikEarly?.size && prepareLives(session.api, patienceForLives),
   ]);
   followBrowserHistory(state.navigator);

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { ApiError, type OpenCall } from '../http/router.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
-import { UnderWay } from '../limits/under_way.ts';
-import { tooFast } from '../limits/write_pace.ts';
+import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
+import { tooFast } from '../limits/rate_limiter.ts';
 import { wrongPasswords } from '../limits/wrong_passwords.ts';
 import { ownProfile, type Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
@@ -25,7 +25,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   const { router, people, clock } = service;
   const guesses = new AttemptsByAddress(clock, wrongPasswords.most, wrongPasswords.within);
   /** They wait for each other: a longer row would keep everybody else waiting too. */
-  const signingIn = new UnderWay(20, tooFast);
+  const signingIn = new ConcurrencyLimiter(20, tooFast);
   /** A school has one address too. Without an end, accounts would fill the memory, and each may write as much as any. */
   const registrations = new Attempts(clock, 100, hour);
 

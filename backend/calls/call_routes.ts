@@ -2,7 +2,7 @@ import { chatsOf } from '../chat/set_up_chat.ts';
 import { requireAccepted } from '../chat/who_may_write.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
-import { tooFast } from '../limits/write_pace.ts';
+import { tooFast } from '../limits/rate_limiter.ts';
 import type { Service } from '../service.ts';
 import { CallMedia } from './call_media.ts';
 import { CallPushes } from './call_pushes.ts';

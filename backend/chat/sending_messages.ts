@@ -1,7 +1,7 @@
-import { reusedKey } from '../http/request_keys.ts';
+import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
-import { tooFast } from '../limits/write_pace.ts';
+import { tooFast } from '../limits/rate_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { textOf } from '../written_text.ts';
 import type { Chats } from './all_conversations.ts';

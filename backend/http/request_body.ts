@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { UnderWay } from '../limits/under_way.ts';
+import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
 import { ApiError } from './router.ts';
 
 /** No photo or cover is as long as this. */
@@ -9,9 +9,9 @@ const longBody = 64 * 1024;
 const mostValues = 5000;
 const tooMany = new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
 /** All files that are on their way lie in memory: of one person, and of everybody. */
-const uploads = new UnderWay(4, tooMany, 60);
+const uploads = new ConcurrencyLimiter(4, tooMany, 60);
 /** Whoever has made many accounts leaves room for others. */
-const uploadsFromAddresses = new UnderWay(20, tooMany);
+const uploadsFromAddresses = new ConcurrencyLimiter(20, tooMany);
 
 interface Sender {
   personId: string;

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../dev_hooks/developer_access.ts';
-import type { WritePace } from '../limits/write_pace.ts';
+import type { RateLimiter } from '../limits/rate_limiter.ts';
 import { ApiError, PathPattern } from './router.ts';
 
 /** Markup whose parts have been made safe. */
@@ -69,9 +69,9 @@ const headers = {
 /** Pages that lie outside the app: a payment provider's, the portal for recharging in a browser. */
 export class Pages {
   private readonly pages: { pattern: PathPattern; handlers: PageHandlers }[] = [];
-  private readonly writes: WritePace;
+  private readonly writes: RateLimiter;
 
-  constructor(writes: WritePace) {
+  constructor(writes: RateLimiter) {
     this.writes = writes;
   }
 

@@ -4,8 +4,8 @@ import { pushDevicesOf } from '../accounts/push_devices.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { callerOf } from '../dev_hooks/developer_access.ts';
 import { startTestService } from '../testing/test_client.ts';
-import { UnderWay } from './under_way.ts';
-import { tooFast } from './write_pace.ts';
+import { ConcurrencyLimiter } from './concurrency_limiter.ts';
+import { tooFast } from './rate_limiter.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {
@@ -106,7 +106,7 @@ test('whoever has many accounts leaves room for the uploads of others', async ()
 });
 
 test('everybody together has an end of uploads, too', async () => {
-  const uploads = new UnderWay(2, tooFast, 3);
+  const uploads = new ConcurrencyLimiter(2, tooFast, 3);
   let finish = () => {};
   const sent = new Promise<void>((resolve) => {
     finish = resolve;

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { requestKeyOf, reusedKey } from '../http/request_keys.ts';
+import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';

@@ -1,5 +1,5 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { requestKeyOf } from '../http/request_keys.ts';
+import { requestKeyOf } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';

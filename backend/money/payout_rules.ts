@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { reusedKey } from '../http/request_keys.ts';
+import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';

@@ -1,5 +1,5 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { requestKeyOf, reusedKey } from '../http/request_keys.ts';
+import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';

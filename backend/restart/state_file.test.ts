@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { KeptState } from './kept_state.ts';
+import { PersistedState } from './persisted_state.ts';
 import { Records } from './records.ts';
 import { StateFile } from './state_file.ts';
 
@@ -18,7 +18,7 @@ test('what outgrows a single text is written and read in parts, and nothing unle
   const texts = new Records(
     Array.from({ length: 30 }, (_, index): [string, string] => [`${index}`, `${index} é`.repeat(50_000)]),
   );
-  const state = new KeptState();
+  const state = new PersistedState();
   state.addRecords('texts', texts, { write: (text) => text, restore: (kept) => texts.replace(kept) });
   const file = new StateFile(folder);
   file.save(state);

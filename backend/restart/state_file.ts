@@ -1,6 +1,6 @@
 import { appendFileSync, closeSync, existsSync, fsyncSync, mkdirSync, openSync, readSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Kept, KeptState } from './kept_state.ts';
+import type { Kept, PersistedState } from './persisted_state.ts';
 
 /** Raised whenever a part changes its form: what an older service wrote is ignored then. */
 const version = 3;
@@ -60,7 +60,7 @@ export class StateFile {
   }
 
   /** Adds what has changed since the last call. */
-  save(state: KeptState): void {
+  save(state: PersistedState): void {
     const { open } = this;
     if (!open || open.added > Math.max(mostAdded, open.begunWith)) {
       this.begin(state);
@@ -84,7 +84,7 @@ export class StateFile {
   }
 
   /** Replaces the file in one step, so that a process that dies on the way leaves the last whole one. */
-  private begin(state: KeptState): void {
+  private begin(state: PersistedState): void {
     this.close();
     mkdirSync(this.folder, { recursive: true, mode: 0o700 });
     const next = `${this.path}.new`;

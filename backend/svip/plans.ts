@@ -1,4 +1,4 @@
-import { reusedKey } from '../http/request_keys.ts';
+import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError, isWhole } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';

@@ -6,7 +6,7 @@ import type { JsonMap } from '../data/json.ts';
 import { Drafts } from '../session/drafts.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SnackBarHost } from '../toolkit/snack_bar.tsx';
-import { AgencyWork } from './journey/journey.ts';
+import { AgencyWork } from './journey/agency_work.ts';
 import { TicketWithAgency } from './tickets/agency_ticket.ts';
 import { AgencyRequest } from './tickets/new_agency_ticket.ts';
 

@@ -5,7 +5,7 @@ import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
-import { useSeen } from '../session/telling_outcomes.ts';
+import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
@@ -39,7 +39,7 @@ function Hub() {
   usePolling(() => {
     if (!hub.busy) void hub.load({ quiet: true });
   }, 20_000);
-  useSeen(hub);
+  useShownOnPage(hub);
   useEffect(() => () => hub.dispose(), [hub]);
   return (
     <div className={styles.page}>

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { VisuallyHidden } from '../toolkit/visually_hidden.tsx';
 import { SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';
 import type { AgencyHub } from './agency_hub.ts';
@@ -14,7 +14,7 @@ const shown = 20;
 export function SpokenEnd({ hub }: { hub: AgencyHub }) {
   useTr();
   const ended = useSelect(hub, (hub) => hub.ended);
-  return <Spoken role="status">{ended && endOf(ended)}</Spoken>;
+  return <VisuallyHidden role="status">{ended && endOf(ended)}</VisuallyHidden>;
 }
 
 /** The agencies that somebody was in or had asked, folded away until they want to know. */

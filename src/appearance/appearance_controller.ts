@@ -1,7 +1,7 @@
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 
 export const appearances = ['darkPurple', 'lightPurple'] as const;
 export type OrvikAppearance = (typeof appearances)[number];
@@ -43,7 +43,7 @@ export class AppearanceController extends Notifier {
 
   private key: string | undefined;
   private disposed = false;
-  private readonly changes = new Latest();
+  private readonly changes = new StaleGuard();
   private saves: Promise<void> = Promise.resolve();
   private readonly stopFollowing: () => void;
 

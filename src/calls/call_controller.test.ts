@@ -5,7 +5,7 @@ import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { FakeCallMedia } from '../testing/fake_call_media.ts';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { ChatCallController } from './call_controller.ts';
 
 const me = { id: 'me', displayName: 'Ana Lima' };

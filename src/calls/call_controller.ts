@@ -1,19 +1,19 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
-import { requestId } from '../data/request_id.ts';
+import { randomUuid } from '../data/uuid.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { askBeforeLeaving } from '../toolkit/ask_before_leaving.ts';
-import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { CallRequests } from './call_requests.ts';
 import { ChatCall } from './chat_call.ts';
-import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './microphone_and_camera.ts';
+import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
 
 const heartbeatSeconds = 10;
 const refreshSeconds = { connected: 15, disconnected: 4 };
@@ -31,7 +31,7 @@ export class ChatCallController extends Notifier {
   readonly held: HeldCallMedia;
   private readonly requests: CallRequests;
   /** Outdated whenever the controller moves on: another call, an end, another person. */
-  private readonly moves = new Latest();
+  private readonly moves = new StaleGuard();
   private starting = false;
   private refreshing = false;
   private heartbeatBusy = false;
@@ -141,7 +141,7 @@ export class ChatCallController extends Notifier {
     const { owner } = this;
     let id: string | undefined;
     try {
-      const body = { conversationId, kind, clientCallId: requestId() };
+      const body = { conversationId, kind, clientCallId: randomUuid() };
       const answer = await this.requests.untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);

@@ -4,7 +4,7 @@ import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { darkness, nextCamera, side, stopStream } from '../media/capture/local_media.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/phone_sound.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { Notifier } from '../toolkit/notifier.ts';

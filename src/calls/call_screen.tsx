@@ -7,8 +7,8 @@ import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
 import { SvipName } from '../svip/svip_name.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
-import { Spoken } from '../toolkit/spoken.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { VisuallyHidden } from '../toolkit/visually_hidden.tsx';
 import type { ChatCallController } from './call_controller.ts';
 import { CallControls } from './call_controls.tsx';
 import styles from './call_screen.module.css';
@@ -41,9 +41,9 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
       aria-describedby={statusId}
       tabIndex={-1}
     >
-      <Spoken id={statusId} role="status">
+      <VisuallyHidden id={statusId} role="status">
         {spokenStatus}
-      </Spoken>
+      </VisuallyHidden>
       <header className={styles.header}>
         <Lock />
         <span className={styles.kind}>{call.video ? tr('CHAMADA DE VÍDEO') : tr('CHAMADA DE ÁUDIO')}</span>

@@ -1,4 +1,4 @@
-import { keptText } from '../device/kept_text.ts';
+import { storedText } from '../device/stored_text.ts';
 
 const key = 'orvik.call.switches.v1';
 
@@ -8,12 +8,12 @@ const key = 'orvik.call.switches.v1';
  */
 export const callSwitches = {
   read(callId: string): { microphoneOn: boolean; cameraOn: boolean } {
-    const [id, ...off] = keptText.read(key)?.split(' ') ?? [];
+    const [id, ...off] = storedText.read(key)?.split(' ') ?? [];
     const isOn = (device: string) => id !== callId || !off.includes(device);
     return { microphoneOn: isOn('microphone'), cameraOn: isOn('camera') };
   },
   write(callId: string, { microphoneOn, cameraOn }: { microphoneOn: boolean; cameraOn: boolean }): void {
     const off = [...(microphoneOn ? [] : ['microphone']), ...(cameraOn ? [] : ['camera'])];
-    keptText.write(key, [callId, ...off].join(' '));
+    storedText.write(key, [callId, ...off].join(' '));
   },
 };

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 
 let fake: FakeChat;
 

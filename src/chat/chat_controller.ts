@@ -1,14 +1,14 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
-import { type OpenSocket, TicketSocket } from '../data/reconnecting_socket.ts';
+import { type OpenSocket, ReconnectingSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
 import { learnLooks } from '../people/known_looks.ts';
 import type { SessionController } from '../session/session_controller.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
-import type { ConversationOutbox } from './conversation/sending_messages.ts';
+import type { ConversationOutbox } from './conversation/conversation_outbox.ts';
 import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
 const refreshInterval = 25_000;
@@ -46,7 +46,7 @@ export class ChatController extends Notifier {
   /** The socket is open: what happens arrives by itself. */
   connected = false;
 
-  private readonly socket: TicketSocket;
+  private readonly socket: ReconnectingSocket;
   private owner: string | undefined;
   private disposed = false;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
@@ -59,7 +59,7 @@ export class ChatController extends Notifier {
     openSocket?: OpenSocket,
   ) {
     super();
-    this.socket = new TicketSocket(this, {
+    this.socket = new ReconnectingSocket(this, {
       name: 'chat socket',
       api: session.api,
       path: '/api/v1/chat/socket',

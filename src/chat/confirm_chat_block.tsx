@@ -1,7 +1,7 @@
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { ApiFailure } from '../data/api_failure.ts';
 import { tr, useTr } from '../i18n/locale.ts';
-import { tellerOf } from '../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { Button } from '../toolkit/button.tsx';
 import { showDialog } from '../toolkit/dialogs.tsx';
 import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
@@ -20,7 +20,7 @@ interface BlockQuestion {
 export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
   if (chat.demoReadOnly) return;
   const { generation } = chat;
-  const tell = tellerOf(chat.api);
+  const tell = outcomeSnackBar(chat.api);
   const isSure = await showDialog<boolean>(navigator, (route) => (
     <Question route={route} name={person.displayName} unblock={unblock} />
   ));

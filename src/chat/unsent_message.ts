@@ -2,7 +2,7 @@ import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { UnconfirmedGifts } from '../gifts/unconfirmed_gifts.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Draft, Drafts } from '../session/drafts.ts';
-import { forgetRecording } from '../session/kept_recordings.ts';
+import { deleteRecording } from '../session/stored_recordings.ts';
 import type { ChatController } from './chat_controller.ts';
 import type { ChatConversation } from './conversation_types.ts';
 
@@ -53,7 +53,7 @@ export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Dra
     return;
   }
   const isVoice = sent.type === 'audio';
-  if (isVoice && recording) forgetRecording(recording);
+  if (isVoice && recording) deleteRecording(recording);
   keepUnsent(drafts, id, {
     pending: '',
     ...(isVoice && { recording: '' }),

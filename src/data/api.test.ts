@@ -1,9 +1,9 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { OrvikLocale } from '../i18n/locale.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { Transport } from './http_transport.ts';
 import type { JsonMap } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
-import { Transport } from './sending_requests.ts';
 
 const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
 

@@ -4,9 +4,9 @@ import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
 import { accessDeviceIdentity } from './device_identity.ts';
+import { Transport } from './http_transport.ts';
 import { isJsonMap, type JsonMap, jsonText } from './json.ts';
 import { PublicDemo } from './public_demo.ts';
-import { Transport } from './sending_requests.ts';
 import { DeviceTokenStore } from './token_store.ts';
 import type { UploadProgress } from './upload.ts';
 

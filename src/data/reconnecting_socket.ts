@@ -1,4 +1,4 @@
-import { Latest } from '../toolkit/latest.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import type { OrvikApi } from './api.ts';
 import { connectionFailure } from './api_failure.ts';
@@ -34,10 +34,10 @@ interface TicketSocketOwner {
 }
 
 /** A connection over which the back-end tells what happens. It is opened with a ticket; lost, it comes back by itself. */
-export class TicketSocket {
+export class ReconnectingSocket {
   private channel: SocketChannel | undefined;
   private connecting: (() => boolean) | undefined;
-  private readonly attempts = new Latest();
+  private readonly attempts = new StaleGuard();
   private failures = 0;
   private openingTimer: ReturnType<typeof setTimeout> | undefined;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;

@@ -1,5 +1,5 @@
 import { type BrowserChannel, browserChannels } from './browser/browser_channels.ts';
-import { withTimeLimit } from './time_limit.ts';
+import { withTimeout } from './timeout.ts';
 
 /**
  * The object that a native app puts into the page before the app starts. It is the only way in: only the native app and
@@ -37,7 +37,7 @@ class DeviceChannel {
 
   /** Asks the native app, or the browser's own implementation where there is none. */
   invoke(method: string, args: Record<string, unknown> = {}, timeLimit = usualTimeLimit): Promise<unknown> {
-    return withTimeLimit(this.ask(method, args), timeLimit);
+    return withTimeout(this.ask(method, args), timeLimit);
   }
 
   /** Events that the native app sends on its own account. What isn't shaped like one is dropped. */

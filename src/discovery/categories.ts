@@ -1,4 +1,4 @@
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 export const everyCategory = 'Todos';
 export const followingCategory = 'Seguindo';

@@ -3,7 +3,7 @@ import { type SyntheticEvent, useState } from 'react';
 import { OrvikConfig } from '../config.ts';
 import { useTr } from '../i18n/locale.ts';
 import styles from './cover_image.module.css';
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 interface LiveCatalogImageProps {
   entry: LiveCatalogEntry;

@@ -9,7 +9,7 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
 import { BattleArtwork } from './heading_and_empty_state.tsx';
 import styles from './home_hero.module.css';
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
 

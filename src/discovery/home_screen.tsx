@@ -3,7 +3,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Bolt from '@mui/icons-material/BoltRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { startTransition, useEffect, useState } from 'react';
-import { withTimeLimit } from '../device/time_limit.ts';
+import { withTimeout } from '../device/timeout.ts';
 import { useTr } from '../i18n/locale.ts';
 import { prepareLiveRoom } from '../live/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
@@ -33,7 +33,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
     if (loading) return;
     const seen = picturesInSight();
     const drawRest = () => startTransition(() => setDrawn(Infinity));
-    void withTimeLimit(seen, longestLead).then(drawRest, drawRest);
+    void withTimeout(seen, longestLead).then(drawRest, drawRest);
     void seen.then(prepareLiveRoom);
   }, [loading]);
   // Ordered here too: a highlight may have ended since the list came.

@@ -9,8 +9,8 @@ import { useTr } from '../i18n/locale.ts';
 import { levelColors } from '../svip/level_colors.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
-import type { LiveCatalogEntry } from './listed_live.ts';
 import styles from './live_card.module.css';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { highlightExplanation, LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
 

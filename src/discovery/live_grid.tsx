@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import type { LiveCatalogEntry } from './listed_live.ts';
 import { LiveCard } from './live_card.tsx';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import styles from './live_grid.module.css';
 import { useReordering } from './use_reordering.ts';
 

@@ -3,7 +3,7 @@ import { memo, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { LiveCatalogImage } from './cover_image.tsx';
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import styles from './live_strip.module.css';
 import { openCatalogLive } from './open_catalog_live.ts';
 import { useReordering } from './use_reordering.ts';

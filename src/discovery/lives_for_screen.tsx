@@ -2,8 +2,8 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { useApi } from '../scopes.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
-import { LiveDiscoveryController } from './list_of_lives.ts';
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
+import { LiveDiscoveryController } from './live_discovery_controller.ts';
 import { takePreparedLives } from './prepared_lives.ts';
 
 /** What a screen that lists lives is given. */

@@ -1,5 +1,5 @@
 import type { PageNavigator } from '../toolkit/navigator.tsx';
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 export function openCatalogLive(navigator: PageNavigator, entry: LiveCatalogEntry): void {
   // The page shows the entry's picture until the live is there.

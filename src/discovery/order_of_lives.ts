@@ -1,4 +1,4 @@
-import type { LiveCatalogEntry } from './listed_live.ts';
+import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 /** Highlighted lives first, the latest highlight leading; then by viewers; then as the service listed them. */
 export function orderLiveCatalog(entries: readonly LiveCatalogEntry[]): readonly LiveCatalogEntry[] {

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { prefersStillness } from '../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../toolkit/media_queries.ts';
 
 /**
  * Lets the items of a list glide to their new places when their order changes, so that the eye (and the finger) can
@@ -12,7 +12,7 @@ export function useReordering(list: RefObject<HTMLElement | null>, ids: readonly
   useLayoutEffect(() => {
     const oldPlaces = new Map(before.current.map((id, index) => [id, index]));
     before.current = ids;
-    if (!list.current || prefersStillness()) return;
+    if (!list.current || prefersReducedMotion()) return;
     const items = [...list.current.children] as HTMLElement[];
     const origin = list.current.getBoundingClientRect();
     const places = items.map((item) => ({ x: item.offsetLeft, y: item.offsetTop, height: item.offsetHeight }));

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
-import { PurchaseKeys } from '../shop/unanswered_purchases.ts';
+import { PurchaseKeys } from '../shop/purchase_keys.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { FrameCollection } from './frame_collection.ts';

@@ -5,15 +5,15 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { FrameAvatars, sameLooks } from '../people/known_frames.ts';
+import { FrameAvatars, sameLooks } from '../people/frame_avatars.ts';
+import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { tellerOf } from '../session/telling_outcomes.ts';
-import { additions, PurchaseKeys, type ShopAction } from '../shop/unanswered_purchases.ts';
+import { additions, PurchaseKeys, type ShopAction } from '../shop/purchase_keys.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { appLifecycle } from '../toolkit/visibility.ts';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
-import { underWay } from '../wallet/pending_keys.ts';
+import { markInFlight } from '../wallet/idempotency_keys.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { WornFrame } from './worn_frame.ts';
 
 export type FrameSection = 'collection' | 'shop' | 'achievements';
@@ -91,7 +91,7 @@ export class FrameCollection extends Notifier {
   private readonly wornFrame: WornFrame;
   private readonly isSameSession: () => boolean;
   private readonly keys: PurchaseKeys;
-  private readonly tellElsewhere: ReturnType<typeof tellerOf>;
+  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
   private disposed = false;
 
   constructor(
@@ -103,7 +103,7 @@ export class FrameCollection extends Notifier {
     this.isSameSession = this.api.watchSession();
     this.userId = session.user?.id ?? '';
     this.keys = keysOf(this.userId);
-    this.tellElsewhere = tellerOf(this.api, this);
+    this.tellElsewhere = outcomeSnackBar(this.api, this);
     this.catalogue = new FrameCatalogue(this.api);
     this.wornFrame = new WornFrame(this.api, this.userId, () => {
       if (appLifecycle.state === 'resumed' && this.busyFrameId === undefined) void this.load();
@@ -171,7 +171,7 @@ export class FrameCollection extends Notifier {
       if (!this.isSameSession()) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
       const request = () => this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
-      const answer = await (requestKey ? underWay(requestKey, request) : request());
+      const answer = await (requestKey ? markInFlight(requestKey, request) : request());
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession()) return;
       this.take(answer);

@@ -5,12 +5,12 @@ import HideImage from '@mui/icons-material/HideImageOutlined';
 import { useEffect, useState } from 'react';
 import { dayCount, localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
-import { FrameAvatars } from '../people/known_frames.ts';
 import { RankingGem } from '../rankings/medals_and_crowns.tsx';
 import { useApi, useSession } from '../scopes.tsx';
-import { useSeen } from '../session/telling_outcomes.ts';
-import type { CosmeticKind } from '../shop/bubbles_and_entrances.ts';
+import { useShownOnPage } from '../session/outcome_snack_bar.ts';
+import type { CosmeticKind } from '../shop/cosmetic_shop.ts';
 import { BubbleShopPanel } from '../shop/shop_panel.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
@@ -55,7 +55,7 @@ function FramesOfMember() {
   };
   const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
   usePolling(refresh, 30_000, revision);
-  useSeen(collection);
+  useShownOnPage(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
     ['collection', tr('Minha coleção')],

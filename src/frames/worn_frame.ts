@@ -4,7 +4,7 @@ import { isJsonMap, requiredMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { frameExpiryTimerDelay, sameLooks } from '../people/known_frames.ts';
+import { frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
 
 /** The frame that others see on the signed-in person, until it expires; null when they wear none. */
 export class WornFrame extends ServerState<AvatarFrame | null> {

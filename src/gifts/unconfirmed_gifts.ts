@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap } from '../data/json.ts';
-import { notKept } from '../data/storage_full.ts';
+import { storageFailure } from '../data/storage_failure.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 interface KeptGift {
@@ -40,7 +40,7 @@ export class UnconfirmedGifts extends Notifier {
     try {
       this.write({ ...others, [place]: { gift, at: Date.now() } });
     } catch {
-      throw notKept();
+      throw storageFailure();
     }
   }
 

@@ -4,8 +4,8 @@ import { DialogActions, DialogContent, DialogTitle, Tooltip } from '@mui/materia
 import { type ReactNode, useState } from 'react';
 import { Button, IconButton, PressArea } from '../toolkit/button.tsx';
 import { showDialog } from '../toolkit/dialogs.tsx';
-import { Latest } from '../toolkit/latest.ts';
 import { type PageNavigator, type StackRoute, useNavigator } from '../toolkit/navigator.tsx';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './language_picker.module.css';
 import { type LanguageCode, languages } from './languages.ts';
@@ -31,7 +31,7 @@ export function LanguageButton() {
 function LanguagePicker({ route }: { route: StackRoute }) {
   const tr = useTr();
   const override = useSelect(OrvikLocale.instance, (locale) => locale.override);
-  const [choices] = useState(() => new Latest());
+  const [choices] = useState(() => new StaleGuard());
 
   const choose = async (code: LanguageCode | undefined) => {
     // On a slow line somebody may think better of it before the texts are there.

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
-import { withTimeLimit } from '../device/time_limit.ts';
-import { Latest } from '../toolkit/latest.ts';
+import { withTimeout } from '../device/timeout.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import {
   isLanguageCode,
   type LanguageCode,
@@ -118,7 +118,7 @@ export class OrvikLocale extends Notifier {
   /** `tr` for the current language. A new function for every language, so that whoever holds it sees the change. */
   translate: Translate = this.makeTranslate();
 
-  private readonly selections = new Latest();
+  private readonly selections = new StaleGuard();
   private readonly fonts = new Map<ScriptFont, Promise<void>>();
   private initialisation: Promise<void> | undefined;
   private saves: Promise<void> = Promise.resolve();
@@ -253,7 +253,7 @@ export class OrvikLocale extends Notifier {
       load = this.sources.loadFont(family).catch(() => void this.fonts.delete(family));
       this.fonts.set(family, load);
     }
-    await withTimeLimit(load, longestFontWait).catch(() => {});
+    await withTimeout(load, longestFontWait).catch(() => {});
   }
 
   private makeTranslate(): Translate {

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../device/time_limit.ts';
+import { withTimeout } from '../device/timeout.ts';
 import type { LanguageCode } from './languages.ts';
 
 /** Portuguese source text → translation. */
@@ -30,7 +30,7 @@ const attemptLimit = 15_000;
 export async function loadTranslationTable(code: LanguageCode): Promise<TranslationTable> {
   for (let attempt = 0; ; attempt++) {
     try {
-      return readTranslationTable(await withTimeLimit(fetchTable(code), attemptLimit));
+      return readTranslationTable(await withTimeout(fetchTable(code), attemptLimit));
     } catch (error) {
       // A file that is missing or unreadable won't get better; a connection that broke may.
       if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AppState } from '../toolkit/visibility.ts';
+import type { AppState } from '../toolkit/app_lifecycle.ts';
 import type { LaunchFilm } from './film_player.ts';
 import { LaunchSequence } from './launch_timing.ts';
 

@@ -1,7 +1,7 @@
 import { deviceChannel } from '../device/device_channel.ts';
-import { withTimeLimit } from '../device/time_limit.ts';
+import { withTimeout } from '../device/timeout.ts';
+import { type AppState, appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { type AppState, appLifecycle } from '../toolkit/visibility.ts';
 import type { LaunchFilm } from './film_player.ts';
 
 /** In milliseconds, as all here. How long the film itself is, tools/launch_film_scene.ts says. */
@@ -104,7 +104,7 @@ export class LaunchSequence extends Notifier {
     film.onEnd = () => this.complete(false);
     film.onError = () => this.complete(true);
     try {
-      await withTimeLimit(film.load(), loadLimit);
+      await withTimeout(film.load(), loadLimit);
     } catch {
       this.complete(true);
     }
@@ -125,7 +125,7 @@ export class LaunchSequence extends Notifier {
     if (!film || !this.isInSight || this.isComplete || this.isPlaying || !this.isInForeground) return;
     this.isPlaying = true;
     try {
-      await withTimeLimit(film.play(), playLimit);
+      await withTimeout(film.play(), playLimit);
     } catch {
       // Going to the background ends a request to play too; the return makes a new one.
       if (this.isInForeground) this.complete(true);

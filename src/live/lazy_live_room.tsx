@@ -1,5 +1,5 @@
 import Close from '@mui/icons-material/CloseRounded';
-import { LiveCatalogEntry } from '../discovery/listed_live.ts';
+import { LiveCatalogEntry } from '../discovery/live_catalog_entry.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';

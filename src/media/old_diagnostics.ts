@@ -1,8 +1,8 @@
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap } from '../data/json.ts';
 import { PrivateFile } from '../device/private_file.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { logFailure } from '../toolkit/step_log.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
 
 /** Records of media trouble that a tool may have left on the device. The app writes none; it sees that none stay. */
 const paths = ['orvik-media-diagnostics.ndjson', 'orvik-media-qa/diagnostics.ndjson'];

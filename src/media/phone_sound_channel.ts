@@ -1,5 +1,5 @@
 import { deviceChannel } from '../device/device_channel.ts';
-import type { AudioSessionDevice } from './phone_sound.ts';
+import type { AudioSessionDevice } from './native_audio_sessions.ts';
 
 /** What lives, audio rooms and calls need of a phone, in Android's words. */
 const talking = {

@@ -7,7 +7,7 @@ import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { Retold } from '../i18n/retold.tsx';
 import { useApi } from '../scopes.tsx';
-import { useSeen } from '../session/telling_outcomes.ts';
+import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button, IconButton } from '../toolkit/button.tsx';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
@@ -15,10 +15,10 @@ import { ChipStrip } from '../widgets/chip_strip.tsx';
 import { ContentPicture } from './item_picture.tsx';
 import type { ContentItem, ContentSection } from './items_and_end_dates.ts';
 import styles from './my_content_panel.module.css';
-import type { OwnContent } from './wearing_items.ts';
+import type { OwnedItems } from './owned_items.ts';
 
 interface ContentPanelProps {
-  content: OwnContent;
+  content: OwnedItems;
   /** What stands under "Presentes". */
   gifts: ReactNode;
   backLabel: string;
@@ -33,7 +33,7 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
   const tr = useTr();
   const section = useSelect(content, (content) => content.section);
   const saving = useSelect(content, (content) => content.saving);
-  useSeen(content);
+  useShownOnPage(content);
   return (
     <section className={styles.panel}>
       <header className={styles.header}>
@@ -59,7 +59,7 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
   );
 }
 
-function Sections({ content, locked }: { content: OwnContent; locked: boolean }) {
+function Sections({ content, locked }: { content: OwnedItems; locked: boolean }) {
   const tr = useTr();
   const section = useSelect(content, (content) => content.section);
   const badge = (
@@ -87,7 +87,7 @@ function Sections({ content, locked }: { content: OwnContent; locked: boolean })
   );
 }
 
-function Trouble({ content }: { content: OwnContent }) {
+function Trouble({ content }: { content: OwnedItems }) {
   const tr = useTr();
   const { error, saving, isEmpty } = useSelect(
     content,
@@ -117,7 +117,7 @@ function Trouble({ content }: { content: OwnContent }) {
   );
 }
 
-function Items({ content, locked }: { content: OwnContent; locked: boolean }) {
+function Items({ content, locked }: { content: OwnedItems; locked: boolean }) {
   const tr = useTr();
   const items = useSelect(content, (content) => content.items);
   const section = useSelect(content, (content) => content.section);

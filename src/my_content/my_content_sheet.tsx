@@ -3,7 +3,7 @@ import { useSession } from '../scopes.tsx';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import type { ContentSection } from './items_and_end_dates.ts';
 import styles from './my_content_sheet.module.css';
-import { OwnContent } from './wearing_items.ts';
+import { OwnedItems } from './owned_items.ts';
 
 const ContentPanel = lazyComponent(() => import('./my_content_panel.tsx').then((file) => file.ContentPanel));
 
@@ -20,10 +20,10 @@ interface ContentSheetProps {
 /** One's own looks and gifts, as the body of a sheet. */
 export function ContentSheet({ firstSection, onChanged, ...panel }: ContentSheetProps) {
   const session = useSession();
-  const [content, setContent] = useState<OwnContent>();
+  const [content, setContent] = useState<OwnedItems>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first section and the listener are those of the opening
   useEffect(() => {
-    const opened = new OwnContent(session, firstSection, onChanged);
+    const opened = new OwnedItems(session, firstSection, onChanged);
     setContent(opened);
     return () => opened.dispose();
   }, [session]);

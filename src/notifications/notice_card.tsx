@@ -5,7 +5,7 @@ import { memo } from 'react';
 import { openAgencyPortal } from '../agency/open_agency_portal.ts';
 import { shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/known_frames.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useApi } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';

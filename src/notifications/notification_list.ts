@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { isJsonMap } from '../data/json.ts';
 import { ServerState } from '../data/server_state.ts';
-import { tellerOf } from '../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { OrvikNotice } from './orvik_notice.ts';
 
 const none: readonly OrvikNotice[] = [];
@@ -22,7 +22,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
 
   async markRead(id: string): Promise<void> {
     if (this.marking.has(id)) return;
-    const tell = tellerOf(this.api);
+    const tell = outcomeSnackBar(this.api);
     this.mark(id, true);
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);

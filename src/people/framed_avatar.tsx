@@ -4,7 +4,7 @@ import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
 import { useTr } from '../i18n/locale.ts';
 import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
-import { useStillness } from '../toolkit/screen_settings.ts';
+import { useReducedMotion } from '../toolkit/media_queries.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
@@ -111,7 +111,7 @@ interface MovingFrameProps {
 /** Shows the still picture, and moves past React once its film is there. */
 function MovingFrame({ api, frame, film, size, onMissing }: MovingFrameProps) {
   const art = useRef<HTMLImageElement>(null);
-  const isStill = useStillness();
+  const isStill = useReducedMotion();
   const still = api.mediaUrl(frame.imageUrl);
   useEffect(() => {
     if (film === undefined || isStill) return;

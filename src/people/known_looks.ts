@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { FrameAvatars } from './known_frames.ts';
+import { FrameAvatars } from './frame_avatars.ts';
 
 /** Somebody who waits longer sees the names first, and their colours when they come. */
 const longestWait = 400;

@@ -2,9 +2,9 @@ import { useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
 import { AvatarFrame } from './avatar_frame.ts';
+import { FrameAvatars } from './frame_avatars.ts';
 import { FramedAvatar } from './framed_avatar.tsx';
 import { HiddenRankingPortrait } from './hidden_ranking_portrait.tsx';
-import { FrameAvatars } from './known_frames.ts';
 import styles from './live_avatar.module.css';
 import type { LivePerson } from './live_person.ts';
 

@@ -1,13 +1,13 @@
 import { type RefObject, useEffect, useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { Latest } from '../toolkit/latest.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { appLifecycle } from '../toolkit/visibility.ts';
 import { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './known_frames.ts';
+import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './frame_avatars.ts';
 
-/** How often people in sight are asked about; `freshTime` in known_frames.ts must be shorter. */
+/** How often people in sight are asked about; `freshTime` in frame_avatars.ts must be shorter. */
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 
@@ -18,7 +18,7 @@ export class WornFrame extends Notifier {
    * new object whenever something is different.
    */
   decoration: AvatarFrame | undefined;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(

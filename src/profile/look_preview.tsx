@@ -7,7 +7,7 @@ import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
-import type { CosmeticItem } from '../shop/bubbles_and_entrances.ts';
+import type { CosmeticItem } from '../shop/cosmetic_shop.ts';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';

@@ -8,7 +8,7 @@ import { useApi } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { LineProgress } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import { ProfileArt } from './profile_art.tsx';
 import styles from './profile_balances.module.css';

@@ -3,14 +3,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppearanceController } from '../appearance/appearance_controller.ts';
 import { PublicDemo } from '../data/public_demo.ts';
-import { FrameAvatars } from '../people/known_frames.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { OrvikUser } from '../people/orvik_user.ts';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { closeWithSession } from '../session/close_with_session.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { Material } from '../widgets/lazy_page.tsx';
 import { ProfileScreen } from './profile_screen.tsx';
 

@@ -11,6 +11,7 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice } from '../widgets/cards_and_notices.tsx';
 import { showProfileCardEditor, showProfileEditor } from './editing/open_editors.tsx';
+import { ProfileContentView } from './profile_content_view.tsx';
 import { MobileProfileHeader } from './profile_header.tsx';
 import { MobileProfileIdentityCard } from './profile_identity.tsx';
 import { ProfileOverview } from './profile_overview.tsx';
@@ -18,7 +19,6 @@ import styles from './profile_screen.module.css';
 import { ProfileSettings } from './profile_settings.tsx';
 import { MobileProfileTabs, type ProfileTab } from './profile_tabs.tsx';
 import { SignOutButton } from './sign_out_button.tsx';
-import { ProfileContentView } from './style_in_lives.tsx';
 import { useProfileRefresh } from './use_profile_refresh.ts';
 
 interface ProfileScreenProps {

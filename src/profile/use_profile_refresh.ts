@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/known_frames.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useSession } from '../scopes.tsx';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { useRoute } from '../toolkit/navigator.tsx';
-import { appLifecycle } from '../toolkit/visibility.ts';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 /**
  * Asks anew for what the profile shows of its owner: frame, membership and balance. It may be called late, after a page

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/known_frames.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useSession } from '../scopes.tsx';
-import { type CosmeticItem, CosmeticShop } from '../shop/bubbles_and_entrances.ts';
+import { type CosmeticItem, CosmeticShop } from '../shop/cosmetic_shop.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 
 /** The entrance from the shop that the signed-in person wears: lives show it before that of their membership. */

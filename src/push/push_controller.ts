@@ -1,10 +1,10 @@
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
-import { withTimeLimit } from '../device/time_limit.ts';
+import { withTimeout } from '../device/timeout.ts';
 import { OrvikLocale } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type CallNotifications, noCallNotifications } from './push_calls.ts';
 import { createPushGateway, type PushGateway } from './push_gateway.ts';
@@ -57,7 +57,7 @@ export class PushController extends Notifier {
   private gatewayStarted = false;
   private disposed = false;
 
-  private readonly work = new Latest();
+  private readonly work = new StaleGuard();
   /** Registering and taking leave never overlap. */
   private tail: Promise<void> = Promise.resolve();
   private readonly openedIds = new RecentIds(64);
@@ -121,7 +121,7 @@ export class PushController extends Notifier {
       }
       await this.disable();
     });
-    await withTimeLimit(leaving, signOutTimeLimit).catch(() => {});
+    await withTimeout(leaving, signOutTimeLimit).catch(() => {});
   };
 
   dispose(): void {
@@ -165,7 +165,7 @@ export class PushController extends Notifier {
       this.stopCallEvents ??= this.calls.listen((event) => {
         if (event.type === 'token') void this.refresh();
       });
-      this.installationId = await withTimeLimit(this.installations.readOrCreate(), timeLimit);
+      this.installationId = await withTimeout(this.installations.readOrCreate(), timeLimit);
       if (!current()) return;
       await this.openGateway(options, current);
       if (current()) await this.register(options, current);
@@ -179,7 +179,7 @@ export class PushController extends Notifier {
   private async openGateway(options: JsonMap, current: () => boolean): Promise<void> {
     this.stopGatewayListeners();
     this.gatewayStarted = true;
-    await withTimeLimit(this.gateway.initialize(options), timeLimit);
+    await withTimeout(this.gateway.initialize(options), timeLimit);
     if (!current()) return this.disable();
     this.gatewayListeners = [
       this.gateway.tokenChanges.listen(() => {
@@ -188,21 +188,21 @@ export class PushController extends Notifier {
       this.gateway.messages.listen((data) => this.receive(data, current)),
       this.gateway.opened.listen((data) => this.open(data, current)),
     ];
-    const initial = await withTimeLimit(this.gateway.initialMessage(), timeLimit);
+    const initial = await withTimeout(this.gateway.initialMessage(), timeLimit);
     if (initial) this.open(initial, current);
   }
 
   private async register(options: JsonMap, current: () => boolean): Promise<void> {
     try {
       this.enter('checking');
-      const permission = await withTimeLimit(this.gateway.permission(false), timeLimit);
+      const permission = await withTimeout(this.gateway.permission(false), timeLimit);
       if (!current()) return;
       if (permission !== 'allowed') {
         if (this.registeredToken !== undefined) await this.deleteBinding(current);
         if (current()) this.enter(permission === 'denied' ? 'denied' : 'available');
         return;
       }
-      const token = await withTimeLimit(this.gateway.token(), timeLimit);
+      const token = await withTimeout(this.gateway.token(), timeLimit);
       if (!current()) return;
       if (!token) return this.enter('unavailable');
       await this.registerToken(token, options, current);
@@ -252,7 +252,7 @@ export class PushController extends Notifier {
   private async disable(): Promise<void> {
     await this.calls.clear();
     if (!this.gatewayStarted) return;
-    await withTimeLimit(this.gateway.disable(), timeLimit).catch(() => {});
+    await withTimeout(this.gateway.disable(), timeLimit).catch(() => {});
     this.gatewayStarted = false;
   }
 

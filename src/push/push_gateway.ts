@@ -1,5 +1,5 @@
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
-import { Latest } from '../toolkit/latest.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 
 export type PushPermission = 'allowed' | 'denied' | 'unknown';
 
@@ -44,7 +44,7 @@ export class FcmPushGateway implements PushGateway {
   readonly opened = workerEvents<JsonMap>('opened');
 
   private messaging: PushMessaging | undefined;
-  private readonly work = new Latest();
+  private readonly work = new StaleGuard();
 
   constructor(private readonly load: () => Promise<PushMessaging> = loadMessaging) {}
 

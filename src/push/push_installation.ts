@@ -1,4 +1,4 @@
-import { requestId } from '../data/request_id.ts';
+import { randomUuid } from '../data/uuid.ts';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
 
 /** Gives this device the id by which the back-end knows its push registration. */
@@ -25,7 +25,7 @@ export class SecurePushInstallationStore implements PushInstallationStore {
   private async load(): Promise<string> {
     const kept = await this.store.read(key);
     if (kept !== undefined && randomId.test(kept)) return kept;
-    const id = requestId();
+    const id = randomUuid();
     await this.store.write(key, id);
     return id;
   }

@@ -1,5 +1,5 @@
 import type { JsonMap } from '../data/json.ts';
-import { isUuid } from '../data/request_id.ts';
+import { isUuid } from '../data/uuid.ts';
 
 /** The data of a push about one of the person's notifications. */
 export interface OrvikPush extends JsonMap {

@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonAmount, jsonBigInt, jsonInt, jsonList, jsonMap } from '../data/json.ts';
-import { Latest } from '../toolkit/latest.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import type { RankingKind, RankingPeriod } from './rankings.ts';
 
 export interface Prize {
@@ -23,7 +23,7 @@ export interface PrizeOffer {
 export class RankingPrizes extends Notifier {
   offer: PrizeOffer | undefined;
   failed = false;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
 
   constructor(
     private readonly api: OrvikApi,

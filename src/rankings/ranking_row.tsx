@@ -7,7 +7,7 @@ import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { Spoken } from '../toolkit/spoken.tsx';
+import { VisuallyHidden } from '../toolkit/visually_hidden.tsx';
 import { OrvikCoinMark } from '../widgets/coin_mark.tsx';
 import { medalPlaces, RankingCrown, RankingGem, RankingMedal } from './medals_and_crowns.tsx';
 import type { RankingEntry } from './ranking_entry.ts';
@@ -35,7 +35,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
   const words = [tr('{0}º lugar', [rank]), name, ...(level ? [`SVIP ${level}`] : []), entry.scoreSemantics];
   const content = (
     <>
-      <Spoken>{words.join(', ')}</Spoken>
+      <VisuallyHidden>{words.join(', ')}</VisuallyHidden>
       <span className={styles.rank} aria-hidden>
         {rank <= medalPlaces ? <RankingMedal place={rank} size={34} /> : rank}
       </span>

@@ -2,8 +2,8 @@ import { type ReactNode, useState } from 'react';
 import type { DemoRoom } from '../data/public_demo.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { useInterval } from '../toolkit/app_lifecycle.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import styles from './demo_notices.module.css';
 

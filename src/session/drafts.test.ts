@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { Drafts } from './drafts.ts';
-import { keepRecording, keptRecording } from './kept_recordings.ts';
 import type { SessionController } from './session_controller.ts';
+import { loadRecording, saveRecording } from './stored_recordings.ts';
 
 const backend = new FakeBackend();
 let session: SessionController;
@@ -40,12 +40,12 @@ test('a draft outlives a reload and a lost session, but is never shown to somebo
 test('signing out leaves nothing behind', async () => {
   backend.on('POST', '/auth/logout', () => ({}));
   drafts.write('reply', { text: 'Minha recarga' });
-  const recording = keepRecording(new Uint8Array(2));
-  await expect.poll(() => keptRecording(recording)).toBeDefined();
+  const recording = saveRecording(new Uint8Array(2));
+  await expect.poll(() => loadRecording(recording)).toBeDefined();
   await session.signOut();
   expect(drafts.read('reply')).toBeUndefined();
   expect(sessionStorage.length).toBe(0);
-  expect(await keptRecording(recording)).toBeUndefined();
+  expect(await loadRecording(recording)).toBeUndefined();
 });
 
 test('signing out in another tab takes the drafts of this one along, also while it is closed', async () => {

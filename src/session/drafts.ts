@@ -1,8 +1,8 @@
 import { isJsonMap } from '../data/json.ts';
-import { requestId } from '../data/request_id.ts';
+import { randomUuid } from '../data/uuid.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { forgetAllRecordings } from './kept_recordings.ts';
 import type { SessionController } from './session_controller.ts';
+import { deleteAllRecordings } from './stored_recordings.ts';
 
 export type Draft = Readonly<Record<string, string>>;
 
@@ -51,7 +51,7 @@ export class Drafts extends Notifier {
   requestKey(form: string, content: string): string {
     const { requestKey, attempted } = this.drafts[form] ?? {};
     if (requestKey !== undefined && attempted === content) return requestKey;
-    const key = requestId();
+    const key = randomUuid();
     this.write(form, { requestKey: key, attempted: content });
     return key;
   }
@@ -72,7 +72,7 @@ export class Drafts extends Notifier {
     // A session that was lost or is under review says so; a person who left of their own will is told nothing.
     const hasLeft = this.isSignedIn && !user && phase === 'anonymous' && message === undefined;
     const isSomebodyElse = user !== undefined && user.id !== this.owner;
-    if (hasLeft || (isSomebodyElse && this.owner !== undefined)) forgetAllRecordings();
+    if (hasLeft || (isSomebodyElse && this.owner !== undefined)) deleteAllRecordings();
     this.isSignedIn = user !== undefined;
     if (isSomebodyElse) this.owner = user.id;
     if (hasLeft) this.endStay();
@@ -102,7 +102,7 @@ export class Drafts extends Notifier {
   private endStay(): void {
     if (this.owner === undefined) return;
     try {
-      localStorage.setItem(stayKey(this.owner), requestId());
+      localStorage.setItem(stayKey(this.owner), randomUuid());
     } catch {
       // Then the other tabs keep theirs until somebody else comes in.
     }

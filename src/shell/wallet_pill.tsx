@@ -4,7 +4,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { PressArea } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import styles from './wallet_pill.module.css';
 
 export function WalletPill({ onClick }: { onClick: () => void }) {

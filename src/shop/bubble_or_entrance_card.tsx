@@ -14,8 +14,8 @@ import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import { AnswerNotice } from '../widgets/cards_and_notices.tsx';
 import { diamondCount } from '../widgets/money.ts';
 import styles from './bubble_or_entrance_card.module.css';
-import type { CosmeticItem, CosmeticKind, CosmeticShop } from './bubbles_and_entrances.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
+import type { CosmeticItem, CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
 import { cosmeticName } from './entrance_names.ts';
 import { Funds } from './funds.ts';
 

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { confirmPurchase } from './confirm_purchase.tsx';
 import { Funds } from './funds.ts';
 

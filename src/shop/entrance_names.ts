@@ -1,6 +1,6 @@
 import { lookUp } from '../data/look_up.ts';
 import { tr } from '../i18n/locale.ts';
-import type { CosmeticItem } from './bubbles_and_entrances.ts';
+import type { CosmeticItem } from './cosmetic_shop.ts';
 
 /** The catalogue's own names, which follow the language; one that was named anew keeps the name it was given. */
 const entranceNames: Readonly<Record<string, string>> = {

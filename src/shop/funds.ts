@@ -1,7 +1,7 @@
 import { jsonBigInt, jsonMap } from '../data/json.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 /** What somebody has for the one thing that they want. */
 export class Funds extends Notifier {

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/known_frames.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useSession } from '../scopes.tsx';
-import { useSeen } from '../session/telling_outcomes.ts';
+import { useShownOnPage } from '../session/outcome_snack_bar.ts';
+import { useInterval } from '../toolkit/app_lifecycle.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { CosmeticCard } from './bubble_or_entrance_card.tsx';
-import { type CosmeticKind, CosmeticShop } from './bubbles_and_entrances.ts';
+import { type CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
 import styles from './shop_panel.module.css';
 
 interface BubbleShopPanelProps {
@@ -30,7 +30,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const failedId = useSelect(shop, ({ failedId }) => failedId);
   const busy = useSelect(shop, ({ busy }) => busy);
   const onScreen = useOnScreen();
-  useSeen(shop);
+  useShownOnPage(shop);
   useEffect(() => void shop.load(), [shop]);
   // What was ordered before this was opened may arrive now.
   useEffect(() => FrameAvatars.revision.addListener(() => void shop.load()), [shop]);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Drafts } from '../session/drafts.ts';
-import { markSeen } from '../session/telling_outcomes.ts';
+import { markShownOnPage } from '../session/outcome_snack_bar.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NewTicket } from './new_ticket.ts';
 
@@ -45,14 +45,14 @@ test('an attempt whose answer is lost is repeated under its key, even from a new
     throw backend.offline();
   });
   const first = open();
-  markSeen(first);
+  markShownOnPage(first);
   first.edit('subject', 'Minha conta');
   first.edit('body', 'Não consigo trocar a foto.');
   await first.send();
   expect(first.error).toBeDefined();
 
   const second = open();
-  markSeen(second);
+  markShownOnPage(second);
   expect(second.fields).toMatchObject({ subject: 'Minha conta', body: 'Não consigo trocar a foto.' });
   await second.send();
   second.edit('department', 'developer');

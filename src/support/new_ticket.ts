@@ -1,10 +1,10 @@
 import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap, jsonText } from '../data/json.ts';
-import { withSecondTry } from '../data/until_answered.ts';
+import { retryOnce } from '../data/retry.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
-import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
+import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 interface TicketFields {
@@ -68,12 +68,12 @@ export class NewTicket extends Notifier {
     this.sending = Object.keys(this.problems).length === 0;
     this.notify();
     if (!this.sending) return undefined;
-    const tell = tellerOf(this.api, this);
+    const tell = outcomeSnackBar(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
     try {
       const ticket = { subject, body, department, requestKey };
       const request = () => this.api.request('POST', '/support/tickets', { body: ticket });
-      const answer = await withSecondTry(this.api, request, () => isSeen(this));
+      const answer = await retryOnce(this.api, request, () => isShownOnPage(this));
       const id = jsonText(jsonMap(answer.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);

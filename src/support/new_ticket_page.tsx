@@ -2,7 +2,7 @@ import { TextField } from '@mui/material';
 import { type FormEvent, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
-import { isSeen, useSeen } from '../session/telling_outcomes.ts';
+import { isShownOnPage, useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
@@ -28,7 +28,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
   const route = useRoute();
   const form = useRef<HTMLFormElement>(null);
   const [ticket] = useState(() => new NewTicket(api, drafts, statementReference));
-  useSeen(ticket);
+  useShownOnPage(ticket);
   const fields = useSelect(ticket, (ticket) => ticket.fields, sameShallow);
   const problems = useSelect(ticket, (ticket) => ticket.problems);
   const sending = useSelect(ticket, (ticket) => ticket.sending);
@@ -41,7 +41,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
     if (id !== undefined) {
       onCreated?.();
       // Over another page, the ticket would push itself to the front.
-      route.close(isSeen(ticket) ? id : undefined);
+      route.close(isShownOnPage(ticket) ? id : undefined);
     } else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
 

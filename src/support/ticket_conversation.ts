@@ -1,10 +1,10 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
-import { withSecondTry } from '../data/until_answered.ts';
+import { retryOnce } from '../data/retry.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
-import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
+import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 export interface TicketMessage {
@@ -109,7 +109,7 @@ export class TicketConversation extends Notifier {
   async send(): Promise<boolean> {
     const body = this.reply.trim();
     if (body === '' || this.sending) return false;
-    const tell = tellerOf(this.api, this);
+    const tell = outcomeSnackBar(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, body);
     this.sending = true;
     this.error = undefined;
@@ -117,7 +117,7 @@ export class TicketConversation extends Notifier {
     this.notify();
     try {
       const request = () => this.api.request('POST', `${this.path}/messages`, { body: { body, requestKey } });
-      await withSecondTry(this.api, request, () => isSeen(this));
+      await retryOnce(this.api, request, () => isShownOnPage(this));
       this.drafts.sent(this.form, requestKey);
       await this.load();
       return !this.disposed;

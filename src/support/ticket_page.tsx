@@ -4,14 +4,14 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
-import { useSeen } from '../session/telling_outcomes.ts';
+import { useShownOnPage } from '../session/outcome_snack_bar.ts';
+import { useInterval } from '../toolkit/app_lifecycle.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { useInterval } from '../toolkit/visibility.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { LoadMore } from '../widgets/list_parts.tsx';
@@ -33,7 +33,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
   const refreshing = useSelect(conversation, (conversation) => conversation.refreshing);
   const error = useSelect(conversation, (conversation) => conversation.error);
   useCurrentConversation(conversation);
-  useSeen(conversation);
+  useShownOnPage(conversation);
 
   return (
     <main className={styles.page}>

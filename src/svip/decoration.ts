@@ -3,7 +3,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
-import { nextEnd } from '../people/known_frames.ts';
+import { nextEnd } from '../people/frame_avatars.ts';
 import { useWorn, type WornFrame } from '../people/worn_frame.ts';
 
 const nothing: JsonMap = {};

@@ -1,5 +1,5 @@
+import { loadWithRetry } from '../toolkit/load_with_retry.ts';
 import type { Painter } from '../toolkit/painting.tsx';
-import { untilLoaded } from '../toolkit/until_loaded.ts';
 import { artMeasures } from './art/art_measures.ts';
 import { plainTrim, type Trim } from './art/bubble_trims.ts';
 import { svipRound } from './art/canvas_tools.ts';
@@ -138,7 +138,7 @@ const rareArt: Readonly<Record<number, RareArt>> = {
 };
 
 const entrance = (load: () => Promise<Painter>) =>
-  latePainter(new OnDemand(() => untilLoaded(load)), (painter) => painter, { paint() {} });
+  latePainter(new OnDemand(() => loadWithRetry(load)), (painter) => painter, { paint() {} });
 const entrances: Readonly<Record<number, Painter>> = {
   8: entrance(() => import('./art/level_8_rose_dragon.ts').then(({ rosePetals }) => rosePetals)),
   9: entrance(() => import('./art/level_9_celestial_dragon.ts').then(({ celestialWings }) => celestialWings)),
@@ -151,7 +151,7 @@ const looks = levelColors.map(
     const plain = plainArt(color, level);
     const rare = rareArt[level];
     const { trim, ...art } =
-      firstArt[level] ?? (rare ? lateArt(() => untilLoaded(rare.load), plain, rare.frames) : plain);
+      firstArt[level] ?? (rare ? lateArt(() => loadWithRetry(rare.load), plain, rare.frames) : plain);
     return {
       color,
       name,

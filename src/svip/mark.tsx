@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
 import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
+import { usePixelRatio, useReducedMotion } from '../toolkit/media_queries.ts';
 import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
-import { usePixelRatio, useStillness } from '../toolkit/screen_settings.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import { stillPicture } from './art/still_picture.ts';
 
@@ -26,7 +26,7 @@ export function Mark({ painter, side, animate, round = svipRound }: MarkProps) {
 function SmallMark({ painter, side, round }: Pick<MarkProps, 'painter' | 'side' | 'round'>) {
   const image = useRef<HTMLImageElement>(null);
   const ratio = usePixelRatio();
-  const isStill = useStillness();
+  const isStill = useReducedMotion();
   const listen = useCallback((listener: () => void) => painter.onChange?.(listener) ?? (() => {}), [painter]);
   const still = useSyncExternalStore(listen, () => stillPicture(painter, side));
   useEffect(() => {

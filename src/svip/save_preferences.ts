@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
-import { withSecondTry } from '../data/until_answered.ts';
-import { alone } from '../device/one_tab_at_a_time.ts';
+import { retryOnce } from '../data/retry.ts';
+import { withTabLock } from '../device/tab_lock.ts';
 
 interface Changes extends JsonMap {
   /** The level whose looks are worn. */
@@ -15,7 +15,7 @@ interface Changes extends JsonMap {
  */
 export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMap> {
   const { sessionGeneration } = api;
-  return alone('orvik.svip.preferences', async () => {
+  return withTabLock('orvik.svip.preferences', async () => {
     const { equippedLevel, styles, preferences, rankingPrivacy } = await api.request('GET', '/svip');
     if (api.sessionGeneration !== sessionGeneration) throw new Error('Somebody else has signed in');
     const level = jsonInt(equippedLevel);
@@ -27,6 +27,6 @@ export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMa
       friendsOnly: friendsOnly === true,
       ...changes,
     };
-    return withSecondTry(api, () => api.request('PUT', '/svip/preferences', { body }));
+    return retryOnce(api, () => api.request('PUT', '/svip/preferences', { body }));
   });
 }

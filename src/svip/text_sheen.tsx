@@ -1,6 +1,6 @@
 import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
-import { watchSight } from '../toolkit/in_sight.ts';
-import { useStillness } from '../toolkit/screen_settings.ts';
+import { observeVisibility } from '../toolkit/element_visibility.ts';
+import { useReducedMotion } from '../toolkit/media_queries.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import styles from './text_sheen.module.css';
 
@@ -32,7 +32,7 @@ export function TextSheen(props: TextSheenProps) {
   const { className = '', style, round = svipRound, after = 0.18, opacity = 0.78, children } = props;
   const view = useRef<HTMLSpanElement>(null);
   const text = useRef<HTMLSpanElement>(null);
-  const isStill = useStillness();
+  const isStill = useReducedMotion();
   useEffect(() => {
     if (!isStill) return shineWhileSeen(view.current!, text.current!, round, after);
   }, [isStill, round, after]);
@@ -56,7 +56,7 @@ function shineWhileSeen(view: HTMLElement, text: HTMLElement, round: number, aft
     text.animate(shift(20, -100), timing);
     timer = setTimeout(shine, round);
   };
-  const stopWatching = watchSight(view.parentElement!, (isSeen) => {
+  const stopWatching = observeVisibility(view.parentElement!, (isSeen) => {
     clearTimeout(timer);
     if (isSeen) timer = setTimeout(shine, after * round);
   });

@@ -4,12 +4,12 @@ import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/js
 import { ServerClock } from '../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
-import { FrameAvatars, frameExpiryTimerDelay } from '../people/known_frames.ts';
+import { FrameAvatars, frameExpiryTimerDelay } from '../people/frame_avatars.ts';
+import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { isSeen, tellerOf } from '../session/telling_outcomes.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { SharedWallet } from '../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
 import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
 import { svipCanAcquire } from './ways_to_a_level.ts';
@@ -38,7 +38,7 @@ export class MembershipController extends ServerState<JsonMap> {
 
   protected override readonly hidesQuietFailures = true;
   private readonly userId: string;
-  private readonly tellElsewhere: ReturnType<typeof tellerOf>;
+  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
   private readonly clock = new ServerClock();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private acceptedPurchase: JsonMap | undefined;
@@ -48,12 +48,12 @@ export class MembershipController extends ServerState<JsonMap> {
   constructor(session: SessionController) {
     super(session.api, connectionFailure('Não foi possível carregar o SVIP. Tente novamente.'));
     this.userId = session.user?.id ?? '';
-    this.tellElsewhere = tellerOf(this.api, this);
+    this.tellElsewhere = outcomeSnackBar(this.api, this);
     if (this.isDemo) return;
     this.purchase = new SvipPlanPurchase(this.api, {
       userId: this.userId,
       isCurrent: () => this.isOurs,
-      isThere: () => isSeen(this),
+      isThere: () => isShownOnPage(this),
       onOutcome: (failure) => this.tellOutcome(failure),
     });
     this.purchase.addListener(() => this.followPurchase());
@@ -86,7 +86,7 @@ export class MembershipController extends ServerState<JsonMap> {
   /** Puts the looks of a level on, hides in rankings, or changes one look alone. Never fails. */
   async equip({ level, anonymous, appearance }: { level?: number; anonymous?: boolean; appearance?: Appearance }) {
     if (this.busy || !this.svip || !this.isOurs) return;
-    const tell = tellerOf(this.api);
+    const tell = outcomeSnackBar(this.api);
     this.cancelLoad();
     this.saving = true;
     this.notify();

@@ -3,7 +3,7 @@ import { type CSSProperties, useEffect, useState } from 'react';
 import { type JsonMap, jsonInt } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
-import { isSeen, useSeen } from '../session/telling_outcomes.ts';
+import { isShownOnPage, useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { levelLook } from '../svip/level_looks.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
@@ -49,7 +49,7 @@ function MembershipPage() {
     void controller.purchase?.initialize();
     return () => controller.dispose();
   }, [controller]);
-  useSeen(controller);
+  useShownOnPage(controller);
   const { color } = levelLook(level);
   const showNotice = useLegacyNotice(controller);
   const actions = <RefreshButton label={tr('Atualizar')} busy={saving} onRefresh={() => void controller.load()} />;
@@ -101,7 +101,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const buy = (offer: SvipPlanOffer) =>
     void controller.buyPlan(offer, async (balance) => {
       // Whoever has gone on meanwhile is asked nothing there.
-      return isSeen(controller) && confirmPlan(navigator, session, { controller, offer, balance });
+      return isShownOnPage(controller) && confirmPlan(navigator, session, { controller, offer, balance });
     });
   return (
     <>

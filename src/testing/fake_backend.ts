@@ -1,5 +1,5 @@
+import { Transport } from '../data/http_transport.ts';
 import type { JsonMap } from '../data/json.ts';
-import { Transport } from '../data/sending_requests.ts';
 import { OrvikUser, type OrvikUserFields } from '../people/orvik_user.ts';
 import { SessionApi } from '../session/session_api.ts';
 import { SessionController } from '../session/session_controller.ts';

@@ -63,10 +63,10 @@ const frames = new Loop((run) => void requestAnimationFrame(run), 100);
 const beats = new Loop((run) => void setTimeout(runAndMeasure, pause, run), 400);
 
 /** Calls back before every frame with the time since the last one, until the returned function is called. */
-export const onFrame = (tick: Tick): (() => void) => frames.add(tick);
+export const onAnimationFrame = (tick: Tick): (() => void) => frames.add(tick);
 
 /**
  * The same twenty times a second, for all who listen in the same frame: between them the page has nothing to draw, and
  * rests. Where it is slow, they are called less often.
  */
-export const onBeat = (tick: Tick): (() => void) => beats.add(tick);
+export const onThrottledFrame = (tick: Tick): (() => void) => beats.add(tick);

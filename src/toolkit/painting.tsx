@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { onBeat, onFrame } from './animation_loop.ts';
-import { watchSight } from './in_sight.ts';
-import { usePixelRatio, useStillness } from './screen_settings.ts';
+import { onAnimationFrame, onThrottledFrame } from './animation_loop.ts';
+import { observeVisibility } from './element_visibility.ts';
+import { usePixelRatio, useReducedMotion } from './media_queries.ts';
 
 interface Edges {
   top: number;
@@ -132,7 +132,7 @@ interface Room {
 function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock, progress = 0 }: PaintedProps) {
   /** How many rounds the clock has made; it goes on from there. */
   const rounds = useRef(0);
-  const isStill = useStillness() || !clock;
+  const isStill = useReducedMotion() || !clock;
   return useCallback(
     ({ width, height, ratio }: Room) => {
       const element = canvas.current!;
@@ -157,9 +157,9 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
       };
       const stopWatching = isStill
         ? undefined
-        : watchSight(element, (isSeen) => {
+        : observeVisibility(element, (isSeen) => {
             stopClock();
-            stopClock = isSeen ? (steps ? onBeat : onFrame)(tick) : () => {};
+            stopClock = isSeen ? (steps ? onThrottledFrame : onAnimationFrame)(tick) : () => {};
           });
       const stopListening = painter.onChange?.(paint);
       paint();

@@ -1,4 +1,4 @@
-import { prefersStillness } from './screen_settings.ts';
+import { prefersReducedMotion } from './media_queries.ts';
 
 const farEnough = 72;
 const farthest = 110;
@@ -40,7 +40,7 @@ export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): 
     start = undefined;
     if (way < farEnough) return show(0);
     isLoading = true;
-    show(prefersStillness() ? 0 : farEnough / 2, 'loading');
+    show(prefersReducedMotion() ? 0 : farEnough / 2, 'loading');
     await refresh();
     isLoading = false;
     show(0);

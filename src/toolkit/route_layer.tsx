@@ -1,12 +1,12 @@
 import { type ComponentType, type CSSProperties, memo, type ReactNode, useEffect, useRef } from 'react';
 import { ErrorBoundary, type RenderFailure } from './error_boundary.tsx';
-import { useKeptFocus } from './kept_focus.ts';
 import { LoadingPlace } from './lazy_component.tsx';
+import { prefersReducedMotion } from './media_queries.ts';
 import styles from './navigator.module.css';
 import type { PageNavigator } from './page_stack.ts';
 import { Spinner } from './progress.tsx';
-import { prefersStillness } from './screen_settings.ts';
 import type { StackRoute } from './stack_route.ts';
+import { useFocusRestore } from './use_focus_restore.ts';
 import { useSelect } from './use_select.ts';
 
 interface RouteLayerProps {
@@ -21,7 +21,7 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
   const layer = useRef<HTMLDivElement>(null);
   const { phase, isTop, isFirst, isHidden } = useSelect(route, (route) => route.place);
   useMotionEnd(route, phase, navigator);
-  useKeptFocus(layer, isTop, isFirst);
+  useFocusRestore(layer, isTop, isFirst);
   const { enter, leave } = route.motion;
   return (
     <div
@@ -63,7 +63,7 @@ const loading = (
 function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: PageNavigator): void {
   useEffect(() => {
     if (phase === 'shown') return;
-    const isStill = document.hidden || prefersStillness();
+    const isStill = document.hidden || prefersReducedMotion();
     const time = phase === 'entering' ? route.motion.enter : route.motion.leave;
     const timer = setTimeout(
       () => (phase === 'entering' ? navigator.arrived(route) : navigator.gone(route)),

@@ -1,5 +1,5 @@
-import { alone } from '../device/one_tab_at_a_time.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from './orders_on_device.ts';
+import { withTabLock } from '../device/tab_lock.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from './stored_recharge_attempt.ts';
 
 interface Keyed {
   readonly requestKey: string;
@@ -38,7 +38,7 @@ export class PendingOrder<Order extends Keyed> {
    * have begun its own, or may have settled this one, and then there is none.
    */
   keep(order: Order): Promise<Order | undefined> {
-    return alone(this.key, async () => {
+    return withTabLock(this.key, async () => {
       const wasSeen = this.seen === order.requestKey;
       const kept = await this.read();
       if (kept?.requestKey === order.requestKey) return order;
@@ -53,7 +53,7 @@ export class PendingOrder<Order extends Keyed> {
   /** It is settled. What can't be forgotten is asked about once more at the next start. */
   async forget({ requestKey }: Order): Promise<void> {
     this.settled = requestKey;
-    await alone(this.key, async () => {
+    await withTabLock(this.key, async () => {
       const kept = await this.read();
       if (kept?.requestKey === requestKey) await writeRechargeAttempt(this.key, undefined);
     }).catch(() => {});

@@ -3,8 +3,8 @@ import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { type ReactNode, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { IconButton, PressArea } from '../toolkit/button.tsx';
-import { glide } from '../toolkit/screen_settings.ts';
-import { wayOfReading } from '../toolkit/way_of_reading.ts';
+import { scrollBehavior } from '../toolkit/media_queries.ts';
+import { readingDirection } from '../toolkit/reading_direction.ts';
 import styles from './chip_strip.module.css';
 
 interface Chip<Id> {
@@ -41,7 +41,10 @@ export function ChipStrip<Id extends string | undefined>({
   const move = (direction: 1 | -1) => {
     const { current: element } = strip;
     if (!element) return;
-    element.scrollBy({ left: direction * wayOfReading(element) * element.clientWidth * 0.75, behavior: glide() });
+    element.scrollBy({
+      left: direction * readingDirection(element) * element.clientWidth * 0.75,
+      behavior: scrollBehavior(),
+    });
   };
   return (
     <fieldset className={styles.place} aria-label={label}>
@@ -64,7 +67,7 @@ export function ChipStrip<Id extends string | undefined>({
             disabled={disabled || chip.disabled}
             onClick={(event) => {
               onChoose(chip.id);
-              event.currentTarget.scrollIntoView({ inline: 'center', block: 'nearest', behavior: glide() });
+              event.currentTarget.scrollIntoView({ inline: 'center', block: 'nearest', behavior: scrollBehavior() });
             }}
           >
             {chip.label}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { PressArea } from '../toolkit/button.tsx';
-import { glide } from '../toolkit/screen_settings.ts';
+import { scrollBehavior } from '../toolkit/media_queries.ts';
 import styles from './choice.module.css';
 
 interface ChoiceProps<Id> {
@@ -70,7 +70,7 @@ function Choice<Id extends string>({
   const choose = (id: Id, chosen: Element) => {
     onChoose(id);
     // On a low screen what it shows may begin below the edge: the styles ask for some room there.
-    chosen.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: glide() });
+    chosen.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: scrollBehavior() });
   };
   return (
     <fieldset className={place} aria-label={label} data-testid={testId}>

@@ -1,13 +1,13 @@
 import { type ReactNode, useCallback } from 'react';
+import { useMediaQuery } from '../toolkit/media_queries.ts';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
-import { useMedia } from '../toolkit/screen_settings.ts';
 import styles from './page_parts.module.css';
 
 const compactScreen = matchMedia('(width < 600px)');
 
 /** True on screens narrower than 600. Where CSS can decide, use `@media (width < 600px)` instead. */
 export function useCompactLayout(): boolean {
-  return useMedia(compactScreen);
+  return useMediaQuery(compactScreen);
 }
 
 /** A vertical gap that shrinks on compact screens. */

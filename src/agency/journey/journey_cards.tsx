@@ -8,7 +8,7 @@ import { dateAndTime, dayCount } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useApi, useDrafts } from '../../scopes.tsx';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -19,8 +19,8 @@ import { openAgencyPortal } from '../open_agency_portal.ts';
 import { openTicket } from '../tickets/agency_ticket_page.tsx';
 import { AgencyRequest } from '../tickets/new_agency_ticket.ts';
 import { writeToAgency } from '../tickets/new_agency_ticket_dialog.tsx';
+import type { AgencyWork } from './agency_work.ts';
 import { AgencyGoalProgress } from './goal_progress.tsx';
-import type { AgencyWork } from './journey.ts';
 import { type AgendaItem, type Invitation, stateLabel, type WorkSummary } from './journey_answer.ts';
 import styles from './journey_cards.module.css';
 
@@ -171,7 +171,7 @@ function PerformanceCard({ work, summary: { performance, tickets }, membership }
   const ask = async () => {
     const request = new AgencyRequest(drafts);
     if (!(await writeToAgency(navigator, request))) return;
-    const tell = tellerOf(api);
+    const tell = outcomeSnackBar(api);
     const { before, arrived } = request.send(tickets.map(({ id }) => id));
     if (!(await work.ask(membership.agencyId, request.trimmed, before))) return;
     arrived();

@@ -1,16 +1,16 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { usePolling } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { glideTo } from '../../toolkit/scroll_to_end.ts';
+import { smoothScrollTo } from '../../toolkit/scroll_to_end.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { TitleBar } from '../../widgets/bar_page.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
-import { AgencyWork } from './journey.ts';
+import { AgencyWork } from './agency_work.ts';
 import { FailureCard, WorkCards } from './journey_cards.tsx';
 import styles from './journey_screen.module.css';
 
@@ -37,7 +37,7 @@ function Workspace({ section }: { section: string | undefined }) {
   usePolling(() => {
     if (!work.busy) void work.load({ quiet: true });
   }, refreshInterval);
-  useSeen(work);
+  useShownOnPage(work);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
   return (
@@ -77,6 +77,6 @@ function useScrollToSection(
     const card = list.querySelector(`[data-section="${section === 'agenda' ? 'agenda' : 'progress'}"]`);
     if (!card) return;
     isDone.current = true;
-    glideTo(list, list.scrollTop + card.getBoundingClientRect().top - list.getBoundingClientRect().top, 350);
+    smoothScrollTo(list, list.scrollTop + card.getBoundingClientRect().top - list.getBoundingClientRect().top, 350);
   }, [scroller, section, summary]);
 }

@@ -3,9 +3,9 @@ import { failureText } from '../../data/api_failure.ts';
 import { isJsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 
 interface Ticket {
   subject: string;
@@ -27,7 +27,7 @@ export class TicketWithAgency extends Notifier {
   busy = false;
   private chosen: string | undefined;
   private readonly session: number;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
   private readonly path: string;
   private readonly form: string;
 
@@ -92,7 +92,7 @@ export class TicketWithAgency extends Notifier {
   async send(): Promise<void> {
     const text = this.reply.trim();
     if (this.busy || !this.ticket || text.length < shortest) return;
-    const tell = tellerOf(this.api);
+    const tell = outcomeSnackBar(this.api);
     const { status } = this;
     const { version } = this.ticket;
     const isFirst = this.drafts.read(this.form)?.attempted !== text;

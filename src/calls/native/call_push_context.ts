@@ -1,7 +1,7 @@
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
-import { isUuid } from '../../data/request_id.ts';
 import { sha256Hex } from '../../data/sha256.ts';
 import { normalizeSessionApiBase, sessionApiScope } from '../../data/token_store.ts';
+import { isUuid } from '../../data/uuid.ts';
 import { type SecureStore, secureStore } from '../../device/secure_store.ts';
 import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
 

@@ -1,6 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
-import { isUuid } from '../../data/request_id.ts';
+import { isUuid } from '../../data/uuid.ts';
 import { isCallPush } from '../../push/push_message.ts';
 
 /** What a push says about a call. It names nobody: who is calling is asked of the back-end. */

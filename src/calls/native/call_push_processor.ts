@@ -1,6 +1,6 @@
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
-import { isUuid } from '../../data/request_id.ts';
 import type { DeviceTokenStore } from '../../data/token_store.ts';
+import { isUuid } from '../../data/uuid.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { CallPlugin } from './call_plugin.ts';
 import { invites } from './call_push_check.ts';

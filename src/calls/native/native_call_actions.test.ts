@@ -11,7 +11,7 @@ import {
   eventId,
   FakeNativeCalls,
 } from '../../testing/fake_native_calls.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { ChatCallController } from '../call_controller.ts';
 import { NativeCallActions } from './native_call_actions.ts';
 

@@ -1,11 +1,11 @@
 import type { ChatController } from '../../chat/chat_controller.ts';
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import type { ChatCallController } from '../call_controller.ts';
 import type { ChatCall } from '../chat_call.ts';
-import type { CallDevice } from '../microphone_and_camera.ts';
+import type { CallDevice } from '../held_call_media.ts';
 import { invites } from './call_push_check.ts';
 import { type CallPushEvent, readCallPush } from './call_push_event.ts';
 import type { NativeCallNotifications } from './native_call_notifications.ts';

@@ -1,10 +1,10 @@
 import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
-import { isUuid } from '../../data/request_id.ts';
 import { DeviceTokenStore, normalizeSessionApiBase } from '../../data/token_store.ts';
+import { isUuid } from '../../data/uuid.ts';
 import type { CallNotifications, PushRegistration } from '../../push/push_calls.ts';
 import { EventStream } from '../../toolkit/event_stream.ts';
-import { Latest } from '../../toolkit/latest.ts';
-import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { CallPlugin } from './call_plugin.ts';
 import {
@@ -48,9 +48,9 @@ export class NativeCallNotifications implements CallNotifications {
   private stopListening: (() => void) | undefined;
   private initializing: Promise<void> | undefined;
   /** Registering and forgetting never overlap. */
-  private readonly steps = new SerialSteps();
+  private readonly steps = new SerialQueue();
   /** Outdated by every registration and every sign-out. */
-  private readonly changes = new Latest();
+  private readonly changes = new StaleGuard();
   private context: CallPushContext | undefined;
   private binding: Binding | undefined;
 

@@ -6,7 +6,7 @@ import { useGiftShow } from '../../gifts/playing/use_gift_show.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
@@ -102,7 +102,7 @@ interface OpenConversationProps {
 }
 
 function OpenConversation({ pane, conversation, standalone, error }: OpenConversationProps) {
-  useSeen(pane.controller);
+  useShownOnPage(pane.controller);
   const list = useRef<MessageListHandle>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   // A stable function, so that the memoized bubbles don't render again.

@@ -9,8 +9,8 @@ import { useTr } from '../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { Spoken } from '../../toolkit/spoken.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../toolkit/visually_hidden.tsx';
 import type { ChatMessage } from '../conversation_types.ts';
 import styles from './message_bubble.module.css';
 import { MessageContent } from './message_content.tsx';
@@ -63,7 +63,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
         data-answerable={(canReply && !isSelecting) || undefined}
         onContextMenu={onLongPress}
       >
-        <Spoken>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</Spoken>
+        <VisuallyHidden>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</VisuallyHidden>
         {replyTo && (
           <PressArea
             className={styles.quote}

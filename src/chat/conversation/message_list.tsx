@@ -5,13 +5,13 @@ import { longDate } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
-import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
 import { scrollToEnd } from '../../toolkit/scroll_to_end.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ChatMessage } from '../conversation_types.ts';
-import type { ConversationController } from './conversation_messages.ts';
+import type { ConversationController } from './conversation_controller.ts';
 import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 import { MessageBubble } from './message_bubble.tsx';
 import styles from './message_list.module.css';
@@ -229,7 +229,7 @@ async function showMessage(list: HTMLElement, controller: ConversationController
   // Blocks off screen have an estimated height. After the first scroll the real one is known, so scroll again.
   row.scrollIntoView({ block: 'center' });
   await new Promise((drawn) => requestAnimationFrame(drawn));
-  row.scrollIntoView({ block: 'center', behavior: prefersStillness() ? 'auto' : 'smooth' });
+  row.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
   for (const earlier of list.querySelectorAll<HTMLElement>('[data-highlighted]')) delete earlier.dataset.highlighted;
   const mark = `${performance.now()}`;
   row.dataset.highlighted = mark;

@@ -3,7 +3,7 @@ import type { JsonMap } from '../../data/json.ts';
 import type { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
-import { forgetRecording, keepRecording, keptRecording } from '../../session/kept_recordings.ts';
+import { deleteRecording, loadRecording, saveRecording } from '../../session/stored_recordings.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import type { ChatController } from '../chat_controller.ts';
@@ -11,7 +11,7 @@ import type { ChatMessage } from '../conversation_types.ts';
 import { conversationForm, keepUnsent, keptMessage, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
-import { ConversationController } from './conversation_messages.ts';
+import { ConversationController } from './conversation_controller.ts';
 
 export type CallKind = 'audio' | 'video';
 
@@ -139,7 +139,7 @@ export class WritingAndRecording extends Notifier {
     if (!waveBytes) return;
     if (waveBytes !== this.sentRecording) {
       this.forgetRecording();
-      this.keep({ recording: keepRecording(waveBytes) });
+      this.keep({ recording: saveRecording(waveBytes) });
     }
     this.sentRecording = waveBytes;
     await outbox.sendAudio(waveBytes, this.replyTo?.id);
@@ -218,7 +218,7 @@ export class WritingAndRecording extends Notifier {
   /** Restores a voice note whose sending wasn't confirmed before the conversation was closed. */
   private async restoreRecording(): Promise<void> {
     const { recording } = this;
-    const waveBytes = recording && (await keptRecording(recording));
+    const waveBytes = recording && (await loadRecording(recording));
     if (!waveBytes || this.recording !== recording) return;
     this.sentRecording = waveBytes;
     this.recorder.restore(waveBytes);
@@ -259,7 +259,7 @@ export class WritingAndRecording extends Notifier {
   }
 
   private forgetRecording(): void {
-    if (this.recording) forgetRecording(this.recording);
+    if (this.recording) deleteRecording(this.recording);
     this.keep({ recording: '' });
   }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
-import { ConversationController } from '../conversation/conversation_messages.ts';
+import { ConversationController } from '../conversation/conversation_controller.ts';
 import { ChatGiftChoice } from './chat_gift_choice.ts';
 
 const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '30' };

@@ -1,10 +1,10 @@
 import { failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { GiftChoice, type PendingGift } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
-import type { ConversationController } from '../conversation/conversation_messages.ts';
+import type { ConversationController } from '../conversation/conversation_controller.ts';
 
 /** A gift for the other person of a conversation. It travels as a message. */
 export class ChatGiftChoice extends GiftChoice {
@@ -84,7 +84,7 @@ export class ChatGiftChoice extends GiftChoice {
   private get message(): JsonMap {
     const { gift, quantity, source, replyToMessageId } = this;
     return {
-      clientMessageId: requestId(),
+      clientMessageId: randomUuid(),
       type: 'gift',
       giftId: gift!.id,
       giftRevision: gift!.revision,

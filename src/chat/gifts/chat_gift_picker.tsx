@@ -11,7 +11,7 @@ import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { canRecharge } from '../../wallet/recharge/use_recharge.ts';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
-import type { ConversationController } from '../conversation/conversation_messages.ts';
+import type { ConversationController } from '../conversation/conversation_controller.ts';
 import { ChatGiftChoice } from './chat_gift_choice.ts';
 import styles from './chat_gift_picker.module.css';
 

@@ -1,8 +1,8 @@
 import { failureText } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { ChatController } from '../chat_controller.ts';
 
 /**
@@ -13,7 +13,7 @@ export class BlockAwareAnswer extends Notifier {
   answer: JsonMap | undefined;
   error: string | undefined;
 
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
   private readonly stopListening: () => void;
 
   constructor(

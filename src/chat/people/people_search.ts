@@ -1,8 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonList, jsonMap } from '../../data/json.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { ChatPerson } from '../conversation_types.ts';
 
 /** So long after the last key somebody is taken to have finished typing. */
@@ -18,7 +18,7 @@ export class PeopleSearch extends Notifier {
   searched = false;
   error: string | undefined;
 
-  private readonly searches = new Latest();
+  private readonly searches = new StaleGuard();
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** Whom the last search was for, if it failed. */
   private missed: string | undefined;

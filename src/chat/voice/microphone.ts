@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 
@@ -39,7 +39,7 @@ export class BrowserMicrophone implements Microphone {
     const samples = new AudioWorkletNode(context, 'orvik-samples', { numberOfOutputs: 0 });
     samples.port.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => events.samples(new Uint8Array(data));
     context.createMediaStreamSource(stream).connect(samples);
-    await withTimeLimit(context.resume(), longestStart).catch(() => {
+    await withTimeout(context.resume(), longestStart).catch(() => {
       // Firefox begins only where it can be heard.
       throw connectionFailure('Para gravar, o navegador precisa de uma saída de som. Conecte fones ou alto-falantes.');
     });

@@ -2,9 +2,9 @@ import type { OrvikApi } from '../../data/api.ts';
 import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 
 const audioPath = '/api/v1/chat/audio/';
 
@@ -18,7 +18,7 @@ export class ChatAudioPlayback extends Notifier {
   /** Seconds of the active note that have been heard. */
   position = 0;
 
-  private readonly plays = new Latest();
+  private readonly plays = new StaleGuard();
   private player: HTMLAudioElement | undefined;
   private disposed = false;
   private readonly stopFollowingApp: () => void;

@@ -1,9 +1,9 @@
 import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { SerialSteps } from '../../toolkit/serial_steps.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { BrowserMicrophone, type Microphone } from './microphone.ts';
 import { bytesPerSecond, longestRecording, shortestRecording } from './recording_length.ts';
 import { chatWaveBytes, waveHeaderSize } from './wave_file.ts';
@@ -20,8 +20,8 @@ export class ChatRecorder extends Notifier {
   private samples = new Uint8Array(0);
   private length = 0;
   private disposed = false;
-  private readonly runs = new Latest();
-  private readonly steps = new SerialSteps();
+  private readonly runs = new StaleGuard();
+  private readonly steps = new SerialQueue();
   private readonly stopFollowingApp: () => void;
 
   constructor(private readonly microphone: Microphone = new BrowserMicrophone()) {

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
-import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { withTimeout } from '../../device/timeout.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { GiftAssetLoader } from '../gifts/gift_files.ts';
 import type { FilmAnswer, FilmOrder } from './film_worker.ts';
 import { shareFilm, type TakenFilm } from './shared_films.ts';
@@ -20,7 +20,7 @@ export class FrameLoader extends GiftAssetLoader {
 }
 
 /** One is made at a time: a page full of frames leaves processors for everything else. */
-const making = new SerialSteps();
+const making = new SerialQueue();
 
 /** The film of a frame for a picture of so many pixels. All who show it share one. */
 export function takeFilm(apiBase: string, url: string, pixels: number): TakenFilm {
@@ -50,5 +50,5 @@ function makeInWorker(order: FilmOrder, signal: AbortSignal): Promise<Blob> {
     signal.addEventListener('abort', () => reject(signal.reason));
   });
   worker.postMessage(order);
-  return withTimeLimit(answer, makingTime).finally(() => worker.terminate());
+  return withTimeout(answer, makingTime).finally(() => worker.terminate());
 }

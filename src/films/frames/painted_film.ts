@@ -1,6 +1,6 @@
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { Painter } from '../../toolkit/painting.tsx';
-import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
 
 interface PaintedFilmOrder {
   painter: Painter;
@@ -14,7 +14,7 @@ interface PaintedFilmOrder {
 const usualSteps = 120;
 const encodingTime = 20_000;
 /** A page full of art is filmed piece by piece. */
-const making = new SerialSteps();
+const making = new SerialQueue();
 
 /**
  * A round of square drawn art as a picture that moves by itself. It is painted in moments in which the page has nothing
@@ -32,7 +32,7 @@ export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promi
         signal.addEventListener('abort', () => reject(signal.reason));
       });
       worker.postMessage({ framesPerSecond: ((order.painter.steps ?? usualSteps) * 1_000) / order.round });
-      return await withTimeLimit(written, encodingTime);
+      return await withTimeout(written, encodingTime);
     } finally {
       worker.terminate();
     }

@@ -1,6 +1,6 @@
-import { watchSight } from '../../toolkit/in_sight.ts';
-import { Latest } from '../../toolkit/latest.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
+import { observeVisibility } from '../../toolkit/element_visibility.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { TakenFilm } from './shared_films.ts';
 
 /** In a busy chat most pictures are gone before anybody could look at them. */
@@ -15,7 +15,7 @@ interface MovingArt {
 
 /** Lets a picture move for as long as it is in sight, until the returned function is called. */
 export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingArt): () => void {
-  const turns = new Latest();
+  const turns = new StaleGuard();
   let taken: TakenFilm | undefined;
   let isSeen = false;
   let isMoving = false;
@@ -50,7 +50,7 @@ export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingAr
 
   const endings = [
     appLifecycle.addListener(follow),
-    watchSight(
+    observeVisibility(
       image,
       (seen) => {
         isSeen = seen;

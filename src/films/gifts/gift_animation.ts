@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type GiftFit, placeGift } from './gift_placement.ts';
 import { giftRefusals } from './gift_refusal.ts';
@@ -55,7 +55,7 @@ export class GiftAnimation {
       // One that ends before the file is there is reported by the wait for it.
       info.catch(() => {});
       send(worker, { kind: 'open', format, bytes: await file });
-      return new GiftAnimation(await withTimeLimit(info, decodingTimeLimit), worker);
+      return new GiftAnimation(await withTimeout(info, decodingTimeLimit), worker);
     } catch (error) {
       worker.terminate();
       throw error;

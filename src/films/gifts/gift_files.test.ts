@@ -90,7 +90,7 @@ test('a download ends when nobody wants it any more, or when it takes too long',
   gone.abort(new Error('gone'));
   await expect(unwanted).rejects.toThrow('gone');
 
-  const slow = expect(loader.bytes(rose)).rejects.toMatchObject({ name: 'TimeLimitError' });
+  const slow = expect(loader.bytes(rose)).rejects.toMatchObject({ name: 'TimeoutError' });
   await vi.advanceTimersByTimeAsync(12_000);
   await slow;
 

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
-import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
+import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { GiftAnimation } from './gift_animation.ts';
 import type { GiftSound } from './gift_worker_messages.ts';
@@ -122,8 +122,8 @@ async function download(address: string, limit: number, signal: AbortSignal): Pr
   const endsAt = performance.now() + downloadTime;
   const wait = <T>(step: Promise<T>) => {
     const remaining = endsAt - performance.now();
-    if (remaining <= 0) throw new TimeLimitError('Gift download deadline');
-    return withTimeLimit(step, Math.min(remaining, longestWait));
+    if (remaining <= 0) throw new TimeoutError('Gift download deadline');
+    return withTimeout(step, Math.min(remaining, longestWait));
   };
   const request = new AbortController();
   try {

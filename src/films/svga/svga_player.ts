@@ -1,4 +1,4 @@
-import { onFrame } from '../../toolkit/animation_loop.ts';
+import { onAnimationFrame } from '../../toolkit/animation_loop.ts';
 import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import type { GiftSound } from '../gifts/gift_worker_messages.ts';
@@ -26,7 +26,7 @@ export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
       shown = 0;
       onPicture();
       return new Promise((resolve) => {
-        const stop = onFrame(() => {
+        const stop = onAnimationFrame(() => {
           const elapsed = performance.now() - startedAt;
           const index = Math.min(frameCount - 1, Math.floor((elapsed * fps) / 1_000));
           if (index !== shown) {

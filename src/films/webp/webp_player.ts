@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import { WebpFrameDecoder } from './webp_frames.ts';
@@ -34,7 +34,7 @@ export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
       let endsAt = performance.now();
       for (const [index, duration] of durations.entries()) {
         if (index !== shownIndex) {
-          const next = await withTimeLimit(decode(index), longestDecoding);
+          const next = await withTimeout(decode(index), longestDecoding);
           await until(endsAt);
           shown.close();
           shown = next;

@@ -4,8 +4,8 @@ import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest, openChest } from './chest_artwork.ts';
 import styles from './chest_button.module.css';
-import type { SpecialGiftController } from './chest_controller.ts';
 import { chestCountdown, chestPhase, type SpecialChest } from './special_chest.ts';
+import type { SpecialGiftController } from './special_gift_controller.ts';
 
 interface ChestButtonProps {
   special: SpecialGiftController;

@@ -2,14 +2,14 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest, openChest } from './chest_artwork.ts';
-import { type SpecialGiftController, unconfirmedChest } from './chest_controller.ts';
 import styles from './chest_dialog.module.css';
 import { type ChestPhase, chestCountdown, chestPhase, chestResultText, type SpecialChest } from './special_chest.ts';
+import { type SpecialGiftController, unconfirmedChest } from './special_gift_controller.ts';
 
 interface ChestDialogProps {
   special: SpecialGiftController;
@@ -30,7 +30,7 @@ export function ChestDialog({ special, chest: opened, onClose }: ChestDialogProp
   const { phase, countdown } = useSelect(special, ({ now }) => momentOf(chest, now), sameShallow);
   const result = claim?.result;
   const failed = claim?.state === 'failed';
-  useSeen(special);
+  useShownOnPage(special);
   const canOpen = !result && (phase === 'open' || claim !== undefined);
   return (
     <>

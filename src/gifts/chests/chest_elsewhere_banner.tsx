@@ -6,8 +6,8 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest } from './chest_artwork.ts';
-import type { SpecialGiftController } from './chest_controller.ts';
 import styles from './chest_elsewhere_banner.module.css';
+import type { SpecialGiftController } from './special_gift_controller.ts';
 
 interface PromotionBannerProps {
   special: SpecialGiftController;

@@ -8,7 +8,7 @@ import { showMenu } from '../../toolkit/dialogs.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { specialGiftPolicyLabel } from '../who_may_send.ts';
+import { specialGiftPolicyLabel } from '../special_gift_policy.ts';
 import styles from './gift_catalog_panel.module.css';
 import { GiftCategories } from './gift_categories.tsx';
 import type { GiftChoice } from './gift_choice.ts';

@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveGift, LiveGiftCategory } from '../live_gift.ts';
 import { type GiftInventoryItem, giftInventory } from '../owned_gifts.ts';
 
@@ -33,7 +33,7 @@ export abstract class GiftChoice extends Notifier {
   protected sent = false;
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
-  private readonly inventoryLoads = new Latest();
+  private readonly inventoryLoads = new StaleGuard();
   private repeats = false;
   /**
    * The user tried to send a gift that `refusal` doesn't allow. It is shown until they fix it, for example with a

@@ -2,8 +2,8 @@ import { memo, useEffect, useRef } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
+import { scrollBehavior } from '../../toolkit/media_queries.ts';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
-import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { diamondWorth } from '../../widgets/money.ts';
 import { closedChest } from '../chests/chest_artwork.ts';
@@ -59,7 +59,7 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
     const grid = current?.closest('ul');
     if (!isChosen || !current || !grid) return;
     // Scroll the chosen gift back into view when notes about it appear below the grid.
-    const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: glide() }));
+    const observer = new ResizeObserver(() => current.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() }));
     observer.observe(grid);
     // On small screens the parent scrolls instead of the grid.
     if (grid.parentElement) observer.observe(grid.parentElement);

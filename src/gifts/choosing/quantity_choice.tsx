@@ -10,7 +10,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import type { GiftChoice } from './gift_choice.ts';
 import styles from './gift_send_bar.module.css';
-import { quantityChoices, readQuantity } from './usual_quantities.ts';
+import { quantityChoices, readQuantity } from './quantity_choices.ts';
 
 export function QuantityChoice({ choice }: { choice: GiftChoice }) {
   const tr = useTr();

@@ -2,10 +2,10 @@ import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, requiredMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { requestId } from '../../data/request_id.ts';
 import { ServerClock } from '../../data/server_clock.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { GiftFestival } from './gift_festival.ts';
 
@@ -105,7 +105,7 @@ export class GiftFestivalController extends Notifier {
     const wanted = festival?.levels[level - 1];
     if (!this.isCurrent || this.claiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
-    const tell = tellerOf(this.api);
+    const tell = outcomeSnackBar(this.api);
     /** Shows the result in the sheet, or in a snack bar if the user has closed it. */
     const conclude = (as: 'notice' | 'claimError', text: string) => {
       if (this.isCurrent && this.watched === id) this[as] = text;
@@ -207,7 +207,7 @@ export class GiftFestivalController extends Notifier {
 
   private claimKey(id: string, level: number): string {
     const name = `${id}:${level}`;
-    const key = this.claimKeys.get(name) ?? requestId();
+    const key = this.claimKeys.get(name) ?? randomUuid();
     this.claimKeys.set(name, key);
     return key;
   }

@@ -6,7 +6,7 @@ import Redeem from '@mui/icons-material/RedeemRounded';
 import { type KeyboardEvent, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
-import { wayOfReading } from '../../toolkit/way_of_reading.ts';
+import { readingDirection } from '../../toolkit/reading_direction.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_strip.module.css';
 import { useStripScrolling } from './strip_scrolling.ts';
@@ -27,7 +27,7 @@ export function LevelStrip({ levels, selected, onSelect, controls }: LevelStripP
   const scrolling = useStripScrolling(strip, selected);
 
   function onKeyDown(event: KeyboardEvent) {
-    const forward = wayOfReading(event.currentTarget);
+    const forward = readingDirection(event.currentTarget);
     const last = levels.length - 1;
     const chosen = { ArrowRight: selected + forward, ArrowLeft: selected - forward, Home: 0, End: last }[event.key];
     const page = { PageUp: -1, PageDown: 1 }[event.key];

@@ -7,8 +7,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { prefersStillness } from '../../toolkit/screen_settings.ts';
-import { wayOfReading } from '../../toolkit/way_of_reading.ts';
+import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
+import { readingDirection } from '../../toolkit/reading_direction.ts';
 
 /** Pixels that the mouse may move before a click becomes a drag. */
 const clickDistance = 4;
@@ -51,13 +51,13 @@ export function useStripScrolling(strip: RefObject<HTMLElement | null>, selected
 
   const page = (direction: number) => {
     const element = strip.current!;
-    element.scrollBy({ left: direction * wayOfReading(element) * 0.8 * element.clientWidth, behavior: gently() });
+    element.scrollBy({ left: direction * readingDirection(element) * 0.8 * element.clientWidth, behavior: gently() });
   };
   return { ...place, page, dragging: useMouseDragging(strip) };
 }
 
 function gently(): ScrollBehavior {
-  return prefersStillness() ? 'instant' : 'smooth';
+  return prefersReducedMotion() ? 'instant' : 'smooth';
 }
 
 function reveal(strip: HTMLElement, index: number, behavior: ScrollBehavior): void {

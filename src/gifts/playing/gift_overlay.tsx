@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 import type { GiftAnimation } from '../../films/gifts/gift_animation.ts';
 import { GiftAnimationView } from '../../films/gifts/gift_animation_view.tsx';
-import { useMedia } from '../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { GiftBanner } from './gift_banner.tsx';
 import styles from './gift_overlay.module.css';
@@ -41,7 +41,7 @@ export function GiftStage({ show, className = '', hidden, leavesFullscreen = fal
 /** A gift that fills its parent. On phones in portrait it covers the whole screen, even if its edges are cut off. */
 export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 'show' | 'className'>) {
   const animation = useSelect(show, ({ shown }) => (shown?.gift.liveFullscreen ? shown.animation : undefined));
-  const covers = useMedia(narrowAndUpright);
+  const covers = useMediaQuery(narrowAndUpright);
   if (!animation) return null;
   return (
     <div className={`${styles.screen} ${className}`} data-soft={!covers || undefined}>

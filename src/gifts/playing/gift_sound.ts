@@ -1,9 +1,9 @@
 import { deviceChannel } from '../../device/device_channel.ts';
 import { runningCall } from '../../device/running_call.ts';
 import { soundPlayer } from '../../device/sound_player.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { GiftSound } from '../../films/gifts/gift_worker_messages.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 
 /**
@@ -19,7 +19,7 @@ export class GiftAudioSession {
   state: GiftAudioState = 'idle';
 
   private readonly player = soundPlayer();
-  private readonly steps = new Latest();
+  private readonly steps = new StaleGuard();
   private disposed = false;
   private readonly stopFollowingCalls = runningCall.addListener(() => {
     if (runningCall.value) this.stop({ muted: true });
@@ -52,7 +52,7 @@ export class GiftAudioSession {
     if (this.state !== 'ready') return;
     const current = this.steps.watch();
     try {
-      await withTimeLimit(this.player.play(), timeLimit.usual);
+      await withTimeout(this.player.play(), timeLimit.usual);
       if (current()) this.state = 'playing';
     } catch (error) {
       if (!current()) return;
@@ -107,5 +107,5 @@ function happens(player: HTMLAudioElement, event: string, milliseconds: number):
     player.addEventListener(event, () => resolve(), { signal: done.signal });
     player.addEventListener('error', () => reject(player.error), { signal: done.signal });
   });
-  return withTimeLimit(answer, milliseconds).finally(() => done.abort());
+  return withTimeout(answer, milliseconds).finally(() => done.abort());
 }

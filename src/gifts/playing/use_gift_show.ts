@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
+import { useReducedMotion } from '../../toolkit/media_queries.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
-import { useStillness } from '../../toolkit/screen_settings.ts';
 import { type GiftPlace, GiftShow } from './gift_show.ts';
 
 /** Plays gifts while the calling component is mounted. `open` must be a stable function. */
 export function useGiftShow(open: () => GiftPlace): GiftShow | undefined {
   const { isCovered } = useRoute();
-  const isStill = useStillness();
+  const isStill = useReducedMotion();
   const [show, setShow] = useState<GiftShow>();
   useEffect(() => {
     const show = new GiftShow(open());

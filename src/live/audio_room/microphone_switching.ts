@@ -1,5 +1,5 @@
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { SerialSteps } from '../../toolkit/serial_steps.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
 
 /**
  * What the back-end has yet to hear of the own microphone. It decides who is heard, and gives its own word at the next
@@ -8,7 +8,7 @@ import { SerialSteps } from '../../toolkit/serial_steps.ts';
 export class MicrophoneSwitching {
   /** The last switch, until it has arrived. */
   pending: boolean | undefined;
-  private readonly steps = new SerialSteps();
+  private readonly steps = new SerialQueue();
 
   constructor(private readonly send: (enabled: boolean) => Promise<unknown>) {}
 

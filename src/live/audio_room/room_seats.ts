@@ -1,7 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
 import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
@@ -335,7 +335,7 @@ export class RoomSeats {
   async requestSeat(): Promise<void> {
     await checkMicrophone();
     const isDone = () => this.state.requestPending || this.mySeat !== undefined;
-    await this.act(() => this.post('/requests', { idempotencyKey: requestId() }), isDone);
+    await this.act(() => this.post('/requests', { idempotencyKey: randomUuid() }), isDone);
   }
 
   reviewRequest(id: string, accept: boolean): Promise<void> {

@@ -1,5 +1,5 @@
 import type { LiveMediaConfig } from '../../media/media_config.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { RoomSight } from '../page/room_in_sight.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -28,7 +28,7 @@ export class SeatMicrophone {
   private sight: RoomSight = 'seen';
   /** The request of the guest's own seat, as it was last joined with. */
   seatedBy: unknown;
-  private readonly switches = new Latest();
+  private readonly switches = new StaleGuard();
   private readonly room: MicrophoneSwitching;
 
   constructor(

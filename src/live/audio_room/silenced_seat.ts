@@ -1,4 +1,4 @@
-import { keptText } from '../../device/kept_text.ts';
+import { storedText } from '../../device/stored_text.ts';
 
 /**
  * A seat that a guest has done something with, by its request, for as long as the back-end may not know. It outlives the
@@ -8,11 +8,11 @@ class RememberedSeat {
   constructor(private readonly key: string) {}
 
   is(requestId: unknown): boolean {
-    return typeof requestId === 'string' && keptText.read(this.key) === requestId;
+    return typeof requestId === 'string' && storedText.read(this.key) === requestId;
   }
 
   write(requestId: unknown): void {
-    keptText.write(this.key, typeof requestId === 'string' ? requestId : undefined);
+    storedText.write(this.key, typeof requestId === 'string' ? requestId : undefined);
   }
 }
 

@@ -1,10 +1,10 @@
 import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import type { PkDuration } from './round_lengths.ts';
@@ -22,7 +22,7 @@ export class HostSheetState extends Notifier {
   error: string | undefined;
 
   private found: readonly LiveRoom[] | undefined;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
   private wasFree: boolean;
   private chosenDuration: PkDuration = 180;
   /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
@@ -83,7 +83,7 @@ export class HostSheetState extends Notifier {
 
   invite(room: LiveRoom): Promise<void> {
     if (this.attempt?.roomId !== room.id) {
-      this.attempt = { key: requestId(), roomId: room.id, battleId: this.battles.pk?.id };
+      this.attempt = { key: randomUuid(), roomId: room.id, battleId: this.battles.pk?.id };
     }
     const { key } = this.attempt;
     return this.act(async () => {
@@ -128,7 +128,7 @@ export class HostSheetState extends Notifier {
 
   private async act(action: () => Promise<void>): Promise<void> {
     const before = this.standing;
-    const tell = tellerOf(this.controller.api);
+    const tell = outcomeSnackBar(this.controller.api);
     this.error = undefined;
     this.notify();
     try {

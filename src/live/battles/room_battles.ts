@@ -5,8 +5,8 @@ import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_room.ts';
-import { PkReceiver } from './opponent_media.ts';
 import { LiveDuo, PkBattle } from './pk_battle.ts';
+import { PkReceiver } from './pk_receiver.ts';
 import type { PkDuration } from './round_lengths.ts';
 
 const ticksToRefresh = 5;

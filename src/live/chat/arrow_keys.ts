@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { wayOfReading } from '../../toolkit/way_of_reading.ts';
+import { readingDirection } from '../../toolkit/reading_direction.ts';
 
 /** The whole list is one stop for the Tab key: whoever wants to write would else pass two buttons for each line. */
 export function leaveToArrows(line: Element | null): void {
@@ -28,5 +28,5 @@ export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault();
   const line = from < 0 ? lines.at(-1)! : lines[Math.min(Math.max(from + down, 0), lines.length - 1)]!;
   const place = from < 0 ? line.length - 1 : lines[from]!.indexOf(event.target as HTMLButtonElement);
-  line[Math.min(Math.max(place + aside * wayOfReading(list), 0), line.length - 1)]!.focus();
+  line[Math.min(Math.max(place + aside * readingDirection(list), 0), line.length - 1)]!.focus();
 }

@@ -3,7 +3,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
-import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { moveWithArrows } from './arrow_keys.ts';
@@ -176,7 +176,7 @@ const glideTime = 180;
 const glides = new WeakMap<HTMLElement, { animation: Animation; way: number }>();
 
 function glide(lines: HTMLElement, before: Element): void {
-  if (prefersStillness()) return;
+  if (prefersReducedMotion()) return;
   const added = lines.getBoundingClientRect().bottom - before.getBoundingClientRect().bottom;
   const last = glides.get(lines);
   // Where so much is new, nothing is left that an eye could follow, and the next lines are close behind.

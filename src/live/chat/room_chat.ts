@@ -1,11 +1,11 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
-import type { LiveLikeEffect } from '../likes/hearts/received_hearts.ts';
+import type { LiveLikeEffect } from '../likes/hearts/live_like_effects.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
@@ -186,7 +186,7 @@ export class RoomChat {
   }
 
   private keyFor(line: string): string {
-    if (this.unanswered?.text !== line) this.unanswered = { text: line, key: requestId() };
+    if (this.unanswered?.text !== line) this.unanswered = { text: line, key: randomUuid() };
     return this.unanswered.key;
   }
 

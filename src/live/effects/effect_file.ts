@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { EffectProvider } from './effect_engines.ts';
 
 const patience = 15_000;
@@ -14,12 +14,12 @@ export async function fetchEffectFile({ assetBase, effects }: EffectProvider, id
   const request = new AbortController();
   try {
     const options = { credentials: 'omit', redirect: 'manual', signal: request.signal } as const;
-    const { body, status } = await withTimeLimit(fetch(address, options), patience);
+    const { body, status } = await withTimeout(fetch(address, options), patience);
     if (status !== 200 || !body) throw connectionFailure('Efeito indisponível.');
     const chunks: BlobPart[] = [];
     let length = 0;
     const reader = body.getReader();
-    const next = () => withTimeLimit(reader.read(), patience);
+    const next = () => withTimeout(reader.read(), patience);
     for (let chunk = await next(); !chunk.done; chunk = await next()) {
       length += chunk.value.length;
       if (length > largest) throw connectionFailure('Efeito muito grande.');

@@ -1,7 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -24,7 +24,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
   const tr = useTr();
   const { supported, asking, providers, provider, id, changing, message } = useSelect(live, shown, sameShallow);
   const { effects } = live.features;
-  useSeen(effects);
+  useShownOnPage(effects);
   return (
     <div className={styles.sheet} data-changes-page>
       <header className={styles.header}>

@@ -1,9 +1,9 @@
 import { tr } from '../../i18n/locale.ts';
 import type { LocalMedia } from '../../media/capture/local_media.ts';
 import type { CameraEffects } from '../../media/effects/camera_effects.ts';
-import { isSeen } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { isShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import {
@@ -33,7 +33,7 @@ export class RoomEffects {
   /** Loaded with the first look at the effects. */
   private engine: Promise<CameraEffects> | undefined;
   private readonly native = new NativeEffects();
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
 
   constructor(
     private readonly core: LiveCore,
@@ -208,7 +208,7 @@ export class RoomEffects {
 
   private tell(source: string): void {
     this.message = tr(source);
-    if (!isSeen(this) && this.core.isOpen) showSnackBar(this.message);
+    if (!isShownOnPage(this) && this.core.isOpen) showSnackBar(this.message);
     this.core.notify();
   }
 

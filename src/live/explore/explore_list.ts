@@ -1,9 +1,9 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { readInstant } from '../../data/instant.ts';
 import { jsonList, jsonMap } from '../../data/json.ts';
-import { LiveCatalogEntry } from '../../discovery/listed_live.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { LiveRoom } from '../room/live_room.ts';
 
 interface RunningLive {
@@ -17,7 +17,7 @@ export class ExploreList extends Notifier {
   /** Nothing before the first answer. What is known stays when a later question fails. */
   lives: readonly RunningLive[] | undefined;
   failed = false;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
 
   constructor(private readonly api: OrvikApi) {
     super();

@@ -1,5 +1,5 @@
 import People from '@mui/icons-material/PeopleAltRounded';
-import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';

@@ -1,4 +1,4 @@
-import { SharedWallet } from '../../wallet/balance_in_headers.ts';
+import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**

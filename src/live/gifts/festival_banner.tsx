@@ -2,11 +2,11 @@ import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import Star from '@mui/icons-material/StarRounded';
 import { type PointerEvent, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { PressArea } from '../../toolkit/button.tsx';
+import { useReducedMotion } from '../../toolkit/media_queries.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
-import { useStillness } from '../../toolkit/screen_settings.ts';
-import { useInterval } from '../../toolkit/visibility.ts';
-import { wayOfReading } from '../../toolkit/way_of_reading.ts';
+import { readingDirection } from '../../toolkit/reading_direction.ts';
 import styles from './festival_banner.module.css';
 
 const turnsEvery = 5_000;
@@ -27,7 +27,7 @@ export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
   const tr = useTr();
   const [turn, setTurn] = useState(0);
   const [isRead, setRead] = useState(false);
-  const isStill = useStillness();
+  const isStill = useReducedMotion();
   const onScreen = useOnScreen();
   const swipe = useSwipe((step) => setTurn((turn) => turn + step));
   const turns = events.length > 1 && onScreen && !isStill && !isRead;
@@ -81,7 +81,7 @@ function useSwipe(onSwipe: (step: number) => void) {
       swiped.current = false;
     },
     onPointerUp({ clientX, currentTarget }: PointerEvent) {
-      const distance = (clientX - (start.current ?? clientX)) * wayOfReading(currentTarget);
+      const distance = (clientX - (start.current ?? clientX)) * readingDirection(currentTarget);
       start.current = undefined;
       if (Math.abs(distance) <= swipeDistance) return;
       swiped.current = true;

@@ -1,7 +1,7 @@
-import { SpecialGiftController } from '../../gifts/chests/chest_controller.ts';
+import { SpecialGiftController } from '../../gifts/chests/special_gift_controller.ts';
 import { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import { PkStarsController } from '../battles/stars/pk_stars_controller.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';

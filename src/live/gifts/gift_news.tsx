@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { jsonText } from '../../data/json.ts';
 import { giftQuantity } from '../../gifts/playing/shown_quantity.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Spoken } from '../../toolkit/spoken.tsx';
-import { useHeard } from '../../toolkit/use_heard.ts';
+import { useAnnouncement } from '../../toolkit/use_announcement.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../toolkit/visually_hidden.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
@@ -15,11 +15,11 @@ const newestGift = ({ chat, userId }: LiveController) =>
 export function GiftNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const [old] = useState(() => newestGift(controller)?.id);
-  const message = useHeard(useSelect(controller, newestGift));
+  const message = useAnnouncement(useSelect(controller, newestGift));
   // Apart from those of others: in a busy room the next one comes before the sheet is closed.
-  const sent = useHeard(useSelect(controller, ({ giftSending }) => giftSending.arrivedKey));
+  const sent = useAnnouncement(useSelect(controller, ({ giftSending }) => giftSending.arrivedKey));
   return (
-    <Spoken role="status">
+    <VisuallyHidden role="status">
       {sent !== undefined && <span key={sent}>{tr('Presente enviado.')}</span>}
       {message !== undefined && message.id !== old && (
         <span key={message.id}>
@@ -30,6 +30,6 @@ export function GiftNews({ controller }: { controller: LiveController }) {
           ])}
         </span>
       )}
-    </Spoken>
+    </VisuallyHidden>
   );
 }

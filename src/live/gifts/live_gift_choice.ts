@@ -1,8 +1,8 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { GiftChoice } from '../../gifts/choosing/gift_choice.ts';
 import type { GiftInventoryItem } from '../../gifts/owned_gifts.ts';
-import { specialGiftPolicyLabel } from '../../gifts/who_may_send.ts';
+import { specialGiftPolicyLabel } from '../../gifts/special_gift_policy.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
@@ -93,7 +93,7 @@ export class LiveGiftChoice extends GiftChoice {
 
   protected async deliver(): Promise<string | undefined> {
     const { giftSending } = this.controller;
-    const idempotencyKey = giftSending.attempt?.idempotencyKey ?? requestId();
+    const idempotencyKey = giftSending.attempt?.idempotencyKey ?? randomUuid();
     const { quantity, source, targetId: targetRoomId } = this;
     const gift = this.gift!;
     try {

@@ -1,7 +1,7 @@
 import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
@@ -17,7 +17,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     compact: true,
   });
   if (choice.sending) {
-    const tell = tellerOf(choice.api);
+    const tell = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(room.controller);
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
     const { isOpen, phase } = room.controller;

@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
-import { untilAnswered } from '../../data/until_answered.ts';
+import { retryUntilAnswered } from '../../data/retry.ts';
 import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
@@ -73,7 +73,7 @@ export async function askAboutGift(
   if (asked.has(key)) return;
   asked.add(key);
   try {
-    await untilAnswered(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
+    await retryUntilAnswered(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
     gifts.settle(liveId, attempt);
     showSnackBar(tr('Presente enviado.'));
   } catch (error) {
@@ -116,7 +116,7 @@ export function askAboutUnconfirmedGifts(session: SessionController): void {
 
 async function isOver(api: OrvikApi, liveId: string): Promise<boolean> {
   try {
-    const { live } = await untilAnswered(api, () => api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
+    const { live } = await retryUntilAnswered(api, () => api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
     return jsonMap(live).status === 'ended';
   } catch (error) {
     if (isGone(error)) return true;

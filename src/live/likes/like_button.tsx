@@ -2,9 +2,9 @@ import Favorite from '@mui/icons-material/FavoriteRounded';
 import { useContext, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLikeHeart } from '../../svip/special_heart.tsx';
-import { prefersStillness } from '../../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
 import { ReleaseHeart } from './hearts/heart_sky.ts';
-import type { LiveLikeStyle } from './hearts/received_hearts.ts';
+import type { LiveLikeStyle } from './hearts/live_like_effects.ts';
 import styles from './like_button.module.css';
 
 function heartOf(level: number): LiveLikeStyle {
@@ -30,7 +30,7 @@ export function LiveLikeAction({ level, onPress }: LikeActionProps) {
   const like = () => {
     onPress?.();
     releaseHeart(style);
-    if (!prefersStillness()) icon.current?.animate(beat, { duration: 260, easing: 'ease-out' });
+    if (!prefersReducedMotion()) icon.current?.animate(beat, { duration: 260, easing: 'ease-out' });
   };
   return (
     <button

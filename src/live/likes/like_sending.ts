@@ -1,11 +1,11 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { randomUuid } from '../../data/uuid.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import type { LiveLikeEffectFeed } from './hearts/received_hearts.ts';
+import type { LiveLikeEffectFeed } from './hearts/live_like_effects.ts';
 
 const heldTaps = 100;
 const batchSize = 10;
@@ -19,7 +19,7 @@ export class LikeSending {
   /** Taps not sent yet. */
   pending = 0;
 
-  private readonly batches = new Latest();
+  private readonly batches = new StaleGuard();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private flushing = false;
   private lastFlushAt: number | undefined;
@@ -83,7 +83,7 @@ export class LikeSending {
     this.lastFlushAt = Date.now();
     try {
       const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
-        body: { count, idempotencyKey: requestId() },
+        body: { count, idempotencyKey: randomUuid() },
       });
       if (stillLiking() && answer.replayed !== true && isJsonMap(answer.likeEffect)) {
         const now = readInstant(answer.serverTime) ?? this.core.serverNow;

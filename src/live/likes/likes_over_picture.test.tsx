@@ -5,7 +5,7 @@ import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RoomAnchors } from '../page/room_anchors.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
-import { LiveLikeEffectFeed, type LiveLikeStyle } from './hearts/received_hearts.ts';
+import { LiveLikeEffectFeed, type LiveLikeStyle } from './hearts/live_like_effects.ts';
 import { LiveLikeAction } from './like_button.tsx';
 import { LiveLikeStageOverlay } from './likes_over_picture.tsx';
 

@@ -4,7 +4,7 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { LiveController } from '../room/live_controller.ts';
 import { RoomMedia } from '../room/room_media.ts';
 import { showEarlyPicture } from './early_picture.ts';
-import { lyingScreen, wideScreen } from './layout/room_shape.ts';
+import { landscapeScreen, wideScreen } from './layout/room_shape.ts';
 
 /** The page of the live takes it over long before, if there is to be one. */
 const patience = 30_000;
@@ -102,7 +102,7 @@ export class LiveHeadStart {
     } else if (LiveHeadStart.running === this && controller.media.hasVideo && !this.removePicture) {
       // On a wide screen the picture has its place among other things.
       if (wideScreen.matches) this.onSettled();
-      else this.removePicture = showEarlyPicture(controller.media.videoView(!lyingScreen.matches), this.onSettled);
+      else this.removePicture = showEarlyPicture(controller.media.videoView(!landscapeScreen.matches), this.onSettled);
       this.limitPicture();
     }
   }

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { FakeLive } from '../../testing/fake_live.ts';
 import { endLiveBeforeSignOut } from '../room/room_ending.ts';
-import { tellTabs } from './live_on_air.ts';
+import { announceToOtherTabs } from './live_on_air.ts';
 
 test('a live that another tab sends has ended before its host is signed out', async () => {
   const live = new FakeLive();
   await live.watch();
   live.controller.hosting = true;
-  const stop = tellTabs(live.controller);
+  const stop = announceToOtherTabs(live.controller);
   live.backend.on('POST', '/auth/logout', () => ({}));
   const session = live.backend.session({ id: 'me' });
   endLiveBeforeSignOut(session);

@@ -1,22 +1,22 @@
 import type { ReactNode } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
-import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { askBeforeLeaving } from '../../toolkit/ask_before_leaving.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { RoomPopups } from '../../toolkit/room_popups.ts';
+import { PopupGroup } from '../../toolkit/popup_group.ts';
 import type { showSnackBar } from '../../toolkit/snack_bar.tsx';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import { showOrvikDialog, showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
 import { tellLiveNews } from './live_news.ts';
-import { tellTabs } from './live_on_air.ts';
+import { announceToOtherTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
 import { followSight } from './room_in_sight.ts';
@@ -45,7 +45,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   readonly draft = new ChatDraft();
   readonly giftEvents: FestivalsAndChests;
 
-  private readonly popups: RoomPopups;
+  private readonly popups: PopupGroup;
   private readonly tell: typeof showSnackBar;
   private readonly endings: Array<() => void> = [];
   private wasRunning = true;
@@ -61,8 +61,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     readonly expected?: LiveCatalogEntry,
   ) {
     super();
-    this.popups = new RoomPopups(navigator);
-    this.tell = tellerOf(controller.api);
+    this.popups = new PopupGroup(navigator);
+    this.tell = outcomeSnackBar(controller.api);
     this.actions = roomActions(this);
     this.giftEvents = new FestivalsAndChests(controller, route);
     this.endings.push(
@@ -76,7 +76,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         hearsOfBattles: () => this.battleSheets > 0,
         openBattle: this.actions.openBattle,
       }),
-      tellTabs(controller),
+      announceToOtherTabs(controller),
       followSight(route, (sight) => controller.features.seats.microphone.setSight(sight)),
     );
     // A reload or a closed tab ends the live as well: the browser asks in our place.

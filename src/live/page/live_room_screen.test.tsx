@@ -2,7 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';

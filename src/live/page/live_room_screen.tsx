@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useCalls, useSession } from '../../scopes.tsx';
 import { DemoRoomNotice } from '../../session/demo_notices.tsx';

@@ -1,6 +1,6 @@
 import { runningCall } from '../../device/running_call.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 
 /** Whether the person sees the room. Another page, a call or another app may lie over it. */
 export type RoomSight = 'seen' | 'under a page' | 'unseen';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { LiveCatalogEntry } from '../../discovery/listed_live.ts';
+import type { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';

@@ -1,5 +1,5 @@
 import { deviceChannel } from '../../device/device_channel.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LivePhase } from '../room/live_phase.ts';
 

@@ -2,8 +2,8 @@ import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { LiveSupporter } from '../room/live_supporter.ts';
 
 /**
@@ -17,7 +17,7 @@ export abstract class RankedPeople extends Notifier {
   failure: string | undefined;
   /** More can be asked for. */
   hasMore = false;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
 
   constructor(protected readonly api: OrvikApi) {
     super();

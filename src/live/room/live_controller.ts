@@ -7,14 +7,14 @@ import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import { RoomChat } from '../chat/room_chat.ts';
 import { GiftSending } from '../gifts/gift_sending.ts';
 import { GiftCatalog } from '../gifts/gifts_on_offer.ts';
-import { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
+import { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import { LikeSending } from '../likes/like_sending.ts';
 import { GoingLive } from '../start/going_live.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
@@ -83,7 +83,7 @@ export class LiveController extends Notifier implements LiveCore {
   private liveId: string | undefined;
   private currentPhase: LivePhase = 'preparing';
   private serverOffset = 0;
-  private readonly joins = new Latest();
+  private readonly joins = new StaleGuard();
   private rejoining: StillCurrent | undefined;
   private leftWithPage = false;
   private closing: Promise<void> | undefined;
@@ -164,7 +164,7 @@ export class LiveController extends Notifier implements LiveCore {
 
   failureMessage(error: unknown, fallback: string): string {
     if (error instanceof ApiFailure) return error.message;
-    const timedOut = error instanceof Error && ['TimeLimitError', 'TimeoutError'].includes(error.name);
+    const timedOut = error instanceof Error && error.name === 'TimeoutError';
     return timedOut ? tr('A conexão com o vídeo demorou demais. Confira sua rede e tente novamente.') : fallback;
   }
 

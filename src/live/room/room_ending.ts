@@ -1,8 +1,8 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
-import { untilAnswered } from '../../data/until_answered.ts';
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { retryUntilAnswered } from '../../data/retry.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
 import { findOwnLive } from '../../session/own_live.ts';
@@ -144,7 +144,7 @@ async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): P
   const path = `/lives/${encodeURIComponent(roomId)}/end`;
   const ask = () => api.request('POST', path, { body: {}, keepalive: true });
   try {
-    return await untilAnswered(api, ask, (error) => {
+    return await retryUntilAnswered(api, ask, (error) => {
       logStep('live: not ended', error);
       onDelay?.();
     });
@@ -160,7 +160,7 @@ export function endLiveBeforeSignOut(session: SessionController): void {
   session.signOutHooks.add(async () => {
     const { api, user } = session;
     const roomId = user && (await findOwnLive(user.id));
-    if (roomId) await withTimeLimit(endRoom({ api, userId: user.id }, roomId), longestFarewell);
+    if (roomId) await withTimeout(endRoom({ api, userId: user.id }, roomId), longestFarewell);
   });
 }
 

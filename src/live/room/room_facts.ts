@@ -1,13 +1,13 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
-import { FrameAvatars } from '../../people/known_frames.ts';
+import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gifts_on_offer.ts';
-import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
+import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
 

@@ -5,11 +5,11 @@ import { LocalMedia } from '../../media/capture/local_media.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import type { MediaSwitches } from '../../media/media_transport.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/phone_sound.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../../media/native_audio_sessions.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
-import { createLiveMediaTransport } from '../../media/vendors/choose_vendor.ts';
+import { createLiveMediaTransport } from '../../media/vendors/create_media_transport.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
-import { Latest } from '../../toolkit/latest.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore } from './live_core.ts';
 import { endRoom } from './room_ending.ts';
@@ -31,8 +31,8 @@ export class RoomMedia {
   createTransport = createLiveMediaTransport;
 
   session: LiveMediaSession | undefined;
-  private readonly microphoneSwitches = new Latest();
-  private readonly cameraSwitches = new Latest();
+  private readonly microphoneSwitches = new StaleGuard();
+  private readonly cameraSwitches = new StaleGuard();
   private lease: NativeRtcAudioLease | undefined;
   private forgetSession: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;

@@ -1,6 +1,6 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
-import { type OpenSocket, TicketSocket } from '../../data/reconnecting_socket.ts';
+import { type OpenSocket, ReconnectingSocket } from '../../data/reconnecting_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 import type { RoomSync, SyncedMembers } from './room_sync.ts';
@@ -11,7 +11,7 @@ const breathingSpace = 240;
 
 /** Receives the events of a live over a WebSocket. */
 export class RoomSocket {
-  private readonly socket: TicketSocket;
+  private readonly socket: ReconnectingSocket;
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
   private breathingTimer: ReturnType<typeof setTimeout> | undefined;
   private hasNews = false;
@@ -21,7 +21,7 @@ export class RoomSocket {
     private readonly members: SyncedMembers & { readonly sync: RoomSync },
     openSocket: OpenSocket,
   ) {
-    this.socket = new TicketSocket(this, {
+    this.socket = new ReconnectingSocket(this, {
       name: 'live socket',
       api: core.api,
       path: '/api/v1/lives/socket',

@@ -1,6 +1,6 @@
 import type { LiveMediaSession } from '../../media/media_session.ts';
 import type { AudioRoomPlayback } from '../../media/media_transport.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 
@@ -20,7 +20,7 @@ export class RoomSound {
   /** A call has muted the room, or the browser blocks autoplay. The user didn't mute it. */
   gaveWay = false;
   private chosen: boolean | undefined;
-  private readonly requests = new Latest();
+  private readonly requests = new StaleGuard();
 
   constructor(
     private readonly core: LiveCore,

@@ -3,7 +3,7 @@ import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { LiveLikeEffectFeed } from '../likes/hearts/received_hearts.ts';
+import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import type { RoomEnding } from './room_ending.ts';
 import type { RoomFacts } from './room_facts.ts';

@@ -1,6 +1,6 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import { LiveSupporter } from './live_supporter.ts';
 
@@ -15,7 +15,7 @@ export class SupportersAndFollowing {
   hourlyRankingEnabled = false;
   sevenDayRankingEnabled = false;
 
-  private readonly answers = new Latest();
+  private readonly answers = new StaleGuard();
   private loading: StillCurrent | undefined;
   private loadedAt = Number.NEGATIVE_INFINITY;
 

@@ -1,4 +1,4 @@
-import { keptText } from '../../device/kept_text.ts';
+import { storedText } from '../../device/stored_text.ts';
 
 const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
 
@@ -7,8 +7,8 @@ const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
  * reload and nobody else who signs in on this device ends that live or deletes the record.
  */
 export const unendedRoom = {
-  read: (userId: string) => keptText.read(keyOf(userId)),
-  write: (userId: string, id: string | undefined) => keptText.write(keyOf(userId), id),
+  read: (userId: string) => storedText.read(keyOf(userId)),
+  write: (userId: string, id: string | undefined) => storedText.write(keyOf(userId), id),
 };
 
 const lostKey = 'orvik.live.lost.v1';

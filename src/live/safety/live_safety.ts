@@ -1,11 +1,11 @@
 import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
 import { firstReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';
@@ -162,7 +162,7 @@ export class LiveSafety extends Notifier {
       this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
       return;
     }
-    const tell = tellerOf(controller.api);
+    const tell = outcomeSnackBar(controller.api);
     this.change({ submitting: true, error: undefined });
     try {
       if (form.kind === 'report') {
@@ -201,7 +201,7 @@ export class LiveSafety extends Notifier {
       ...(action === 'mute' && { durationSeconds: this.durationSeconds }),
     };
     const content = JSON.stringify(deed);
-    if (this.lastDeed?.content !== content) this.lastDeed = { content, key: requestId() };
+    if (this.lastDeed?.content !== content) this.lastDeed = { content, key: randomUuid() };
     await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/moderation`, {
       body: { ...deed, idempotencyKey: this.lastDeed.key },
     });

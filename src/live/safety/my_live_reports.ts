@@ -3,8 +3,8 @@ import { failureText } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 
 interface OwnReport {
   category: string;
@@ -21,7 +21,7 @@ export class MyLiveReports extends Notifier {
   reports: readonly OwnReport[] | undefined;
   busy = false;
   error: string | undefined;
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
 
   constructor(private readonly api: OrvikApi) {
     super();

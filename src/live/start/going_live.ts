@@ -2,7 +2,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
@@ -113,7 +113,7 @@ export class GoingLive {
     try {
       await core.features.seats.prepareHost();
       if (!current()) return false;
-      const body = { title: title.trim(), idempotencyKey: requestId() };
+      const body = { title: title.trim(), idempotencyKey: randomUuid() };
       if (!(await this.create('/lives/audio', body, current))) return false;
       await core.joinAndConnect();
       const { phase } = core;
@@ -178,7 +178,7 @@ export class GoingLive {
   private screenBody(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): JsonMap {
     const body = { title: live.title.trim(), gameName: live.gameName.trim(), coverImage: live.coverImage };
     const fingerprint = JSON.stringify(body);
-    if (this.screenStart?.fingerprint !== fingerprint) this.screenStart = { fingerprint, key: requestId() };
+    if (this.screenStart?.fingerprint !== fingerprint) this.screenStart = { fingerprint, key: randomUuid() };
     return { ...body, idempotencyKey: this.screenStart.key };
   }
 

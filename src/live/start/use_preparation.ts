@@ -3,7 +3,7 @@ import { useCalls, useSession } from '../../scopes.tsx';
 import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
-import { tellTabs } from '../page/live_on_air.ts';
+import { announceToOtherTabs } from '../page/live_on_air.ts';
 import { LiveController } from '../room/live_controller.ts';
 import { giveWayToCalls } from './giving_way_to_calls.ts';
 import type { LivePreparation } from './live_preparation.ts';
@@ -24,7 +24,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
     setPreparation(preparation);
     const stopGivingWay = giveWayToCalls(calls, preparation.live);
-    const stopTelling = tellTabs(preparation.live);
+    const stopTelling = announceToOtherTabs(preparation.live);
     return () => {
       stopTelling();
       stopGivingWay();

@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audio_sessions.ts';
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';

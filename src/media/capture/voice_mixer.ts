@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 
 /** However slow the line: later it would begin out of nowhere. */
@@ -72,7 +72,7 @@ export class VoiceMixer {
     player.addEventListener('error', () => this.tell(player, { error: 'unavailable' }));
     this.context.createMediaElementSource(player).connect(this.music);
     try {
-      await withTimeLimit(player.play(), longestStart);
+      await withTimeout(player.play(), longestStart);
     } catch (error) {
       if (player === this.player) this.stop();
       throw error;

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { PictureFilter } from '../capture/local_media.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
@@ -155,6 +155,6 @@ export class CameraEffects implements PictureFilter {
       else if (message.kind === kind && fits(message as never)) resolve(message as never);
     };
     listeners.add(listener);
-    return withTimeLimit(promise, limit).finally(() => listeners.delete(listener));
+    return withTimeout(promise, limit).finally(() => listeners.delete(listener));
   }
 }

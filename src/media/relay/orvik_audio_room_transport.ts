@@ -4,7 +4,7 @@ import { AudioRoomTransport } from '../audio_room/audio_room_transport.ts';
 import { PlayedVoices } from '../audio_room/played_voices.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audio_sessions.ts';
 import { type ExchangeOffer, RelayLink } from './relay_link.ts';
 
 const seats = [0, 1, 2, 3];

@@ -3,7 +3,7 @@ import { AudioRoomCapture } from '../audio_room/audio_room_capture.ts';
 import { createAudioRoomTransport } from '../audio_room/choose_transport.ts';
 import { LiveMediaConfig } from '../media_config.ts';
 import type { LiveMediaTransport } from '../media_transport.ts';
-import { createLiveMediaTransport } from './choose_vendor.ts';
+import { createLiveMediaTransport } from './create_media_transport.ts';
 
 // The vendors' own code, up to its first attempt to reach a server: none of these requests leaves this machine.
 

@@ -4,7 +4,7 @@ import type { LocalMedia } from '../capture/local_media.ts';
 import type { MobileScreenCapture } from '../capture/screen_capture.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import { LiveMediaTransport, type MediaSwitches } from '../media_transport.ts';
-import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../phone_sound.ts';
+import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audio_sessions.ts';
 import type { VendorClient, VendorEvents } from './vendor_client.ts';
 
 const notReceived = 'A conexão com a live foi interrompida. Tente novamente.';

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../device/time_limit.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import type { AudioMusicOutput, MusicStatus } from '../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import { VendorAudioRoomTransport } from './vendor_audio_room_transport.ts';
@@ -46,7 +46,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
       music?.setVolume(this.musicVolume);
     });
     try {
-      await withTimeLimit(starting, longestStart);
+      await withTimeout(starting, longestStart);
     } catch (error) {
       await this.stopMusic();
       throw error;

@@ -2,10 +2,10 @@ import { DialogActions, DialogContent } from '@mui/material';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
-import { RoomPopups } from '../../toolkit/room_popups.ts';
+import { PopupGroup } from '../../toolkit/popup_group.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
@@ -21,7 +21,7 @@ export interface CardDialogs {
 export function useCardDialogs(controller: LiveProfileCardController): CardDialogs {
   const navigator = useNavigator();
   const card = useRoute();
-  const popups = useMemo(() => new RoomPopups(navigator), [navigator]);
+  const popups = useMemo(() => new PopupGroup(navigator), [navigator]);
   useEffect(() => () => popups.closeAll(), [popups]);
   return useMemo(() => {
     const show = <T,>(render: (route: StackRoute) => ReactNode) =>
@@ -29,7 +29,7 @@ export function useCardDialogs(controller: LiveProfileCardController): CardDialo
     const notice = (text: string) => {
       if (controller.active && card.isTop) void show((route) => <Notice text={text} onClose={() => route.close()} />);
     };
-    const tell = tellerOf(controller.api);
+    const tell = outcomeSnackBar(controller.api);
     const refusal = (error: unknown) => (card.isActive && card.isTop ? notice : tell)(refusalText(error));
     return { show, notice, refusal };
   }, [popups, controller, card]);

@@ -8,7 +8,7 @@ import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { SvipLiveName } from '../../svip/svip_live_name.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
-import { useMedia } from '../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useCountryName } from '../country_names.ts';
 import type { CardDialogs } from './card_dialogs.tsx';
@@ -29,7 +29,7 @@ interface CardIdentityProps {
 /** Who it is: the portrait in the ring of the card's art, and below it name, id and places. */
 export function CardIdentity({ controller, dialogs }: CardIdentityProps) {
   const data = useSelect(controller, ({ data }) => data);
-  const size = useMedia(wideCard) ? 146 : 126;
+  const size = useMediaQuery(wideCard) ? 146 : 126;
   return (
     <>
       <div className={styles.portrait}>

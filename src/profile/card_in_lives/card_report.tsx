@@ -11,7 +11,7 @@ import {
   reportPromise,
   reportReceived,
 } from '../../people/report_reasons.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { type StackRoute, usePopGuard } from '../../toolkit/navigator.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -37,7 +37,7 @@ export function CardReport({ controller, route }: CardReportProps) {
 
   const send = async () => {
     const { api, liveId, targetId } = controller;
-    const tell = tellerOf(api);
+    const tell = outcomeSnackBar(api);
     setState('sending');
     setError(undefined);
     try {

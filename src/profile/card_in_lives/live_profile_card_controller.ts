@@ -3,9 +3,9 @@ import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { type CollectedGift, type ProfileCard, readCollectedGift, readProfileCard } from './profile_card.ts';
 
 export type GiftDirection = 'sent' | 'received';
@@ -42,8 +42,8 @@ export class LiveProfileCardController extends Notifier {
   private readonly isActive: () => boolean;
   private readonly path: string;
   private readonly clock = new ServerClock();
-  private readonly cardAnswers = new Latest();
-  private readonly giftAnswers = new Latest();
+  private readonly cardAnswers = new StaleGuard();
+  private readonly giftAnswers = new StaleGuard();
   private disposed = false;
 
   /** Begins with the answer that let the card open. */
@@ -133,7 +133,7 @@ export class LiveProfileCardController extends Notifier {
   async toggleFollow(): Promise<void> {
     const { canFollow, following } = this.data.viewer;
     if (!this.active || !this.eligible || this.followBusy || !canFollow) return;
-    const tell = tellerOf(this.api);
+    const tell = outcomeSnackBar(this.api);
     this.followBusy = true;
     this.error = undefined;
     // What was asked before would show the old state again.

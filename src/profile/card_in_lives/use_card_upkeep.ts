@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
 const refreshTime = 25_000;

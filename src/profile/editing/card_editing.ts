@@ -2,8 +2,8 @@ import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { characters, limits } from './about_me_limits.ts';
 import { type OwnCard, ownedOnly, readOwnCard } from './own_card.ts';
 
@@ -27,7 +27,7 @@ export class CardEditing extends Notifier {
   /** What is wrong with the texts, since they were last to be saved. */
   problems: Partial<Record<Text, string>> = {};
 
-  private readonly loads = new Latest();
+  private readonly loads = new StaleGuard();
   private readonly owner: string | undefined;
   private readonly form: string;
 

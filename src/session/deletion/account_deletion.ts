@@ -1,14 +1,14 @@
 import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { outcomeSnackBar } from '../outcome_snack_bar.ts';
 import type { SessionController } from '../session_controller.ts';
+import { AuthChallenge } from '../sign_in/auth_challenge.ts';
 import type { FirebasePhoneTicket } from '../sign_in/firebase_phone_codes.ts';
-import { AuthChallenge } from '../sign_in/sent_code.ts';
 import { AuthProviders, providerError } from '../sign_in/sign_in_providers.ts';
-import { tellerOf } from '../telling_outcomes.ts';
 
 /** The ways to confirm an identity that this app can go, with their names for the person. */
 export const identityMethods = {
@@ -50,7 +50,7 @@ export class AccountDeletion extends Notifier {
   /** Google's or Facebook's word for who this is. */
   private outsideProof: JsonMap | undefined;
   /** One for the whole page: however often it is sent, there is one deletion, and its receipt can be found. */
-  private readonly requestId = requestId();
+  private readonly requestId = randomUuid();
   private readonly owner: string | undefined;
   private isOpen = false;
 
@@ -180,7 +180,7 @@ export class AccountDeletion extends Notifier {
   /** Tells whether the account is deleted; the session then keeps the receipt. */
   async delete(): Promise<boolean> {
     if (!this.confirmed || !this.proofReady) return false;
-    const tell = tellerOf(this.session.api);
+    const tell = outcomeSnackBar(this.session.api);
     let isDeleted = false;
     await this.perform(async (method) => {
       try {

@@ -1,8 +1,8 @@
 import { tr } from '../../i18n/locale.ts';
 import { type ProfileImage, profileImageDataUrl } from '../../people/photo/accepted_photos.ts';
 import { profileNameProblem } from '../../people/profile_name.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { Drafts } from '../drafts.ts';
 import type { SessionController } from '../session_controller.ts';
 import { providerError } from '../sign_in/sign_in_providers.ts';
@@ -24,7 +24,7 @@ export class ProfileSetup extends Notifier {
   nameProblem: string | undefined;
 
   private static readonly shared = new WeakMap<SessionController, ProfileSetup>();
-  private readonly bindings = new Latest();
+  private readonly bindings = new StaleGuard();
   private owner: string | undefined;
   private openForms = 0;
 

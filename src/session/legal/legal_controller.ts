@@ -1,7 +1,7 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { SessionController } from '../session_controller.ts';
 import { integerOrNone, LegalPublication } from './legal_publication.ts';
 
@@ -22,7 +22,7 @@ export class LegalController extends Notifier {
   error: string | undefined;
 
   private disposed = false;
-  private readonly work = new Latest();
+  private readonly work = new StaleGuard();
   private owner: string | undefined;
   private readonly stopFollowing: () => void;
 

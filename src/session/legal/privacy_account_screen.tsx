@@ -13,8 +13,8 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { isShownOnPage, outcomeSnackBar, useShownOnPage } from '../outcome_snack_bar.ts';
 import { agreesToSignOut } from '../sign_out_question.tsx';
-import { isSeen, tellerOf, useSeen } from '../telling_outcomes.ts';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
@@ -79,7 +79,7 @@ export function PrivacyAccountScreen() {
 function Acceptance() {
   const tr = useTr();
   const legal = useLegal();
-  useSeen(legal);
+  useShownOnPage(legal);
   const publication = useSelect(legal, (legal) => legal.publication);
   const required = useSelect(legal, (legal) => legal.required);
   const acceptedVersion = useSelect(legal, (legal) => legal.acceptedVersion);
@@ -95,9 +95,9 @@ function Acceptance() {
   }
   const agreed = agreedVersion === version;
   const accept = async () => {
-    const tell = tellerOf(legal.session.api);
+    const tell = outcomeSnackBar(legal.session.api);
     if (await legal.accept()) tell(tr('Aceite registrado.'));
-    else if (legal.error && !isSeen(legal)) tell(legal.error);
+    else if (legal.error && !isShownOnPage(legal)) tell(legal.error);
   };
   return (
     <>

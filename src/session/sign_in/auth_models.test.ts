@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { AuthChallenge } from './auth_challenge.ts';
 import { AuthOptions } from './auth_options.ts';
-import { AuthChallenge } from './sent_code.ts';
 
 test('sign-in options take only what is truly on', () => {
   const options = AuthOptions.fromJson({ guestEnabled: 'true', registrationEnabled: true, providers: [] });

@@ -11,7 +11,7 @@ import {
 } from '@firebase/auth';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, requiredText } from '../../data/json.ts';
-import { TimeLimitError, withTimeLimit } from '../../device/time_limit.ts';
+import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { OrvikLocale } from '../../i18n/locale.ts';
 import { configurationChanged, settingText } from './sign_in_providers.ts';
 
@@ -72,9 +72,9 @@ export async function sendPhoneCode(auth: Auth, phone: string): Promise<Firebase
   const humanCheck = new RecaptchaVerifier(auth, place, { size: 'invisible' });
   try {
     const sending = new PhoneAuthProvider(auth).verifyPhoneNumber(phone, humanCheck);
-    return new FirebasePhoneTicket(auth, await withTimeLimit(sending, smsTimeLimit));
+    return new FirebasePhoneTicket(auth, await withTimeout(sending, smsTimeLimit));
   } catch (error) {
-    if (!(error instanceof TimeLimitError)) throw error;
+    if (!(error instanceof TimeoutError)) throw error;
     throw connectionFailure('O envio do SMS demorou mais que o esperado. Tente novamente.');
   } finally {
     humanCheck.clear();

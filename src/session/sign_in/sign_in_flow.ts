@@ -3,10 +3,10 @@ import { digitsIn } from '../../i18n/typed_digits.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { Drafts } from '../drafts.ts';
 import type { SessionController } from '../session_controller.ts';
+import { AuthChallenge } from './auth_challenge.ts';
 import { codeLength, fieldError, longestPhone } from './field_rules.ts';
 import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
 import { countries, internationalNumber } from './phone_numbers.ts';
-import { AuthChallenge } from './sent_code.ts';
 import { AuthProviders, providerError } from './sign_in_providers.ts';
 import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
 

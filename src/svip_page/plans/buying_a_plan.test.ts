@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/orders_on_device.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/stored_recharge_attempt.ts';
 import { SvipPlanPurchase } from './buying_a_plan.ts';
 import { svipWebPlans } from './plan_offer.ts';
 

@@ -1,9 +1,9 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureOf } from '../../data/api_failure.ts';
 import { type JsonMap, requiredMap } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
-import { notKept } from '../../data/storage_full.ts';
-import { withSecondTry } from '../../data/until_answered.ts';
+import { retryOnce } from '../../data/retry.ts';
+import { storageFailure } from '../../data/storage_failure.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingPlan, type PlanOrder } from './pending_plan.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -99,7 +99,7 @@ export class SvipPlanPurchase extends Notifier {
       planId: offer.id,
       revision: offer.revision,
       expectedPriceDiamonds: offer.price,
-      requestKey: requestId(),
+      requestKey: randomUuid(),
     };
     return this.send({ fresh: true });
   }
@@ -137,7 +137,7 @@ export class SvipPlanPurchase extends Notifier {
       if (kept !== pending) return false;
 
       const request = () => this.api.request('POST', '/svip/plan-purchases', { body: { ...pending } });
-      const answer = await withSecondTry(this.api, request, this.buyer.isThere);
+      const answer = await retryOnce(this.api, request, this.buyer.isThere);
       for (const part of ['purchase', 'svip', 'wallet']) requiredMap(answer[part], part);
       await this.settle(pending);
       if (this.isUsable) this.result = answer;
@@ -164,7 +164,7 @@ export class SvipPlanPurchase extends Notifier {
       // It was kept once, before it was sent: asked about again, it stays one order.
       if (!fresh) return order;
       await this.settle(order);
-      throw notKept();
+      throw storageFailure();
     }
   }
 

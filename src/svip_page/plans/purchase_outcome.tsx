@@ -2,8 +2,8 @@ import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import { useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
+import { scrollBehavior } from '../../toolkit/media_queries.ts';
 import { LineProgress } from '../../toolkit/progress.tsx';
-import { glide } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import type { SvipPlanPurchase } from './buying_a_plan.ts';
@@ -49,7 +49,7 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
 function Success() {
   const tr = useTr();
   const place = useRef<HTMLParagraphElement>(null);
-  useEffect(() => void place.current!.scrollIntoView({ block: 'nearest', behavior: glide() }), []);
+  useEffect(() => void place.current!.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() }), []);
   return (
     <p ref={place} className={styles.success}>
       <CheckCircle />

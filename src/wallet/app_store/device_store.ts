@@ -1,6 +1,6 @@
 import type { SessionController } from '../../session/session_controller.ts';
+import { loadWithRetry } from '../../toolkit/load_with_retry.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { untilLoaded } from '../../toolkit/until_loaded.ts';
 import type { StoreBilling } from './store_billing.ts';
 
 /** Whether this build plays a store of its own, for development and tests: `VITE_ORVIK_STORE=simulated`. */
@@ -25,7 +25,7 @@ export class DeviceStore extends Notifier {
   }
 
   private async open(session: SessionController): Promise<void> {
-    const [{ StoreBilling }, platform] = await untilLoaded(() =>
+    const [{ StoreBilling }, platform] = await loadWithRetry(() =>
       Promise.all([import('./store_billing.ts'), loadPlatform()]),
     );
     if (this.disposed) return;

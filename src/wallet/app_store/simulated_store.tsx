@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { OrvikConfig } from '../../config.ts';
 import { isJsonMap, jsonList, jsonText } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { rechargePriceLabel } from '../../widgets/money.ts';
 import { type PaymentOutcome, SimulatedPayment } from './simulated_payment.tsx';
 import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
@@ -65,7 +65,7 @@ export class SimulatedStore implements StorePlatform {
       return;
     }
     const purchase: OwnedPurchase = {
-      token: ['simulated-store', 'v1', 'paid', productId, accountId, requestId()].join(':'),
+      token: ['simulated-store', 'v1', 'paid', productId, accountId, randomUuid()].join(':'),
       accountId,
       paidAt: Date.now() + (outcome === 'pending' ? pendingTime : 0),
     };

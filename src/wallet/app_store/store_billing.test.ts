@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { OrvikUser } from '../../people/orvik_user.ts';
+import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { markSeen } from '../../session/telling_outcomes.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../../testing/fake_live.ts';
 import { FakeStore } from '../../testing/fake_store.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { PurchaseBuyers } from './purchase_buyers.ts';
 import { StoreBilling } from './store_billing.ts';
 
@@ -54,7 +54,7 @@ function settlePurchase(receipt: unknown): JsonMap {
 /** The app starts on the same device. */
 async function start(): Promise<void> {
   billing = new StoreBilling(session, store, new PurchaseBuyers(device));
-  leavePanel = markSeen(billing);
+  leavePanel = markShownOnPage(billing);
   await settle();
 }
 

@@ -1,14 +1,14 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, requiredMap, requiredText } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
+import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { isSeen, tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { appLifecycle } from '../../toolkit/visibility.ts';
-import { SharedWallet } from '../balance_in_headers.ts';
+import { SharedWallet } from '../shared_wallet.ts';
 import { PurchaseBuyers } from './purchase_buyers.ts';
 import type { StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
 
@@ -39,7 +39,7 @@ export class StoreBilling extends Notifier {
   private readonly verifying = new Set<string>();
   private readonly credited = new Set<string>();
   /** Ends with whatever the store says to be over. */
-  private readonly waits = new Latest();
+  private readonly waits = new StaleGuard();
   private readonly endings: Array<() => void>;
   private disposed = false;
 
@@ -176,13 +176,13 @@ export class StoreBilling extends Notifier {
     this.say(undefined);
     this.notify();
     try {
-      const body = { store, productId: product.id, revision: entry.revision, requestKey: requestId() };
+      const body = { store, productId: product.id, revision: entry.revision, requestKey: randomUuid() };
       const answer = await this.session.api.request('POST', '/billing/intents', { body });
       const intentId = requiredText(answer, 'intentId');
       await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not kept'));
       if (!this.isCurrent(owner)) return;
       // Over another page, the store's would ask for money that nobody there wanted to pay.
-      const isOpen = isSeen(this) && (await this.platform.buy(product.id, intentId));
+      const isOpen = isShownOnPage(this) && (await this.platform.buy(product.id, intentId));
       if (!this.isCurrent(owner)) return;
       if (!isOpen) {
         this.awaitingStore = false;
@@ -264,7 +264,7 @@ export class StoreBilling extends Notifier {
   private async verify(key: string, purchase: StorePurchase, owner: string): Promise<void> {
     const isOwn = await this.isOwn(purchase);
     if (!this.isCurrent(owner)) return;
-    const tellElsewhere = tellerOf(this.session.api, this);
+    const tellElsewhere = outcomeSnackBar(this.session.api, this);
     const tell = (message: () => string, { ended = false } = {}) => {
       if (!isOwn) return;
       if (ended) this.awaitingStore = false;

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useDeviceStore } from '../../scopes.tsx';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -34,7 +34,7 @@ function StorePackages({ billing, onCredited }: StoreRechargePanelProps & { bill
   const isAwaited = useSelect(billing, (billing) => billing.awaitingStore);
   const message = useSelect(billing, (billing) => billing.message);
   useCredits(billing, onCredited);
-  useSeen(billing);
+  useShownOnPage(billing);
   // The store may have been out of reach when the app started.
   useEffect(() => {
     if (!billing.ready) void billing.load();

@@ -3,8 +3,8 @@ import { failureText } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { type GiftInventoryItem, giftInventory } from '../../gifts/owned_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { readWallet, type WalletAnswer } from './wallet_answer.ts';
 
 /** Balances, movements and owned gifts of one person. Whoever follows them makes an overview of their own. */
@@ -18,8 +18,8 @@ export class WalletOverview extends Notifier {
   giftsFailed = false;
 
   private answer: JsonMap | undefined;
-  private readonly walletLoads = new Latest();
-  private readonly giftLoads = new Latest();
+  private readonly walletLoads = new StaleGuard();
+  private readonly giftLoads = new StaleGuard();
 
   constructor(
     private readonly api: OrvikApi,

@@ -6,7 +6,7 @@ import { OrvikUser } from '../../people/orvik_user.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { SharedWallet } from '../balance_in_headers.ts';
+import { SharedWallet } from '../shared_wallet.ts';
 import { WalletScreen } from './wallet_screen.tsx';
 
 let root: Root;

@@ -6,24 +6,24 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
+import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
+import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { useMedia } from '../../toolkit/screen_settings.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
-import { useInterval } from '../../toolkit/visibility.ts';
 import { EmptyPanel } from '../../widgets/cards_and_notices.tsx';
 import { Segments } from '../../widgets/choice.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
-import { SharedWallet } from '../balance_in_headers.ts';
-import { useFollowedRecharge } from '../recharge/after_the_panel.ts';
 import { openRecharge } from '../recharge/open_recharge.tsx';
 import type { RechargeController } from '../recharge/recharge_controller.ts';
+import { useRechargePolling } from '../recharge/recharge_polling.ts';
 import { useRecharge } from '../recharge/use_recharge.ts';
+import { SharedWallet } from '../shared_wallet.ts';
 import { openStatement } from '../statement/statement_screen.tsx';
 import { BalanceCards } from './balance_cards.tsx';
 import type { WalletAnswer } from './wallet_answer.ts';
@@ -57,7 +57,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   const error = useSelect(overview, (overview) => overview.error);
   const page = useRef<HTMLDivElement>(null);
   const wide = useWideEnough(page, 860);
-  const isLow = useMedia(lowScreen);
+  const isLow = useMediaQuery(lowScreen);
   const recharge = useRecharge();
   const sellsBeside = wide && !isLow && recharge !== undefined;
   const refresh = () => {
@@ -189,7 +189,7 @@ function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
 
 /** Where there is room, diamonds are sold beside the balance. */
 function RechargeBeside({ controller, onCredited }: { controller: RechargeController; onCredited: () => void }) {
-  useFollowedRecharge();
+  useRechargePolling();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <aside className={styles.beside}>

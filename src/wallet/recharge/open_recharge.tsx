@@ -4,8 +4,8 @@ import { showSheet } from '../../toolkit/dialogs.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { PageNavigator, type StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { useFollowedRecharge } from './after_the_panel.ts';
 import styles from './open_recharge.module.css';
+import { useRechargePolling } from './recharge_polling.ts';
 import { useRecharge } from './use_recharge.ts';
 
 const RechargePanel = lazyComponent(() => import('./recharge_panel.tsx').then((file) => file.RechargePanel));
@@ -46,7 +46,7 @@ function RechargeSheet({
   onCredited,
 }: RechargeOptions & { route: StackRoute }) {
   const recharge = useRecharge();
-  useFollowedRecharge();
+  useRechargePolling();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <div className={styles.sheet} data-height={height} data-testid={testId}>

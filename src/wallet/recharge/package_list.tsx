@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
+import { scrollBehavior } from '../../toolkit/media_queries.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { glide } from '../../toolkit/screen_settings.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { OrderCard } from './order_history.tsx';
 import styles from './package_list.module.css';
@@ -30,12 +30,12 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
   const news = `${order?.id} ${order?.status} ${error}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
   useEffect(() => {
-    list.current!.scrollTo({ top: 0, behavior: glide() });
+    list.current!.scrollTo({ top: 0, behavior: scrollBehavior() });
     // On a low screen the list scrolls with what stands around it.
     const around = list.current!.parentElement!;
     const told = list.current!.querySelector(':scope > [role]');
     const way = told && told.getBoundingClientRect().top - around.getBoundingClientRect().top;
-    if (way) around.scrollBy({ top: way, behavior: glide() });
+    if (way) around.scrollBy({ top: way, behavior: scrollBehavior() });
   }, [news]);
   return (
     <div ref={list} className={styles.list} data-testid="recharge-packages-scroll">

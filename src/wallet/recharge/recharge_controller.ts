@@ -1,12 +1,12 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import { requestId } from '../../data/request_id.ts';
-import { notKept } from '../../data/storage_full.ts';
+import { storageFailure } from '../../data/storage_failure.ts';
+import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
-import { tellerOf } from '../../session/telling_outcomes.ts';
-import { Latest } from '../../toolkit/latest.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, RechargeAttempt, UnreadableRecharge, waiting } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
@@ -63,7 +63,7 @@ export class RechargeController extends Notifier {
   private readonly isCurrent: () => boolean;
   private readonly pending: PendingRecharge;
   private offers: readonly RechargePackage[] = [];
-  private readonly catalogLoads = new Latest();
+  private readonly catalogLoads = new StaleGuard();
   private disposed = false;
 
   constructor(
@@ -202,7 +202,7 @@ export class RechargeController extends Notifier {
    */
   async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
     if (!this.isUsable || this.resolving || !this.attempt) return false;
-    const tell = tellerOf(this.api, this);
+    const tell = outcomeSnackBar(this.api, this);
     this.resolving = true;
     this.notify();
     let order: RechargeOrder | undefined;
@@ -285,7 +285,7 @@ export class RechargeController extends Notifier {
       country: this.country,
       currency: this.currency,
       channel: this.channel,
-      requestKey: requestId(),
+      requestKey: randomUuid(),
     });
     if (method !== undefined) body.paymentMethod = method;
     return Object.assign(body, { gateway });
@@ -347,7 +347,7 @@ export class RechargeController extends Notifier {
       if (!fresh) return confirmed;
       this.attempt = undefined;
       void this.pending.forget(confirmed);
-      throw notKept();
+      throw storageFailure();
     }
   }
 

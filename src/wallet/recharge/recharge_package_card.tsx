@@ -4,7 +4,7 @@ import type { CSSProperties } from 'react';
 import { jsonAmount } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
-import { Spoken } from '../../toolkit/spoken.tsx';
+import { VisuallyHidden } from '../../toolkit/visually_hidden.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import styles from './recharge_package_card.module.css';
 
@@ -50,7 +50,7 @@ export function RechargePackageCard({
       data-testid={`recharge-package-${id}`}
       onClick={onTap}
     >
-      <Spoken>{spoken.join('. ')}.</Spoken>
+      <VisuallyHidden>{spoken.join('. ')}.</VisuallyHidden>
       <span className={styles.strip} aria-hidden>
         {jsonAmount(bonusDiamonds) > 0n && <Fitted className={styles.bonus} text={`${base} + ${bonus}`} />}
       </span>

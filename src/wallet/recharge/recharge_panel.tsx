@@ -2,7 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
@@ -16,7 +16,7 @@ import { PaymentDetails } from './payment_details.tsx';
 import type { RechargeController } from './recharge_controller.ts';
 import styles from './recharge_panel.module.css';
 import { RechargeReview } from './review_recharge.tsx';
-import { useOrderChecks } from './waiting_for_payment.ts';
+import { useOrderPolling } from './use_order_polling.ts';
 
 interface RechargePanelProps {
   /** Belongs to whoever shows the panel; see `useRecharge`. */
@@ -31,7 +31,7 @@ interface RechargePanelProps {
 
 /** Sells diamonds: through the device's store where that is the way, else as orders of the service. */
 export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
-  useSeen(controller);
+  useShownOnPage(controller);
   useEffect(() => void controller.initialize(), [controller]);
   const creditedOrder = useCreditedOrder(controller);
   const tellCredited = useEffectEvent(onCredited);
@@ -73,7 +73,7 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   const tr = useTr();
   const popups = useOwnPopups();
   const panel = useRef<HTMLElement>(null);
-  const restartChecks = useOrderChecks(controller, panel);
+  const restartChecks = useOrderPolling(controller, panel);
   const [choice, setChoice] = useState<{ by: RechargeController; id: string }>();
   const chosen = useSelect(controller, ({ packages }) =>
     choice?.by === controller ? packages.find(({ id }) => id === choice.id) : undefined,

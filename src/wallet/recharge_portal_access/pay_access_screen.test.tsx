@@ -7,8 +7,8 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { cameraThatSees } from '../../testing/code_camera.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { orvikTheme } from '../../theme.ts';
+import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { appLifecycle } from '../../toolkit/visibility.ts';
 import { PayAccessPage } from './pay_access_screen.tsx';
 
 let root: Root;

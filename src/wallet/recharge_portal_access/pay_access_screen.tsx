@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { runningCall } from '../../device/running_call.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { tellerOf } from '../../session/telling_outcomes.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
@@ -74,7 +74,7 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
   const route = useRoute();
   const [parts] = useState(() => {
     const camera = new QrCamera();
-    const tell = tellerOf(api);
+    const tell = outcomeSnackBar(api);
     const approved = () => {
       tell(tr('Acesso autorizado. Continue no Pay.'));
       if (!route.isActive) return;

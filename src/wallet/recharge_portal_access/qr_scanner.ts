@@ -1,5 +1,5 @@
-import { Latest } from '../../toolkit/latest.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { loadQrDetector, type QrDetector } from './qr_library.ts';
 
@@ -17,7 +17,7 @@ export class QrCamera extends Notifier {
 
   private stream: MediaStream | undefined;
   private detector: Promise<QrDetector> | undefined;
-  private readonly runs = new Latest();
+  private readonly runs = new StaleGuard();
 
   constructor(private readonly loadDetector = loadQrDetector) {
     super();

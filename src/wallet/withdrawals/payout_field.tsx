@@ -2,8 +2,8 @@ import { TextField } from '@mui/material';
 import { type Ref, useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { PayoutFields, Payouts } from './converting_and_withdrawing.ts';
 import { tooMuch } from './payout_rules.ts';
+import type { PayoutFields, Payouts } from './payouts.ts';
 
 interface PayoutFieldProps {
   payouts: Payouts;

@@ -8,11 +8,11 @@ import choiceStyles from '../../widgets/choice.module.css';
 import { ChoiceChips } from '../../widgets/choice.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
 import { confirmPayout } from './confirm_conversion_or_withdrawal.tsx';
-import type { Payouts } from './converting_and_withdrawing.ts';
 import type { PayoutSnapshot } from './payout_answer.ts';
 import { AmountField, focusProblem, PayoutField } from './payout_field.tsx';
 import { centsLabel, methodNames, resetLabel } from './payout_labels.ts';
 import { typedDollars } from './payout_rules.ts';
+import type { Payouts } from './payouts.ts';
 import styles from './withdrawals_screen.module.css';
 
 interface CardProps {

@@ -3,7 +3,7 @@ import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
-import { useSeen } from '../../session/telling_outcomes.ts';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
@@ -16,9 +16,9 @@ import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
 import { openStatement } from '../statement/statement_screen.tsx';
 import { ConvertCard } from './convert_card.tsx';
-import { Payouts } from './converting_and_withdrawing.ts';
 import type { PayoutSnapshot } from './payout_answer.ts';
 import { PayoutHistory } from './payout_history.tsx';
+import { Payouts } from './payouts.ts';
 import { WithdrawCard } from './withdraw_card.tsx';
 import styles from './withdrawals_screen.module.css';
 
@@ -30,7 +30,7 @@ export function WithdrawalsScreen() {
   const snapshot = useSelect(payouts, (payouts) => payouts.snapshot);
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const error = useSelect(payouts, (payouts) => payouts.error);
-  useSeen(payouts);
+  useShownOnPage(payouts);
   useEffect(() => {
     payouts.start();
     return () => payouts.dispose();

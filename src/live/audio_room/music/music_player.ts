@@ -2,9 +2,9 @@ import type { OrvikApi } from '../../../data/api.ts';
 import { isJsonMap, jsonList } from '../../../data/json.ts';
 import { tr } from '../../../i18n/locale.ts';
 import type { AudioMusicOutput } from '../../../media/audio_room/music_output.ts';
-import { Latest } from '../../../toolkit/latest.ts';
 import { Notifier } from '../../../toolkit/notifier.ts';
-import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { SerialQueue } from '../../../toolkit/serial_queue.ts';
+import { StaleGuard } from '../../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import { DeviceMusic } from './device_music.ts';
 import { AudioMusicTrack, catalogMusicUrl } from './music_track.ts';
@@ -33,8 +33,8 @@ export class AudioRoomMusicController extends Notifier {
   private microphoneEnabled = true;
   private readonly device = new DeviceMusic();
   /** Begun anew by every binding, start and stop: what comes back to an older one is dropped. */
-  private readonly playback = new Latest();
-  private readonly steps = new SerialSteps();
+  private readonly playback = new StaleGuard();
+  private readonly steps = new SerialQueue();
   private statusTimer: ReturnType<typeof setInterval> | undefined;
   private asking = false;
   private advancing: Promise<void> | undefined;

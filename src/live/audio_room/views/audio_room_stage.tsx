@@ -6,8 +6,8 @@ import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } fr
 import { useTr } from '../../../i18n/locale.ts';
 import { LiveAvatar } from '../../../people/live_avatar.tsx';
 import type { LivePerson } from '../../../people/live_person.ts';
-import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { AudioRoomSeat } from '../seats_and_requests.ts';
 import styles from './audio_room_stage.module.css';
@@ -98,7 +98,7 @@ function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
         <span>{isHost && !away ? tr('Anfitrião') : status}</span>
       </span>
       {/* Whoever only listens hears silence, and nothing of why. */}
-      <Spoken role="status">{away && `${user.name}: ${status}`}</Spoken>
+      <VisuallyHidden role="status">{away && `${user.name}: ${status}`}</VisuallyHidden>
     </li>
   );
 }

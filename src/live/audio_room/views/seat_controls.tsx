@@ -11,8 +11,8 @@ import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { connectionFailure } from '../../../data/api_failure.ts';
 import { useTr } from '../../../i18n/locale.ts';
-import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
 import { CountBadge } from '../../../widgets/count_badge.tsx';
 import type { LiveRoomPage } from '../../page/live_room_page.ts';
 import { GlassButton } from '../../page/pieces/glass_button.tsx';
@@ -83,7 +83,7 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
   return (
     <>
       {/* The host decides when one is on air, and for how long. */}
-      <Spoken role="status">{place}</Spoken>
+      <VisuallyHidden role="status">{place}</VisuallyHidden>
       <GlassButton icon={icon} label={label} onPress={busy && !onSeat ? undefined : () => void act()} />
       <GlassButton
         icon={isHeard ? VolumeUp : VolumeOff}
@@ -116,7 +116,7 @@ function HostControls({ room }: { room: LiveRoomPage }) {
         onPress={() => room.toggleCommenting()}
       />
       <GlassButton icon={QueueMusic} label={tr('Música e playlist')} onPress={() => void openMusic(room)} />
-      <Spoken role="status">{requests > 0 && `${tr('Pedidos para falar')}: ${requests}`}</Spoken>
+      <VisuallyHidden role="status">{requests > 0 && `${tr('Pedidos para falar')}: ${requests}`}</VisuallyHidden>
       <CountBadge count={requests}>
         <GlassButton icon={Groups} label={tr('Participantes e solicitações')} onPress={() => void openSeats(room)} />
       </CountBadge>

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { onFrame } from '../../../toolkit/animation_loop.ts';
-import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
+import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 import type { RoomSeats } from '../room_seats.ts';
 import styles from './voice_ring.module.css';
 
@@ -46,11 +46,11 @@ export function VoiceRing({ levels, userId, enabled, children }: VoiceRingProps)
     const follow = () => {
       const level = enabled ? (levels.value.get(userId) ?? 0) : 0;
       target = isSpeaking(level) ? Math.sqrt(Math.min((level - speaking) / fullVoice, 1)) : 0;
-      if (prefersStillness()) {
+      if (prefersReducedMotion()) {
         envelope = target;
         paint(0);
       } else if (target > 0 || envelope > 0) {
-        stop ??= onFrame(tick);
+        stop ??= onAnimationFrame(tick);
       }
     };
     follow();

@@ -2,7 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import Tune from '@mui/icons-material/TuneRounded';
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { wayOfReading } from '../../../toolkit/way_of_reading.ts';
+import { readingDirection } from '../../../toolkit/reading_direction.ts';
 import { GlassButton } from '../../page/pieces/glass_button.tsx';
 import styles from './dock_strip.module.css';
 
@@ -78,7 +78,7 @@ function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: bool
   const slide = (distance: number) => {
     const free = strip.current!.clientWidth - handleWidth;
     if (free <= 0) return;
-    const way = (2 * distance * wayOfReading(strip.current!)) / free;
+    const way = (2 * distance * readingDirection(strip.current!)) / free;
     setPosition((position) => Math.max(-1, Math.min(1, position + way)));
   };
   const end = (isDone: boolean) => {

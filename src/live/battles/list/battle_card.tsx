@@ -7,14 +7,14 @@ import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import type { LivePerson } from '../../../people/live_person.ts';
 import { useApi, useSession } from '../../../scopes.tsx';
+import { useInterval } from '../../../toolkit/app_lifecycle.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../../toolkit/on_screen.ts';
-import { useInterval } from '../../../toolkit/visibility.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { CountingPoints } from '../views/counting_points.tsx';
 import styles from './battle_card.module.css';
-import type { ListedBattle, PkDiscoveryController } from './battle_list.ts';
+import type { ListedBattle, PkDiscoveryController } from './pk_discovery_controller.ts';
 
 interface PkCardProps {
   controller: PkDiscoveryController;

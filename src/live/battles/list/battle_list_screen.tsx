@@ -11,8 +11,8 @@ import { Spinner } from '../../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { LoadMore } from '../../../widgets/list_parts.tsx';
 import { PkCard } from './battle_card.tsx';
-import { PkDiscoveryController } from './battle_list.ts';
 import styles from './battle_list_screen.module.css';
+import { PkDiscoveryController } from './pk_discovery_controller.ts';
 
 /** The battles that run now. */
 export function PkDiscoveryScreen() {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { onFrame } from '../../../toolkit/animation_loop.ts';
-import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
+import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 
 /**
  * Shows a change little by little and past React: `show` gets how much of the way from what was shown to `value` is done.
@@ -24,12 +24,12 @@ export function useGlidingValue<T>(
     newest.current.show(from);
     const move = (milliseconds: number) => {
       elapsed += milliseconds;
-      const part = prefersStillness() ? 1 : Math.min(elapsed / duration, 1);
+      const part = prefersReducedMotion() ? 1 : Math.min(elapsed / duration, 1);
       shown.current = part === 1 ? value : newest.current.between(from, value, 1 - (1 - part) ** 3);
       newest.current.show(shown.current);
       if (part === 1) stop();
     };
-    const stop = onFrame(move);
+    const stop = onAnimationFrame(move);
     return stop;
   }, [value, duration]);
 }

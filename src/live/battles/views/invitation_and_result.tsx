@@ -3,9 +3,9 @@ import Close from '@mui/icons-material/CloseRounded';
 import Trophy from '@mui/icons-material/EmojiEventsRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
-import { Spoken } from '../../../toolkit/spoken.tsx';
-import { useHeard } from '../../../toolkit/use_heard.ts';
+import { useAnnouncement } from '../../../toolkit/use_announcement.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { PkBattle } from '../pk_battle.ts';
@@ -34,8 +34,8 @@ export function PkNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
   const round = useSelect(controller, ({ features: { battles } }) => (battles.pk?.active ? battles.pk : undefined));
-  const pk = useHeard(useSelect(controller, toldBattle) ?? round);
-  return <Spoken role="status">{pk && headline(tr, pk, roomId)}</Spoken>;
+  const pk = useAnnouncement(useSelect(controller, toldBattle) ?? round);
+  return <VisuallyHidden role="status">{pk && headline(tr, pk, roomId)}</VisuallyHidden>;
 }
 
 /** The same invitation in a sheet, which hides that panel: it waits for half a minute only. */

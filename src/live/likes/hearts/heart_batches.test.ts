@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HeartBatches } from './heart_batches.ts';
-import type { LiveLikeEffect, LiveLikeStyle } from './received_hearts.ts';
+import type { LiveLikeEffect, LiveLikeStyle } from './live_like_effects.ts';
 
 const styles: Record<string, LiveLikeStyle> = { s: 'standard', g: 'golden', L: 'legendary' };
 let count: number;

@@ -1,8 +1,8 @@
+import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 import { Notifier } from '../../../toolkit/notifier.ts';
 import { RecentIds } from '../../../toolkit/recent_ids.ts';
-import { prefersStillness } from '../../../toolkit/screen_settings.ts';
 import { burstTime, riseTime } from './how_hearts_rise.ts';
-import type { LiveLikeEffect, LiveLikeEffectFeed } from './received_hearts.ts';
+import type { LiveLikeEffect, LiveLikeEffectFeed } from './live_like_effects.ts';
 
 const stillTime = 650;
 const longestWait = 8_000;
@@ -62,6 +62,6 @@ export class HeartBatches extends Notifier {
 
   private get duration(): number {
     if (this.batch[0]?.style === 'legendary') return burstTime;
-    return prefersStillness() ? stillTime : riseTime;
+    return prefersReducedMotion() ? stillTime : riseTime;
   }
 }

@@ -1,8 +1,8 @@
 import { createContext, type RefCallback } from 'react';
-import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 import type { HeartMessage } from './heart_worker.ts';
 import type { HeartArea } from './how_hearts_rise.ts';
-import type { LiveLikeEffect, LiveLikeStyle } from './received_hearts.ts';
+import type { LiveLikeEffect, LiveLikeStyle } from './live_like_effects.ts';
 
 /** No small heart leaves this corner of the free picture, so only it is painted. */
 const reach = { width: 176, height: 330 };
@@ -44,12 +44,12 @@ export class HeartSky {
 
   showBatch(batch: readonly LiveLikeEffect[]): void {
     const styles = batch.map(({ style }) => style).filter((style) => style !== 'legendary');
-    this.send({ kind: 'batch', styles, isStill: prefersStillness() });
+    this.send({ kind: 'batch', styles, isStill: prefersReducedMotion() });
   }
 
   /** The person's own like is answered at once, whatever the connection does. */
   readonly releaseOwn = (style: LiveLikeStyle) => {
-    if (!prefersStillness()) this.send({ kind: 'own', style });
+    if (!prefersReducedMotion()) this.send({ kind: 'own', style });
   };
 
   /** A fresh canvas with the supreme heart in it. */
@@ -62,7 +62,7 @@ export class HeartSky {
       side,
       titleHeight,
       pixelRatio: pixelRatio(),
-      isStill: prefersStillness(),
+      isStill: prefersReducedMotion(),
     });
     return canvas;
   }

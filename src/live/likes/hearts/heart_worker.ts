@@ -2,7 +2,7 @@
 
 import { supremeSprites } from '../supreme/supreme_sprites.ts';
 import { burstTime, type HeartArea } from './how_hearts_rise.ts';
-import type { LiveLikeStyle } from './received_hearts.ts';
+import type { LiveLikeStyle } from './live_like_effects.ts';
 import { SmallHearts } from './small_hearts.ts';
 import { SpriteStage, type StageFrame } from './sprite_stage.ts';
 

@@ -9,7 +9,7 @@ import {
   roomHeartSize,
   stillHeartPose,
 } from './how_hearts_rise.ts';
-import type { LiveLikeStyle } from './received_hearts.ts';
+import type { LiveLikeStyle } from './live_like_effects.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 

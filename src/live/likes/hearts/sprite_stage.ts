@@ -1,4 +1,4 @@
-import { onFrame } from '../../../toolkit/animation_loop.ts';
+import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
 import type { Painter } from '../../../toolkit/painting.tsx';
 
 /** Where a sprite is at one moment: its centre, in pixels from the origin of its stage. */
@@ -64,7 +64,7 @@ export class SpriteStage {
     const startedAt = performance.now();
     const flights: Flight[] = sprites.map((sprite) => ({ sprite, startedAt, duration, stillAt }));
     this.flights = [...this.flights, ...flights];
-    this.stopClock ??= onFrame(() => this.paint());
+    this.stopClock ??= onAnimationFrame(() => this.paint());
     return () => {
       this.flights = this.flights.filter((flight) => !flights.includes(flight));
     };

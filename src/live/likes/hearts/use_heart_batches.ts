@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { appLifecycle } from '../../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../../toolkit/navigator.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { appLifecycle } from '../../../toolkit/visibility.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { HeartBatches } from './heart_batches.ts';
 

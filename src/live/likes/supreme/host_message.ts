@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/locale.ts';
 import { LiveMessage } from '../../../people/live_message.ts';
-import type { LiveLikeEffect } from '../hearts/received_hearts.ts';
+import type { LiveLikeEffect } from '../hearts/live_like_effects.ts';
 
 /** Tells the host in the chat about a supreme heart. */
 export class LiveLikeSystemMessage extends LiveMessage {

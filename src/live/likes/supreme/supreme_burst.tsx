@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { prefersStillness } from '../../../toolkit/screen_settings.ts';
+import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 import type { HeartSky } from '../hearts/heart_sky.ts';
 import { burstTime, heartOpacity } from '../hearts/how_hearts_rise.ts';
 import styles from '../hearts/room_hearts.module.css';
@@ -18,7 +18,7 @@ export function SupremeBurst({ sky, side }: { sky: HeartSky; side: number }) {
     const layer = box.current!;
     const canvas = sky.paintBurst(side, title.current ? title.current.offsetHeight + 0.05 * side : 0);
     layer.prepend(canvas);
-    const fading = prefersStillness() ? undefined : layer.animate(fade, burstTime);
+    const fading = prefersReducedMotion() ? undefined : layer.animate(fade, burstTime);
     return () => {
       fading?.cancel();
       canvas.remove();

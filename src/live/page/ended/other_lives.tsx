@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { OrvikApi } from '../../../data/api.ts';
-import { LiveDiscoveryController } from '../../../discovery/list_of_lives.ts';
+import { LiveDiscoveryController } from '../../../discovery/live_discovery_controller.ts';
 import { LiveGrid } from '../../../discovery/live_grid.tsx';
 import { useTr } from '../../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../../toolkit/navigator.tsx';

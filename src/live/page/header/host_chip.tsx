@@ -1,7 +1,7 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { SvipName } from '../../../svip/svip_name.tsx';
-import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
@@ -18,7 +18,7 @@ export function HostChip({ room }: { room: RoomPage }) {
   const { openProfile } = room.actions;
   const host = useHost(room);
   const isThere = useSelect(room.controller, (controller) => controller.room !== undefined);
-  const hasRoom = useMedia(fitsTitle);
+  const hasRoom = useMediaQuery(fitsTitle);
   const content = (
     <>
       <span className={styles.face}>

@@ -2,7 +2,7 @@ import Explore from '@mui/icons-material/ExploreRounded';
 import type { ReactNode } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
-import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { RankingButton } from '../../rankings/ranking_button.tsx';
 import type { RoomPage } from '../room_page_types.ts';
@@ -85,8 +85,8 @@ type Place = 'beside' | 'below' | undefined;
 function usePlaces({ controller }: RoomPage): { follow: Place; donors: Place } {
   const hasDonors = useSelect(controller, ({ social }) => social.supporters.length > 0);
   const offersFollow = useSelect(controller, (controller) => controller.watchesSomebody);
-  const followBeside = useMedia(fitsFollow);
-  const donorsBeside = useMedia(offersFollow ? fitsFollowAndDonors : fitsDonors);
+  const followBeside = useMediaQuery(fitsFollow);
+  const donorsBeside = useMediaQuery(offersFollow ? fitsFollowAndDonors : fitsDonors);
   const place = (isBeside: boolean) => (isBeside ? 'beside' : 'below');
   return {
     follow: offersFollow ? place(followBeside) : undefined,

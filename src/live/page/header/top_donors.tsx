@@ -1,8 +1,8 @@
 import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
-import { Spoken } from '../../../toolkit/spoken.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
 import type { LiveSupporter } from '../../room/live_supporter.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import { RoomAvatar } from '../pieces/room_avatar.tsx';
@@ -46,7 +46,7 @@ function Donor({ room, donor }: { room: RoomPage; donor: LiveSupporter }) {
       title={words(localizedInteger(String(diamonds)))}
       onClick={openSupporters}
     >
-      <Spoken>{words(amount)}</Spoken>
+      <VisuallyHidden>{words(amount)}</VisuallyHidden>
       <span aria-hidden className={styles.look}>
         <RoomAvatar room={room} person={person} size={38} />
         <span className={styles.crown}>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { SvipAudioBackground } from '../../../svip/svip_audio_background.tsx';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
-import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { SeatControls } from '../../audio_room/views/seat_controls.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
@@ -82,7 +82,7 @@ const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px) and
 /** On a lying phone every row less is room for the people. Large text needs the rows. */
 function Top({ room }: { room: LiveRoomPage }) {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
-  const isLying = useMedia(lyingPhone);
+  const isLying = useMediaQuery(lyingPhone);
   const entries = (
     <div className={styles.entries}>
       <Events room={room} />

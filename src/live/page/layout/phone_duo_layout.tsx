@@ -1,6 +1,6 @@
 import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
-import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { PkDock } from '../../battles/dock/pk_dock.tsx';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
@@ -40,7 +40,7 @@ const lowScreen = matchMedia('(height < 520px)');
 /** Above a keyboard and on a low screen everything is smaller. */
 function useTight(): boolean {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
-  return useMedia(lowScreen) || isTyping;
+  return useMediaQuery(lowScreen) || isTyping;
 }
 
 function Above({ room }: { room: LiveRoomPage }) {

@@ -2,7 +2,7 @@ import { startTransition, useCallback, useEffect, useState } from 'react';
 import { prepareGiftPanel } from '../../../gifts/choosing/gift_panel.tsx';
 import type { GiftShow } from '../../../gifts/playing/gift_show.ts';
 import { useGiftShow } from '../../../gifts/playing/use_gift_show.ts';
-import { useMedia } from '../../../toolkit/screen_settings.ts';
+import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { SeatStage } from '../../audio_room/views/seat_stage.tsx';
 import { preparePersonCard } from '../../people/open_person.ts';
@@ -14,16 +14,16 @@ import { PictureStage } from '../stage/picture_stage.tsx';
 import { phoneSeatsLayout, wideSeatsLayout } from './audio_room_layout.tsx';
 import { phoneDuoLayout } from './phone_duo_layout.tsx';
 import { phoneLayout } from './phone_layout.tsx';
-import { lyingScreen, wideScreen } from './room_shape.ts';
+import { landscapeScreen, wideScreen } from './room_shape.ts';
 import { StageFrame } from './stage_frame.tsx';
 import { wideDuoLayout } from './wide_duo_layout.tsx';
 import { wideLayout } from './wide_layout.tsx';
 
 /** Chooses what is on the stage of a live and what stands around it. The two know nothing of each other. */
 export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
-  const wide = useMedia(wideScreen);
+  const wide = useMediaQuery(wideScreen);
   // An upright picture that fills a lying screen has lost its head.
-  const cover = !useMedia(lyingScreen) && !wide;
+  const cover = !useMediaQuery(landscapeScreen) && !wide;
   const complete = useSecondDrawing(room.controller);
   const gifts = useRoomGifts(room.controller);
   useEffect(() => {

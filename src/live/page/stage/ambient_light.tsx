@@ -1,6 +1,6 @@
 import { useRef } from 'react';
+import { useInterval } from '../../../toolkit/app_lifecycle.ts';
 import { useOnScreen } from '../../../toolkit/on_screen.ts';
-import { useInterval } from '../../../toolkit/visibility.ts';
 import styles from './room_picture.module.css';
 
 /** So few pixels that stretching them over the stage makes soft light of them. */

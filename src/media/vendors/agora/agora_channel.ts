@@ -5,9 +5,9 @@ import AgoraRTC, {
   type ILocalVideoTrack,
   type IMicrophoneAudioTrack,
 } from 'agora-rtc-sdk-ng/min';
-import { withTimeLimit } from '../../../device/time_limit.ts';
-import { Repeated } from '../../../toolkit/repeated.ts';
-import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { withTimeout } from '../../../device/timeout.ts';
+import { CoalescedTask } from '../../../toolkit/coalesced_task.ts';
+import { SerialQueue } from '../../../toolkit/serial_queue.ts';
 import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
@@ -34,11 +34,11 @@ export class AgoraChannel implements VoiceClient<number> {
   /** What the SDK has opened for us, also while it is still on its way to the channel. */
   private readonly opened = new Set<ILocalTrack>();
   /** Two quick switches must not open a device twice. */
-  private readonly devices = new SerialSteps();
+  private readonly devices = new SerialQueue();
   private closed = false;
   private levelTimer: ReturnType<typeof setInterval> | undefined;
   private wants: (uid: number, kind: TrackKind) => boolean = () => false;
-  private readonly subscriptions = new Repeated((current) => this.subscribe(current));
+  private readonly subscriptions = new CoalescedTask((current) => this.subscribe(current));
 
   /** Tests bring their own SDK. */
   constructor(
@@ -59,7 +59,7 @@ export class AgoraChannel implements VoiceClient<number> {
     for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
       client.on(event, () => events.authorisationEnds());
     }
-    await withTimeLimit(client.join(appId, channel, token, uid), joinLimit);
+    await withTimeout(client.join(appId, channel, token, uid), joinLimit);
     // Until now the failure of `join` told everything.
     client.on('connection-state-change', (state, _, reason) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');

@@ -34,7 +34,7 @@ export class AgoraMediaTransport extends VendorLiveTransport<number> {
     open.count++;
     this.counted = true;
     await super.join(config).catch(({ code, name }) => {
-      throw /NETWORK|GATEWAY|^WS_|TIMEOUT|TimeLimit/.test(String(code ?? name))
+      throw /NETWORK|GATEWAY|^WS_|TIMEOUT|TimeoutError/.test(String(code ?? name))
         ? connectionFailure('Não foi possível conectar à live. Tente novamente.')
         : connectionFailure('Esta transmissão está indisponível no momento.');
     });

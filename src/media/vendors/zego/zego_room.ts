@@ -4,9 +4,9 @@ import type {
   ZegoPlayerState,
   ZegoPublisherState,
 } from 'zego-express-engine-webrtc/sdk/code/zh/ZegoExpressEntity.web';
-import { withTimeLimit } from '../../../device/time_limit.ts';
-import { Repeated } from '../../../toolkit/repeated.ts';
-import { SerialSteps } from '../../../toolkit/serial_steps.ts';
+import { withTimeout } from '../../../device/timeout.ts';
+import { CoalescedTask } from '../../../toolkit/coalesced_task.ts';
+import { SerialQueue } from '../../../toolkit/serial_queue.ts';
 import { logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import { AudioMix } from '../../capture/audio_mix.ts';
@@ -35,7 +35,7 @@ export class ZegoRoom implements VoiceClient<string> {
   private readonly playing = new Map<string, MediaStream>();
   private readonly darkened = new Set<string>();
   private wants: (id: string, kind: TrackKind) => boolean = () => false;
-  private readonly subscriptions = new Repeated((current) => this.subscribe(current));
+  private readonly subscriptions = new CoalescedTask((current) => this.subscribe(current));
 
   private own: LocalStream | undefined;
   private sound: AudioMix | undefined;
@@ -46,7 +46,7 @@ export class ZegoRoom implements VoiceClient<string> {
   /** In a live: its picture is on its way, be it ours or the host's. */
   private mediaFlows = false;
   /** Two quick switches must not open a device twice. */
-  private readonly devices = new SerialSteps();
+  private readonly devices = new SerialQueue();
 
   constructor(
     private readonly events: VendorEvents<string>,
@@ -84,7 +84,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const left = new Promise<never>((_, reject) => {
       this.leave = () => reject(new Error('room left'));
     });
-    const isAdmitted = await withTimeLimit(Promise.race([login, left]), loginLimit);
+    const isAdmitted = await withTimeout(Promise.race([login, left]), loginLimit);
     if (!isAdmitted) throw new Error('login refused');
     if (this.closed) return;
     // Until now the failure of `join` told everything.

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { IdempotencyKeys } from './idempotency_keys.ts';
+
+test('a key is remembered for a day, for what it was first used for', async () => {
+  let now = 0;
+  let runs = 0;
+  const keys = new IdempotencyKeys(() => now, 3);
+  const ask = (key: string, order = 'rose', who = 'ana') => keys.once(who, key, order, () => ++runs);
+  expect([await ask('first'), await ask('first')]).toEqual([1, 1]);
+  await expect(ask('first', 'castle')).rejects.toMatchObject({ status: 409, code: 'REQUEST_KEY_REUSED' });
+  now = 23 * 60 * 60_000;
+  expect([await ask('first'), await ask('second')]).toEqual([1, 2]);
+  now = 25 * 60 * 60_000;
+  expect(await ask('first')).toBe(3);
+  // When there are too many, the oldest go of whoever has the most.
+  for (const key of ['a', 'b', 'c', 'd']) await ask(key, 'rose', 'bia');
+  expect([await ask('first'), await ask('a', 'rose', 'bia')]).toEqual([3, 8]);
+});

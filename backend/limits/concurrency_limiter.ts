@@ -1,0 +1,31 @@
+import type { ApiError } from '../http/router.ts';
+
+/** Counts what each sender has under way, and all together: whoever comes when it is too much is refused. */
+export class ConcurrencyLimiter {
+  private readonly counts = new Map<string, number>();
+  private together = 0;
+  private readonly most: number;
+  private readonly refusal: ApiError;
+  private readonly mostTogether: number;
+
+  constructor(most: number, refusal: ApiError, mostTogether = Number.POSITIVE_INFINITY) {
+    this.most = most;
+    this.refusal = refusal;
+    this.mostTogether = mostTogether;
+  }
+
+  async run<T>(sender: string, work: () => Promise<T>): Promise<T> {
+    const others = this.counts.get(sender) ?? 0;
+    if (others >= this.most || this.together >= this.mostTogether) throw this.refusal;
+    this.counts.set(sender, others + 1);
+    this.together += 1;
+    try {
+      return await work();
+    } finally {
+      this.together -= 1;
+      const left = this.counts.get(sender)! - 1;
+      if (left > 0) this.counts.set(sender, left);
+      else this.counts.delete(sender);
+    }
+  }
+}

@@ -1,0 +1,31 @@
+import type { Session } from '../accounts/sessions.ts';
+import type { Clock } from '../clock.ts';
+import type { Caller } from '../dev_hooks/developer_access.ts';
+import { ApiError } from '../http/router.ts';
+import { Attempts } from './attempts.ts';
+
+const span = 10_000;
+/** Somebody with several windows open writes a few times a second; a household has one address. */
+const mostOfPerson = 300;
+const mostOfAddress = 2_000;
+export const tooFast = new ApiError(
+  429,
+  'TOO_MANY_REQUESTS',
+  'Foram muitas ações em pouco tempo. Aguarde alguns segundos e tente novamente.',
+);
+
+/** Keeps one sender of endless requests from taking the service away from everybody else. */
+export class RateLimiter {
+  private readonly people: Attempts;
+  private readonly addresses: Attempts;
+
+  constructor(clock: Clock) {
+    this.people = new Attempts(clock, mostOfPerson, span, tooFast);
+    this.addresses = new Attempts(clock, mostOfAddress, span, tooFast);
+  }
+
+  count(session: Session | undefined, { address }: Caller): void {
+    if (session) this.people.count(session.personId);
+    this.addresses.count(address);
+  }
+}

@@ -1,0 +1,384 @@
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
+import { tr } from '../../i18n/locale.ts';
+import { LiveMessage } from '../../people/live_message.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
+import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import type { ChatController } from '../chat_controller.ts';
+import { ChatConversation, ChatMessage } from '../conversation_types.ts';
+import { ConversationOutbox, type Writer } from './conversation_outbox.ts';
+
+const pageSize = 50;
+/** Limits a poll without a socket, so that one busy conversation doesn't delay the rest of the app. */
+const mostFallbackPages = 3;
+
+/** After these errors the permissions are stale until the conversation has been loaded again. */
+const permissionCodes = new Set([
+  'CHAT_BLOCKED',
+  'CHAT_REQUEST_PENDING',
+  'CHAT_REQUEST_DECLINED',
+  'CHAT_NOT_FOUND',
+  'USER_UNAVAILABLE',
+]);
+
+/** The state of one open conversation: messages, permissions and received gifts. `outbox` sends. */
+export class ConversationController extends Notifier {
+  conversation: ChatConversation | undefined;
+  /** Sorted by `sequence`, without duplicates. */
+  messages: readonly ChatMessage[] = [];
+  loading = true;
+  loadingOlder = false;
+  hasOlder = false;
+  /** The user is accepting or declining a contact request. */
+  deciding = false;
+  error: string | undefined;
+  readonly outbox: ConversationOutbox;
+  readonly giftPlayback = new GiftPlaybackQueue(() => void this.refresh());
+
+  private disposed = false;
+  private refreshing = false;
+  private refreshQueued = false;
+  private olderPage: Promise<void> | undefined;
+  private wasEnabled: boolean;
+  /** The id of the newest message up to which none is missing. */
+  private cursor: string | undefined;
+  private readMark: string | undefined;
+  private introduced = false;
+  private readonly permissions = new StaleGuard();
+  private permissionsValid = false;
+  private readonly generation: number;
+  private readonly endings: Array<() => void>;
+
+  constructor(
+    readonly chat: ChatController,
+    readonly conversationId: string,
+    writer?: Writer,
+  ) {
+    super();
+    this.generation = chat.generation;
+    this.wasEnabled = chat.settings.enabled;
+    this.outbox = ConversationOutbox.open(this, writer);
+    this.endings = [chat.events.listen((event) => this.hear(event)), chat.addListener(() => this.followChat())];
+    void this.refresh();
+  }
+
+  /** The user who opened this conversation is still signed in. */
+  get isOfSession(): boolean {
+    return this.chat.generation === this.generation;
+  }
+
+  /** Neither closed nor opened by a user who has signed out since. */
+  get isCurrent(): boolean {
+    return !this.disposed && this.isOfSession;
+  }
+
+  /** The page was closed, but its user is still signed in. */
+  get wasLeft(): boolean {
+    return this.disposed && this.isOfSession;
+  }
+
+  /** Until a contact request is accepted, only one message can be sent: the introduction. */
+  get canSend(): boolean {
+    const { conversation, chat } = this;
+    if (!this.isOpen || !conversation || chat.demoReadOnly || this.deciding) return false;
+    return conversation.canSendMessage && (conversation.isAccepted || !this.introduced);
+  }
+
+  get canSendMedia(): boolean {
+    return this.canSend && this.conversation?.isAccepted === true;
+  }
+
+  /** Permissions are loaded, and neither person has blocked the other. */
+  private get isOpen(): boolean {
+    const { conversation } = this;
+    const isBlocked = conversation?.interactionBlocked ?? true;
+    return this.isCurrent && this.chat.settings.enabled && this.permissionsValid && !isBlocked;
+  }
+
+  /**
+   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while older messages load.
+   */
+  async refresh({ fallback = false } = {}): Promise<void> {
+    if (fallback && this.loadingOlder) return;
+    if (!this.mayRefresh(fallback)) {
+      this.loading = false;
+      this.notify();
+      return;
+    }
+    if (this.refreshing) {
+      this.refreshQueued ||= !fallback;
+      return;
+    }
+    this.refreshing = true;
+    const unchanged = this.permissions.watch();
+    const current = () => this.mayRefresh(fallback) && unchanged();
+    try {
+      await this.readNews(current, fallback ? mostFallbackPages : Number.POSITIVE_INFINITY);
+    } catch (error) {
+      if (this.mayRefresh(fallback)) {
+        if (isPermissionRefusal(error)) this.rejectPermissions(error);
+        this.error = failureText(error, tr('Não foi possível carregar esta conversa.'));
+      }
+    }
+    this.refreshing = false;
+    this.loading = false;
+    this.notify();
+    if (!this.refreshQueued || !this.isCurrent) return;
+    this.refreshQueued = false;
+    void this.refresh();
+  }
+
+  private async readNews(current: () => boolean, mostPages: number): Promise<void> {
+    // Load the first page in parallel. It is only used after the conversation has arrived.
+    let page = this.readPage(this.cursor);
+    page.catch(() => {});
+    const { conversation } = await this.request('GET', '');
+    if (!current()) return;
+    this.conversation = new ChatConversation(jsonMap(conversation));
+    this.permissionsValid = true;
+
+    for (let pages = 1; ; pages++) {
+      const isFirstRead = this.cursor === undefined;
+      const { messages, hasMore } = await page;
+      if (!current()) return;
+      if (isFirstRead) this.hasOlder = hasMore;
+      this.mergeMessages(messages);
+      const hadRoom = this.playGifts(messages, !isFirstRead);
+      this.cursor ??= '0';
+      if (!hadRoom || isFirstRead || messages.length === 0 || !hasMore || pages >= mostPages) break;
+      page = this.readPage(messages.at(-1)!.id);
+    }
+    this.error = undefined;
+  }
+
+  /** Queues the gifts among new messages. Returns false if the queue is full; it asks for a refresh later. */
+  private playGifts(messages: readonly ChatMessage[], animate: boolean): boolean {
+    this.giftPlayback.setEnabled(this.canSendMedia && this.chat.settings.gifts);
+    for (const message of messages) {
+      if (message.conversationId !== this.conversationId) continue;
+      if (!this.giftPlayback.observe(asLiveMessage(message), animate, { ordered: true })) return false;
+      this.cursor = message.id;
+    }
+    return true;
+  }
+
+  private async readPage(after: string | undefined): Promise<{ messages: ChatMessage[]; hasMore: boolean }> {
+    return readMessages(await this.request('GET', `/messages?limit=${pageSize}${query('after', after)}`));
+  }
+
+  /** Loads the page before the oldest known message. Parallel calls share one request. */
+  more(): Promise<void> {
+    this.olderPage ??= this.readOlder().finally(() => {
+      this.olderPage = undefined;
+    });
+    return this.olderPage;
+  }
+
+  private async readOlder(): Promise<void> {
+    const oldest = this.messages[0];
+    if (!this.isCurrent || this.refreshing || !this.hasOlder || !oldest) return;
+    if (!this.chat.settings.enabled) return;
+    this.loadingOlder = true;
+    this.notify();
+    try {
+      const answer = await this.request('GET', `/messages?limit=${pageSize}${query('before', oldest.id)}`);
+      if (this.isCurrent && this.chat.settings.enabled) {
+        const { messages, hasMore } = readMessages(answer);
+        this.hasOlder = hasMore;
+        this.mergeMessages(messages);
+        this.error = undefined;
+      }
+    } catch (error) {
+      if (this.isCurrent) this.error = failureText(error, tr('Não foi possível carregar as mensagens anteriores.'));
+    }
+    this.loadingOlder = false;
+    this.notify();
+  }
+
+  /** Adds messages. A newer copy replaces a message with the same id. */
+  mergeMessages(incoming: readonly ChatMessage[]): void {
+    if (!this.isCurrent) return;
+    const known = new Map(this.messages.map((message) => [message.id, message]));
+    for (const message of incoming) {
+      if (message.conversationId !== this.conversationId) continue;
+      known.set(message.id, message);
+      const isOwn = message.sender.id === this.chat.session.user?.id;
+      if (isOwn && this.outbox.confirm(message.clientMessageId)) this.introduce();
+    }
+    this.messages = [...known.values()].sort((a, b) =>
+      a.sequence < b.sequence ? -1 : a.sequence > b.sequence ? 1 : 0,
+    );
+    this.notify();
+  }
+
+  /** Accepts or declines a contact request. Returns whether it succeeded. */
+  async decideRequest(action: 'accept' | 'decline'): Promise<boolean> {
+    if (!this.isOpen || this.chat.demoReadOnly || this.deciding || !this.conversation?.requestIncoming) return false;
+    const unchanged = this.permissions.watch();
+    const tell = outcomeSnackBar(this.chat.api, this);
+    this.deciding = true;
+    this.outbox.fail(undefined);
+    this.notify();
+    try {
+      const { conversation } = await this.request('POST', '/request', { action });
+      if (!this.isCurrent) return false;
+      if (unchanged() && isJsonMap(conversation)) this.conversation = new ChatConversation(conversation);
+      this.outbox.forget();
+      void this.chat.refresh();
+      await this.refresh();
+      return this.isCurrent;
+    } catch (error) {
+      const text = failureText(error, tr('Não foi possível atualizar a solicitação.'));
+      if (this.isCurrent) {
+        this.checkPermission(error);
+        this.outbox.fail(text);
+      }
+      tell(text);
+      return false;
+    } finally {
+      this.deciding = false;
+      this.notify();
+    }
+  }
+
+  /** Marks the newest message as read. */
+  async readVisible(): Promise<void> {
+    const newest = this.messages.at(-1);
+    if (!newest || !this.isOpen || this.chat.demoReadOnly || !this.conversation?.isAccepted) return;
+    if (newest.id === this.readMark) return;
+    this.readMark = newest.id;
+    try {
+      await this.request('POST', '/read', { messageId: newest.id });
+    } catch {
+      // The next call tries again.
+      if (this.readMark === newest.id) this.readMark = undefined;
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    for (const end of this.endings) end();
+    this.giftPlayback.dispose();
+    this.clearListeners();
+    this.outbox.close();
+  }
+
+  // Used by the outbox
+
+  /** Sends a request below the address of this conversation. */
+  request(method: string, path: string, body?: JsonMap): Promise<JsonMap> {
+    return this.chat.api.request(method, `/chat/conversations/${encodeURIComponent(this.conversationId)}${path}`, {
+      body,
+    });
+  }
+
+  changed(): void {
+    this.notify();
+  }
+
+  /** Returns a check that is false once the permissions have changed. */
+  watchPermissions(): () => boolean {
+    return this.permissions.watch();
+  }
+
+  /** Adds a message that the back-end has confirmed. */
+  accepted({ conversation, message }: JsonMap, permissionsUnchanged: boolean): void {
+    this.introduce();
+    if (permissionsUnchanged && isJsonMap(conversation)) this.conversation = new ChatConversation(conversation);
+    this.mergeMessages([new ChatMessage(jsonMap(message))]);
+    void this.chat.refresh();
+    void this.refresh();
+  }
+
+  /** Reloads the conversation if the error shows that the permissions are stale. */
+  checkPermission(error: unknown): void {
+    if (!isPermissionRefusal(error)) return;
+    this.rejectPermissions(error);
+    void this.refresh();
+  }
+
+  private introduce(): void {
+    if (!this.conversation?.isAccepted) this.introduced = true;
+  }
+
+  private mayRefresh(fallback: boolean): boolean {
+    if (!this.isCurrent || !this.chat.settings.enabled) return false;
+    return !fallback || (this.chat.isWatched && !this.chat.connected);
+  }
+
+  private hear(event: JsonMap): void {
+    if (!this.isCurrent) return;
+    const isHere = event.conversationId === this.conversationId;
+    if (event.type === 'block' || (event.type === 'conversation' && isHere)) this.invalidatePermissions();
+    if (event.type === 'resync' && event.fallback === true) {
+      void this.refresh({ fallback: true });
+      return;
+    }
+    if (!isHere && event.type !== 'resync' && event.type !== 'block') return;
+    if (event.type === 'message' && this.chat.settings.enabled) {
+      this.mergeMessages([new ChatMessage(jsonMap(event.message))]);
+    }
+    // Loading plays the gifts. In a hidden tab they wait until the user returns.
+    if (this.chat.isWatched) void this.refresh();
+  }
+
+  private followChat(): void {
+    const { enabled, gifts } = this.chat.settings;
+    if (!this.isCurrent || !enabled || !gifts) this.giftPlayback.setEnabled(false);
+    if (!this.isCurrent) {
+      this.empty();
+      this.outbox.leave();
+      this.error = undefined;
+      this.loading = false;
+      this.notify();
+    } else if (enabled !== this.wasEnabled) {
+      this.wasEnabled = enabled;
+      this.loading = enabled;
+      if (enabled) void this.refresh();
+      else this.empty();
+      this.notify();
+    }
+  }
+
+  private empty(): void {
+    this.conversation = undefined;
+    this.messages = [];
+    this.cursor = undefined;
+  }
+
+  private invalidatePermissions(): void {
+    this.giftPlayback.setEnabled(false);
+    this.permissions.end();
+    this.permissionsValid = false;
+    this.readMark = undefined;
+    this.notify();
+  }
+
+  private rejectPermissions({ code }: ApiFailure): void {
+    this.invalidatePermissions();
+    if (code === 'CHAT_NOT_FOUND') this.empty();
+  }
+}
+
+function isPermissionRefusal(error: unknown): error is ApiFailure {
+  return error instanceof ApiFailure && permissionCodes.has(error.code);
+}
+
+function query(name: string, value: string | undefined): string {
+  return value === undefined ? '' : `&${name}=${encodeURIComponent(value)}`;
+}
+
+function readMessages(answer: JsonMap): { messages: ChatMessage[]; hasMore: boolean } {
+  const messages = jsonList(answer.messages).map((json) => new ChatMessage(jsonMap(json)));
+  messages.sort((a, b) => (a.sequence < b.sequence ? -1 : a.sequence > b.sequence ? 1 : 0));
+  return { messages, hasMore: answer.hasMore === true };
+}
+
+/** Converts a message for the gift queue, which comes from lives. */
+function asLiveMessage({ id, type, gift, createdAt, sender }: ChatMessage): LiveMessage {
+  const { id: userId, publicId, displayName, avatarUrl } = sender;
+  const user = { id: userId, publicId, displayName, avatarUrl };
+  return new LiveMessage({ id, type, gift, createdAt: createdAt?.toISOString() ?? null, user });
+}

@@ -1,0 +1,106 @@
+import { TimeoutError, withTimeout } from '../device/timeout.ts';
+import { connectionFailure } from './api_failure.ts';
+import { fetchOrTakePreloaded } from './preloaded_requests.ts';
+import type { UploadProgress } from './upload.ts';
+
+export interface SentRequest extends RequestInit {
+  onProgress?: UploadProgress;
+}
+
+export type Fetch = (address: string, init: SentRequest) => Promise<Response>;
+
+export interface TransportAnswer {
+  status: number;
+  /** None when the bytes are not text in the encoding that the answer names. */
+  text: string | undefined;
+}
+
+const timeLimit = 15_000;
+/** Characters a second. A photo needs its time on a slow line, or its sender could never get through. */
+const slowestUpload = 64 * 1024;
+
+/** The one HTTP client: sends a request and reads its whole answer, or fails with a text for the person. */
+export class Transport {
+  private closed = false;
+
+  constructor(private readonly fetch: Fetch = fetchOrTakePreloaded) {}
+
+  async send(
+    address: string,
+    method: string,
+    headers: Record<string, string>,
+    body?: string,
+    { keepalive, onProgress }: Pick<SentRequest, 'keepalive' | 'onProgress'> = {},
+  ): Promise<TransportAnswer> {
+    if (this.closed) throw noConnection();
+    let movedAt = Number.NEGATIVE_INFINITY;
+    const exchange = this.exchange(address, {
+      method,
+      headers,
+      body,
+      keepalive,
+      onProgress:
+        onProgress &&
+        ((share) => {
+          movedAt = performance.now();
+          onProgress(share);
+        }),
+      cache: 'no-store',
+      credentials: 'omit',
+      // A write that is sent elsewhere would take its content along, passwords included.
+      redirect: method === 'GET' ? 'follow' : 'error',
+    });
+    try {
+      // The request is given up, not called back: a write may have taken effect all the same.
+      const limit = timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000;
+      return await whileMoving(exchange, limit, () => movedAt);
+    } catch (error) {
+      if (error instanceof TimeoutError) {
+        throw connectionFailure('A conexão demorou mais que o esperado. Tente novamente.');
+      }
+      throw noConnection();
+    }
+  }
+
+  close(): void {
+    this.closed = true;
+  }
+
+  private async exchange(address: string, init: SentRequest): Promise<TransportAnswer> {
+    const answer = await this.fetch(address, init);
+    const bytes = await answer.arrayBuffer();
+    return { status: answer.status, text: decodeText(bytes, answer.headers.get('Content-Type') ?? '') };
+  }
+}
+
+/** What is seen to leave the device is waited for, however slow the line is. */
+async function whileMoving<T>(exchange: Promise<T>, limit: number, movedAt: () => number): Promise<T> {
+  try {
+    return await withTimeout(exchange, limit);
+  } catch (error) {
+    if (!(error instanceof TimeoutError) || performance.now() - movedAt() >= timeLimit) throw error;
+    return whileMoving(exchange, timeLimit, movedAt);
+  }
+}
+
+const noConnection = () =>
+  connectionFailure('Não foi possível conectar ao Orvik. Confira sua conexão e tente novamente.');
+
+function decodeText(bytes: ArrayBuffer, contentType: string): string | undefined {
+  const named = /;\s*charset\s*=\s*"?([^\s;"]+)/i.exec(contentType)?.[1];
+  const isJson = /^\s*application\/json\s*(;|$)/i.test(contentType);
+  const decoder = decoderFor(named ?? (isJson ? 'utf-8' : 'latin1'));
+  try {
+    return decoder.decode(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+function decoderFor(encoding: string): TextDecoder {
+  try {
+    return new TextDecoder(encoding, { fatal: true });
+  } catch {
+    return new TextDecoder('latin1');
+  }
+}

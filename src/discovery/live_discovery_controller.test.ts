@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { LiveDiscoveryController } from './live_discovery_controller.ts';
+
+const now = Date.parse('2026-03-01T12:00:00Z');
+
+interface Live {
+  id: string;
+  viewerCount: number;
+  highlight?: { startsAt: string; expiresAt: string };
+}
+
+let backend: FakeBackend;
+/** What the service lists, page by page. */
+let pages: Live[][];
+let controller: LiveDiscoveryController;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now });
+  backend = new FakeBackend();
+  backend.on('GET', '/lives', (call) => {
+    const page = Number(call.query.get('cursor') ?? 0);
+    return { lives: pages[page], nextCursor: page + 1 < pages.length ? String(page + 1) : null };
+  });
+  controller = new LiveDiscoveryController(backend.api(), false);
+});
+afterEach(() => {
+  controller.dispose();
+  vi.useRealTimers();
+});
+
+const live = (id: string, viewerCount: number): Live => ({ id, viewerCount });
+const ids = () => controller.lives.map((entry) => entry.id);
+
+it('fetches the whole range again, and follows the service when it shrinks', async () => {
+  pages = [[live('a', 9), live('b', 8)], [live('c', 7)], [live('d', 6)]];
+  await controller.refresh();
+  await controller.loadMore();
+  pages[2] = [live('b', 20), live('d', 6)];
+  await controller.loadMore();
+  // "b" moved while the pages were fetched: it is listed once, with what was last heard of it.
+  expect(ids()).toEqual(['b', 'a', 'c', 'd']);
+  expect(controller.nextCursor).toBeUndefined();
+
+  pages = [[live('a', 9)], [live('c', 7)]];
+  backend.requests.length = 0;
+  await controller.refresh();
+  expect(backend.requests).toHaveLength(2);
+  expect(ids()).toEqual(['a', 'c']);
+});
+
+it('keeps the record of a live that did not change', async () => {
+  pages = [[live('a', 9), live('b', 8)]];
+  await controller.refresh();
+  const [a, b] = controller.lives;
+  pages = [[live('a', 10), live('b', 8)]];
+  await controller.refresh();
+  expect(controller.lives[0]).not.toBe(a);
+  expect(controller.lives[1]).toBe(b);
+});
+
+it('polls while started, one request at a time, and not while paused', async () => {
+  let answer = () => {};
+  backend.on('GET', '/lives', () => new Promise((resolve) => (answer = () => resolve({ lives: [] }))));
+  controller.start();
+  controller.start();
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(backend.requests).toHaveLength(1);
+  answer();
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(backend.requests).toHaveLength(2);
+  controller.pause();
+  answer();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(backend.requests).toHaveLength(2);
+});
+
+it('keeps its list through a failure, and recovers', async () => {
+  pages = [[live('a', 1)], [live('b', 1)]];
+  await controller.refresh();
+  for (const wrong of [{ lives: {} }, { lives: [], nextCursor: 5 }, { lives: [{ viewerCount: '5' }] }]) {
+    backend.on('GET', '/lives', () => wrong);
+    await controller.refresh();
+    expect(controller.error).toMatch(/^Não foi possível atualizar as lives/);
+    expect([ids(), controller.nextCursor]).toEqual([['a'], '1']);
+  }
+  backend.on('GET', '/lives', () => ({ lives: [] }));
+  await controller.refresh();
+  expect([controller.error, ids()]).toEqual([undefined, []]);
+});
+
+it('tells nobody of an answer that comes after its end', async () => {
+  let answer = (_: Record<string, unknown>) => {};
+  backend.on('GET', '/lives', () => new Promise((resolve) => (answer = resolve)));
+  const heard = vi.fn();
+  controller.addListener(heard);
+  const refresh = controller.refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  controller.dispose();
+  answer({ lives: [live('a', 1)] });
+  await refresh;
+  expect(heard).not.toHaveBeenCalled();
+  expect(controller.lives).toEqual([]);
+});
+
+it('orders the list anew when a highlight ends', async () => {
+  const highlight = {
+    startsAt: new Date(now - 60_000).toISOString(),
+    expiresAt: new Date(now + 2_000).toISOString(),
+  };
+  pages = [[{ ...live('highlighted', 1), highlight }, live('busy', 50)]];
+  controller.start();
+  await new Promise<void>((resolve) => controller.addListener(resolve));
+  await vi.advanceTimersByTimeAsync(1_990);
+  expect(ids()).toEqual(['highlighted', 'busy']);
+  await vi.advanceTimersByTimeAsync(25);
+  expect(ids()).toEqual(['busy', 'highlighted']);
+});
+
+it('asks once for a list that was loaded ahead, but again for one that has grown old', async () => {
+  pages = [[live('a', 9)]];
+  await controller.prepare();
+  controller.start();
+  expect(backend.requests).toHaveLength(1);
+  controller.pause();
+  vi.setSystemTime(now + 60_000);
+  controller.start();
+  expect(backend.requests).toHaveLength(2);
+});

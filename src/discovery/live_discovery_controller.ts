@@ -1,0 +1,82 @@
+import type { OrvikApi } from '../data/api.ts';
+import { CursorPager, type Page, pageQuery, readCursor } from '../data/cursor_pager.ts';
+import { readInstant } from '../data/instant.ts';
+import { tr } from '../i18n/locale.ts';
+import { LiveCatalogEntry } from './live_catalog_entry.ts';
+import { orderLiveCatalog } from './order_of_lives.ts';
+
+/** The longest delay a browser's timer can hold; a longer one would fire at once. */
+const longestDelay = 2 ** 31 - 1;
+
+/** Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. */
+export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
+  protected readonly refreshEvery = 5_000;
+  private highlightTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly api: OrvikApi,
+    readonly following: boolean,
+  ) {
+    super();
+  }
+
+  get lives(): readonly LiveCatalogEntry[] {
+    return this.items;
+  }
+
+  override pause(): void {
+    super.pause();
+    clearTimeout(this.highlightTimer);
+  }
+
+  protected async fetchPage(cursor: string | undefined): Promise<Page<LiveCatalogEntry>> {
+    const path = this.following ? '/lives/following' : '/lives';
+    const answer = await this.api.request('GET', path + pageQuery(cursor), { auth: this.following });
+    if (!Array.isArray(answer.lives)) throw new TypeError('lives is not a list');
+    const serverTime = readInstant(answer.serverTime);
+    return {
+      items: answer.lives.map((live) => LiveCatalogEntry.fromLive(live, serverTime)),
+      nextCursor: readCursor(answer),
+    };
+  }
+
+  protected failureText(): string {
+    return tr('Não foi possível atualizar as lives. Tentando reconectar…');
+  }
+
+  /** A live that did not change keeps its record, so that its card is not drawn again. */
+  protected override arrange(entries: LiveCatalogEntry[]): readonly LiveCatalogEntry[] {
+    const known = new Map(this.items.map((entry) => [entry.id, entry]));
+    return orderLiveCatalog(
+      entries.map((entry) => {
+        const before = known.get(entry.id);
+        return before?.looksLike(entry) ? before : entry;
+      }),
+    );
+  }
+
+  protected override refreshed(): void {
+    this.scheduleHighlightEnd();
+    super.refreshed();
+  }
+
+  /** The list is ordered anew at the moment when a highlight ends, not at the next refresh. */
+  private scheduleHighlightEnd(): void {
+    clearTimeout(this.highlightTimer);
+    if (!this.started) return;
+    const now = Date.now();
+    const next = Math.min(
+      ...this.items.map((entry) => entry.highlight?.localExpiry ?? Infinity).filter((expiry) => expiry > now),
+    );
+    if (next === Infinity) return;
+    this.highlightTimer = setTimeout(
+      () => {
+        this.items = orderLiveCatalog(this.items);
+        this.notify();
+        this.scheduleHighlightEnd();
+        void this.refresh();
+      },
+      Math.min(next - now + 10, longestDelay),
+    );
+  }
+}

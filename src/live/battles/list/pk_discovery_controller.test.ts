@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import type { JsonMap } from '../../../data/json.ts';
+import { FakeBackend } from '../../../testing/fake_backend.ts';
+import { PkDiscoveryController } from './pk_discovery_controller.ts';
+
+const serverTime = '2031-05-02T12:00:00Z';
+const battle = (id: string, more: JsonMap = {}): JsonMap => ({
+  id,
+  status: 'active',
+  challenger: { id: `${id}-a`, host: { id: 'ana' } },
+  opponent: { id: `${id}-b`, host: { id: 'bia' } },
+  challengerScore: '0',
+  opponentScore: '0',
+  ...more,
+});
+
+async function list(battles: unknown) {
+  const backend = new FakeBackend().on('GET', '/pk', () => ({ battles, nextCursor: null, serverTime }));
+  const controller = new PkDiscoveryController(backend.api());
+  await controller.refresh();
+  return controller;
+}
+
+test("the time that is left goes by the service's clock and stays within a round", async () => {
+  const ends = ['2031-05-02T12:04:05.900Z', '2031-05-02T11:59:00Z', '2031-05-03T12:00:00Z', 'soon'];
+  const controller = await list(ends.map((endsAt, index) => battle(`${index}`, { endsAt })));
+  expect(controller.battles.map((battle) => controller.secondsLeft(battle))).toEqual([245, 0, 600, 0]);
+});
+
+test('a side without points is still seen, and neither leads before the first gift', async () => {
+  const scores = [
+    ['0', '0'],
+    ['0', '99999999999999999999'],
+    ['7', '0'],
+    ['3', '1'],
+  ];
+  const { battles } = await list(
+    scores.map(([challengerScore, opponentScore], index) => battle(`${index}`, { challengerScore, opponentScore })),
+  );
+  expect(battles.map(({ challengerShare }) => challengerShare)).toEqual([0.5, 0.025, 0.975, 0.75]);
+});
+
+test("a battle leads to the challenger's live, but nobody to their own", async () => {
+  const { battles } = await list([battle('x')]);
+  expect(['ana', 'bia', undefined].map((userId) => battles[0]!.entryFor(userId).id)).toEqual(['x-b', 'x-a', 'x-a']);
+});
+
+test('what the list does not show can not break it', async () => {
+  const { battles } = await list([battle('x', { winnerRoomId: 7, reason: {} }), battle('y')]);
+  expect(battles.map(({ id }) => id)).toEqual(['x', 'y']);
+});
+
+test('an answer without a list is a failure that is told', async () => {
+  const controller = await list(undefined);
+  expect([controller.loaded, controller.error]).toEqual([
+    false,
+    'Não foi possível atualizar os PKs. Tentando novamente…',
+  ]);
+});

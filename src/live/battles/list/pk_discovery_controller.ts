@@ -1,0 +1,70 @@
+import type { OrvikApi } from '../../../data/api.ts';
+import { CursorPager, type Page, pageQuery, readCursor } from '../../../data/cursor_pager.ts';
+import { type JsonMap, jsonMap } from '../../../data/json.ts';
+import { ServerClock } from '../../../data/server_clock.ts';
+import { LiveCatalogEntry } from '../../../discovery/live_catalog_entry.ts';
+import { tr } from '../../../i18n/locale.ts';
+import { PkBattle } from '../pk_battle.ts';
+
+const longestRound = 600;
+/** However far behind, a side is still seen. */
+const narrowest = 0.025;
+
+/** A battle in the list, with what its lives look like. */
+export class ListedBattle extends PkBattle {
+  readonly challengerEntry: LiveCatalogEntry;
+  readonly opponentEntry: LiveCatalogEntry;
+
+  constructor(json: JsonMap) {
+    // How it ends isn't shown here: an odd word about that must not cost the whole list.
+    super({ ...json, winnerRoomId: null, reason: null });
+    this.challengerEntry = LiveCatalogEntry.fromLive(jsonMap(json.challenger), undefined);
+    this.opponentEntry = LiveCatalogEntry.fromLive(jsonMap(json.opponent), undefined);
+  }
+
+  /** How much of the score bar is the challenger's. */
+  get challengerShare(): number {
+    return Math.min(Math.max(this.fractionFor(this.challenger.id), narrowest), 1 - narrowest);
+  }
+
+  /** The live to be opened for this person: nobody watches their own. */
+  entryFor(userId: string | undefined): LiveCatalogEntry {
+    const isOwn = userId !== undefined && this.challenger.host.id === userId;
+    return isOwn ? this.opponentEntry : this.challengerEntry;
+  }
+}
+
+/** Keeps the running battles current. */
+export class PkDiscoveryController extends CursorPager<ListedBattle> {
+  protected readonly refreshEvery = 5_000;
+  private readonly clock = new ServerClock();
+
+  constructor(private readonly api: OrvikApi) {
+    super();
+  }
+
+  get battles(): readonly ListedBattle[] {
+    return this.items;
+  }
+
+  /** Whole seconds until the round ends. A battle that is over stays in the list until the service drops it. */
+  secondsLeft({ endsAt }: ListedBattle): number {
+    if (endsAt === undefined) return 0;
+    const seconds = Math.trunc((endsAt - (this.clock.now ?? Date.now())) / 1000);
+    return Math.min(Math.max(seconds, 0), longestRound);
+  }
+
+  protected async fetchPage(cursor: string | undefined): Promise<Page<ListedBattle>> {
+    const answer = await this.api.request('GET', `/pk${pageQuery(cursor)}`, { auth: false });
+    if (!Array.isArray(answer.battles)) throw new TypeError('battles is not a list');
+    this.clock.sync(answer.serverTime);
+    return {
+      items: answer.battles.map((battle) => new ListedBattle(jsonMap(battle))),
+      nextCursor: readCursor(answer),
+    };
+  }
+
+  protected failureText(): string {
+    return tr('Não foi possível atualizar os PKs. Tentando novamente…');
+  }
+}

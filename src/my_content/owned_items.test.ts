@@ -1,0 +1,130 @@
+import { afterEach, expect, test } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { OwnedItems } from './owned_items.ts';
+
+const soon = new Date(Date.now() + 86_400_000).toISOString();
+const past = new Date(Date.now() - 1000).toISOString();
+
+const frames = [
+  { id: 'essential', name: 'Essencial', owned: true, equipped: false },
+  { id: 'dragon', name: 'Dragão de jade', owned: true, equipped: true, expiresAt: soon },
+  { id: 'lion', name: 'Leão soberano', owned: true, expiresAt: past },
+  { id: 'ocean', name: 'Reino dos mares', owned: false },
+];
+const memberFrame = { id: 'svip-2', name: 'SVIP 2', source: 'svip', owned: true, equipped: true, expiresAt: soon };
+const shopBubble = { id: 'halloween-simple', name: 'Halloween', owned: true, enabled: true, permanent: true };
+const member = {
+  enabled: true,
+  activeLevel: 2,
+  equippedLevel: 2,
+  styles: [
+    { level: 1, expiresAt: soon },
+    { level: 2, expiresAt: soon },
+    { level: 3, expiresAt: past },
+  ],
+  preferences: { anonymousRanking: true },
+};
+
+let content: OwnedItems | undefined;
+afterEach(() => content?.dispose());
+
+async function open(answers: { svip?: JsonMap; bubbles?: JsonMap[]; entrances?: JsonMap[] } = {}) {
+  const backend = new FakeBackend()
+    .on('GET', '/frames', () => ({ items: answers.svip ? [memberFrame, ...frames] : frames }))
+    .on('GET', '/svip', () => answers.svip ?? { enabled: false })
+    .on('GET', '/bubbles', () => ({ items: answers.bubbles ?? [] }))
+    .on('GET', '/entries', () => ({ items: answers.entrances ?? [] }));
+  const session = backend.session();
+  content = new OwnedItems(session);
+  await expect.poll(() => content!.items).toBeDefined();
+  return { backend, session, content };
+}
+
+const shown = ({ items }: OwnedItems) => items?.map(({ key, inUse }) => (inUse ? `[${key}]` : key));
+
+test('lists what is owned and has not run out, and what of it is worn', async () => {
+  const { content } = await open();
+  expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
+  content.choose('badges');
+  expect(content.section).toBe('frames');
+  content.choose('entrances');
+  expect(shown(content)).toEqual([]);
+});
+
+test('the styles of a membership lie over what was bought, until something else is chosen', async () => {
+  const { backend, content } = await open({ svip: member, bubbles: [{ ...shopBubble, equipped: true }] });
+  expect(shown(content)).toEqual(['frame-essential', 'frame-dragon', 'svip-frame-1', '[svip-frame-2]']);
+  content.choose('bubbles');
+  expect(shown(content)).toEqual([
+    'bubbles-default',
+    '[shop-bubble-halloween-simple]',
+    'bubbles-svip-1',
+    'bubbles-svip-2',
+  ]);
+
+  backend.on('POST', '/frames/:id/equip', () => ({ items: frames }));
+  backend.on('PUT', '/svip/preferences', ({ body }) => ({ ...member, preferences: body }));
+  content.choose('frames');
+  await content.wear(content.items![1]!);
+  expect(backend.sent('PUT', '/svip/preferences')[0]!.body).toEqual({
+    styleLevel: 2,
+    anonymousRanking: true,
+    friendsOnly: false,
+    showAvatarFrame: false,
+  });
+  expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]', 'svip-frame-1', 'svip-frame-2']);
+});
+
+test('an entrance from the shop is worn instead of that of the membership, and the other way round', async () => {
+  const car = { id: 'blue-neon', name: 'Neon azul', owned: true, enabled: true, expiresAt: soon };
+  const { backend, content } = await open({ svip: member, entrances: [car, { ...car, id: 'other', owned: false }] });
+  const worn = () => content.items!.find(({ inUse }) => inUse)!.key;
+  content.choose('entrances');
+  expect(shown(content)).toEqual([
+    'entrances-default',
+    'shop-entrance-blue-neon',
+    'entrances-svip-1',
+    '[entrances-svip-2]',
+  ]);
+  backend.on('PUT', '/entries/equipment', ({ body }) => ({ items: [{ ...car, equipped: body!.id === car.id }] }));
+  await content.wear(content.items![1]!);
+  expect(worn()).toBe('shop-entrance-blue-neon');
+  backend.on('PUT', '/svip/preferences', () => member);
+  await content.wear(content.items![3]!);
+  expect(worn()).toBe('entrances-svip-2');
+});
+
+test('a choice that fails changes nothing and says so', async () => {
+  const { backend, content } = await open();
+  backend.on('POST', '/frames/:id/equip', () => {
+    throw backend.offline();
+  });
+  await content.wear(content.items![0]!);
+  expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
+  expect(content.error).toBe('Não foi possível aplicar. Atualize e tente novamente.');
+});
+
+test('an answer for somebody who has signed out is dropped', async () => {
+  const { backend, session, content } = await open();
+  let answer = (_: JsonMap) => {};
+  backend.on('POST', '/frames/:id/equip', () => new Promise<JsonMap>((resolve) => (answer = resolve)));
+  const worn = content.wear(content.items![0]!);
+  await expect.poll(() => backend.sent('POST', '/frames/:id/equip').length).toBe(1);
+  session.phase = 'anonymous';
+  answer({ items: [] });
+  await worn;
+  expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
+});
+
+test('what another tab has chosen meanwhile is not undone by the next change here', async () => {
+  const { backend, content } = await open({ svip: member });
+  backend
+    .on('GET', '/svip', () => ({ ...member, preferences: { anonymousRanking: false } }))
+    .on('PUT', '/svip/preferences', () => member);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => content.loading).toBe(false);
+  content.choose('bubbles');
+  await content.wear(content.items!.find(({ key }) => key === 'bubbles-svip-1')!);
+  expect(backend.sent('PUT', '/svip/preferences')[0]!.body).toMatchObject({ anonymousRanking: false });
+});

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { holdTime, pass, settle } from '../testing/fake_live.ts';
+import { AvatarFrame } from './avatar_frame.ts';
+import { FrameAvatars } from './frame_avatars.ts';
+import { WornFrame } from './worn_frame.ts';
+
+const in90Seconds = '2026-12-30T12:01:30Z';
+const past = '2026-12-30T11:00:00Z';
+
+beforeEach(() => holdTime('2026-12-30T12:00:00Z'));
+afterEach(() => void vi.useRealTimers());
+
+function frames(worn: Record<string, unknown> = {}) {
+  const backend = new FakeBackend();
+  const api = backend.session().api;
+  backend.on('GET', '/users/frames', () => ({ frames: worn }));
+  const asked = () => backend.sent('GET', '/users/frames').map(({ query }) => query.get('ids')!.split(','));
+  const wornBy = async (userId: string) => {
+    const answer = FrameAvatars.load(api, userId);
+    await pass(20);
+    return (await answer)?.id;
+  };
+  return { backend, api, asked, wornBy, worn };
+}
+
+test('the questions of one moment travel in lots of 50, and an answer serves for 25 seconds', async () => {
+  const { api, asked } = frames();
+  const people = Array.from({ length: 120 }, (_, index) => `p${index}`);
+  for (const person of [...people, ...people]) void FrameAvatars.load(api, person);
+  await pass(60);
+  expect(asked().map((ids) => ids.length)).toEqual([50, 50, 20]);
+  await pass(24_900);
+  void FrameAvatars.load(api, 'p0');
+  await pass(40);
+  expect(asked().length).toBe(3);
+  void FrameAvatars.load(api, 'p0');
+  await pass(40);
+  expect(asked().at(-1)).toEqual(['p0']);
+});
+
+test('nobody wears what was disabled or has run out, and a failed question changes nothing', async () => {
+  const later = { expiresAt: in90Seconds };
+  const { backend, wornBy } = frames({
+    'a/b': { id: 'plain' },
+    off: { id: 'off', enabled: false, svip: later },
+    old: { id: 'old', expiresAt: past },
+    member: { id: 'member', expiresAt: past, svip: later },
+    talker: { id: 'talker', expiresAt: past, chatBubble: { permanent: true } },
+  });
+  const people = ['a/b', 'off', 'old', 'member', 'talker', 'constructor'];
+  const worn = await Promise.all(people.map(wornBy));
+  expect(worn).toEqual(['plain', undefined, undefined, 'member', 'talker', undefined]);
+  backend.on('GET', '/users/frames', () => {
+    throw backend.refuse(500);
+  });
+  await pass(25_000);
+  expect(await wornBy('a/b')).toBe('plain');
+  // Also when somebody has asked for the newest, and asks once more.
+  for (let turn = 0; turn < 2; turn++) {
+    FrameAvatars.invalidate();
+    expect(await wornBy('a/b')).toBe('plain');
+  }
+  expect(await wornBy('new')).toBeUndefined();
+  await pass(90_000);
+  expect(await wornBy('member')).toBeUndefined();
+});
+
+test('what a room has told spares the question, but never replaces an answer', async () => {
+  const { api, asked, wornBy } = frames({ ana: { id: 'answered' } });
+  const told = new AvatarFrame({ id: 'told' });
+  FrameAvatars.prime(api, 'ana', told);
+  expect(FrameAvatars.known(api, 'ana')?.frame).toBe(told);
+  expect([await wornBy('ana'), asked().length]).toEqual(['told', 0]);
+  const revision = FrameAvatars.revision.value;
+  FrameAvatars.invalidate();
+  expect(FrameAvatars.revision.value).toBe(revision + 1);
+  expect(await wornBy('ana')).toBe('answered');
+  FrameAvatars.prime(api, 'ana', told);
+  expect(await wornBy('ana')).toBe('answered');
+
+  // The 200 newest are kept.
+  for (let index = 0; index < 200; index++) FrameAvatars.prime(api, `p${index}`, undefined);
+  expect(FrameAvatars.known(api, 'ana')).toBeUndefined();
+  expect(FrameAvatars.known(api, 'p0')).toBeDefined();
+});
+
+test('a frame on show goes when it runs out, follows every change, and leaves no timer behind', async () => {
+  const { api, asked, worn } = frames({ ana: { id: 'short', expiresAt: in90Seconds } });
+  const shown = new WornFrame(api, 'ana');
+  const stop = shown.watch(() => true);
+  await pass(20);
+  expect(shown.frame?.id).toBe('short');
+  await pass(89_000);
+  expect(shown.frame?.id).toBe('short');
+  await pass(1_000);
+  expect(shown.frame).toBeUndefined();
+
+  worn.ana = { id: 'next' };
+  await pass(30_020);
+  expect(shown.frame?.id).toBe('next');
+  worn.ana = { id: 'other' };
+  FrameAvatars.invalidate();
+  await pass(20);
+  expect(shown.frame?.id).toBe('other');
+
+  const before = asked().length;
+  stop();
+  FrameAvatars.invalidate();
+  await settle();
+  expect([vi.getTimerCount(), asked().length]).toEqual([0, before]);
+});
+
+test('what a live tells about somebody is seen at once, without a question; the bare frame keeps bubble and membership', async () => {
+  const chatBubble = { id: 'golden-dragon', permanent: true };
+  const { api, asked } = frames({ ana: { id: 'old', chatBubble } });
+  const shown = new WornFrame(api, 'ana');
+  const stop = shown.watch(() => true);
+  await pass(20);
+  const heard = vi.fn();
+  shown.addListener(heard);
+  FrameAvatars.tell(api, 'ana', { id: 'old', chatBubble });
+  expect(heard).not.toHaveBeenCalled();
+
+  FrameAvatars.tell(api, 'ana', { id: 'new' });
+  expect([shown.frame?.id, shown.decoration?.json.chatBubble]).toEqual(['new', chatBubble]);
+  FrameAvatars.tell(api, 'ana', { id: 'new', chatBubble: null });
+  expect(shown.decoration?.json.chatBubble).toBeNull();
+  await pass(20_000);
+  expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);
+  stop();
+});

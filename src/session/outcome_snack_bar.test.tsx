@@ -1,0 +1,32 @@
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, test } from 'vitest';
+import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
+import { isShownOnPage, useShownOnPage } from './outcome_snack_bar.ts';
+
+const order = {};
+function OrderPage() {
+  useShownOnPage(order);
+  return 'order';
+}
+
+const root = createRoot(document.body.appendChild(document.createElement('div')));
+afterEach(() => root.unmount());
+
+test('a page shows what becomes of an order until it is left or another page lies over it', async () => {
+  const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => 'below' }) });
+  root.render(<NavigatorView navigator={navigator} renderFailure={() => 'broken'} />);
+  const seen = (expected: boolean) => expect.poll(() => isShownOnPage(order)).toBe(expected);
+  void navigator.push({ render: () => <OrderPage /> });
+  await seen(true);
+  void navigator.push({ render: () => 'over it' });
+  await seen(false);
+  navigator.pop();
+  await seen(true);
+  // The same order on two pages.
+  void navigator.push({ render: () => <OrderPage /> });
+  await seen(true);
+  navigator.pop();
+  await seen(true);
+  navigator.pop();
+  await seen(false);
+});

@@ -1,0 +1,185 @@
+import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
+import { retryOnce } from '../data/retry.ts';
+import { tr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
+import type { SessionController } from '../session/session_controller.ts';
+import { Notifier } from '../toolkit/notifier.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
+import { markInFlight } from '../wallet/idempotency_keys.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { cosmeticName } from './entrance_names.ts';
+import { additions, PurchaseKeys } from './purchase_keys.ts';
+
+export type CosmeticKind = 'bubbles' | 'entries';
+
+export interface CosmeticItem {
+  readonly id: string;
+  readonly name: string;
+  readonly price: bigint;
+  /** How long it lasts from a purchase on; nothing when for ever. */
+  readonly durationDays: number | undefined;
+  readonly owned: boolean;
+  readonly permanent: boolean;
+  readonly expiresAt: number | undefined;
+  readonly equipped: boolean;
+  readonly imageUrl: string | undefined;
+}
+
+/** The chat bubbles or the entrances that there are, as one signed-in person buys and wears them. */
+export class CosmeticShop extends Notifier {
+  /** Nothing until the list is there. */
+  items: readonly CosmeticItem[] | undefined;
+  error: ApiFailure | undefined;
+  /** With which item that went wrong; nothing when the list couldn't be had. */
+  failedId: string | undefined;
+  loading = false;
+  /** What is being bought, put on or taken off: one at a time. */
+  underWay: { readonly id: string; readonly action: 'purchase' | 'equip' } | undefined;
+
+  private readonly api;
+  private readonly owner: string | undefined;
+  private readonly userId: string;
+  private readonly path: string;
+  private readonly keys: PurchaseKeys;
+  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
+  private readonly loads = new StaleGuard();
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly kind: CosmeticKind,
+    keysOf = (userId: string) => new PurchaseKeys(kind, session.api.base, userId),
+  ) {
+    super();
+    this.api = session.api;
+    this.owner = session.owner;
+    this.userId = session.user?.id ?? '';
+    this.path = `/${kind}`;
+    this.keys = keysOf(this.userId);
+    this.tellElsewhere = outcomeSnackBar(this.api, this);
+  }
+
+  get busy(): boolean {
+    return this.underWay !== undefined;
+  }
+
+  /** Never fails. What is shown stays until there is something newer. */
+  async load(): Promise<void> {
+    if (this.loading || this.busy || !this.isSameSession) return;
+    const current = this.loads.begin();
+    this.loading = true;
+    this.notify();
+    try {
+      const answer = await this.api.request('GET', this.path);
+      if (!current() || !this.isSameSession) return;
+      this.take(answer);
+      this.error = undefined;
+    } catch {
+      if (!current()) return;
+      this.error = connectionFailure('Não foi possível carregar. Tente novamente.');
+    }
+    this.failedId = undefined;
+    this.loading = false;
+    this.notify();
+  }
+
+  /** Never fails: what went wrong stands in `error`. */
+  purchase(item: CosmeticItem): Promise<void> {
+    return this.act(item, 'purchase', async () => {
+      await this.order(item);
+      if (!this.isSameSession) return;
+      void SharedWallet.of(this.api).load(this.userId);
+      // A card that changes is seen by whoever looks at it, and heard by nobody.
+      showSnackBar(tr(additions[this.kind]));
+    });
+  }
+
+  /** Puts an item on, or takes it off when it is worn. Never fails. */
+  equip(item: CosmeticItem): Promise<void> {
+    return this.act(item, 'equip', async () => {
+      const body = { id: item.equipped ? null : item.id };
+      const answer = await retryOnce(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
+      if (this.isSameSession) this.take(answer);
+    });
+  }
+
+  private get isSameSession(): boolean {
+    return this.session.owner === this.owner;
+  }
+
+  private async act(item: CosmeticItem, action: 'purchase' | 'equip', run: () => Promise<void>): Promise<void> {
+    if (this.busy || !this.isSameSession) return;
+    // What somebody has agreed to doesn't wait for a refresh, which would only tell what was before.
+    this.loads.end();
+    this.loading = false;
+    this.underWay = { id: item.id, action };
+    this.error = undefined;
+    this.failedId = undefined;
+    this.notify();
+    try {
+      await run();
+      // Also when the page was left meanwhile: what people wear is seen everywhere.
+      if (this.isSameSession) FrameAvatars.invalidate();
+    } catch (error) {
+      this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
+      this.failedId = item.id;
+      this.tellElsewhere(`${cosmeticName(item)}: ${this.error.message}`);
+    } finally {
+      this.underWay = undefined;
+      this.notify();
+    }
+  }
+
+  /** Done when the item is theirs. */
+  private async order(item: CosmeticItem): Promise<void> {
+    const requestKey = await this.keys.keyFor(item, 'purchase');
+    // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+    if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
+    const { id, price, durationDays = null } = item;
+    const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
+    try {
+      const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
+      const answer = await markInFlight(requestKey, () => this.api.request('POST', path, { body }));
+      this.keys.settle(requestKey);
+      if (this.isSameSession) this.take(answer);
+    } catch (error) {
+      // The offer may have changed, or only the answer was lost.
+      const arrived = await this.read().catch((): string[] => []);
+      if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
+    }
+  }
+
+  /** Gives the keys of orders that have arrived. */
+  private async read(): Promise<readonly string[]> {
+    const answer = await this.api.request('GET', this.path);
+    return this.isSameSession ? this.take(answer) : [];
+  }
+
+  /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
+  private take(answer: JsonMap): readonly string[] {
+    this.items = jsonList(answer.items)
+      .map(jsonMap)
+      .filter(({ enabled }) => enabled === true)
+      .map(readItem);
+    return this.keys.settleArrived(this.items);
+  }
+}
+
+function readItem(item: JsonMap): CosmeticItem {
+  const permanent = item.permanent === true;
+  return {
+    id: String(item.id ?? ''),
+    name: jsonText(item.name) ?? '',
+    price: jsonAmount(item.price),
+    durationDays: typeof item.durationDays === 'number' ? item.durationDays : undefined,
+    owned: item.owned === true,
+    permanent,
+    expiresAt: permanent ? undefined : readInstant(item.expiresAt),
+    equipped: item.equipped === true,
+    imageUrl: jsonText(item.imageUrl),
+  };
+}

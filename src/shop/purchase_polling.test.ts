@@ -1,0 +1,31 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { markInFlight } from '../wallet/idempotency_keys.ts';
+import { PurchaseKeys } from './purchase_keys.ts';
+import { pollPurchases } from './purchase_polling.ts';
+
+afterEach(() => vi.useRealTimers());
+
+test('a purchase is told to whoever loads the page anew before its answer, but not while another tab waits for it', async () => {
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  const bubble = { id: 'golden-dragon', owned: false };
+  const backend = new FakeBackend().on('GET', '/bubbles', () => ({ items: [bubble] })).on('GET', '/wallet', () => ({}));
+  const api = backend.api();
+  const userId = crypto.randomUUID();
+  const requestKey = await new PurchaseKeys('bubbles', api.base, userId).keyFor(bubble, 'purchase');
+  await markInFlight(requestKey, () => pollPurchases(api, userId));
+  expect(backend.requests).toEqual([]);
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const following = pollPurchases(api, userId);
+  const looks = () => vi.advanceTimersByTimeAsync(3_000).then(() => backend.sent('GET', '/bubbles').length);
+  await expect.poll(looks).toBe(1);
+  bubble.owned = true;
+  await expect.poll(looks).toBe(2);
+  await following;
+  await expect.element(page.getByText('Balão adicionado à sua coleção.')).toBeVisible();
+});

@@ -1,0 +1,45 @@
+import type { OrvikApi } from '../data/api.ts';
+import { readInstant } from '../data/instant.ts';
+import { type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { tr } from '../i18n/locale.ts';
+import { FrameAvatars } from '../people/frame_avatars.ts';
+import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
+import { logFailure } from '../toolkit/step_log.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
+import { additions, type Goods, isAmong, PurchaseKeys, type ShopKind } from './purchase_keys.ts';
+
+const kinds = ['frames', 'bubbles', 'entries'] as const;
+const pause = 3_000;
+/** By then, what was on its way has arrived or is lost. */
+const longestWay = 60_000;
+
+/** Whoever loads the page anew before a purchase was answered hears of it as soon as the service shows that it is theirs. */
+export async function pollPurchases(api: OrvikApi, userId: string): Promise<void> {
+  await Promise.all(kinds.map((kind) => follow(api, userId, kind))).catch(logFailure('shop: unknown purchases'));
+}
+
+async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<void> {
+  const { sessionGeneration } = api;
+  const tell = outcomeSnackBar(api);
+  const keys = new PurchaseKeys(kind, api.base, userId);
+  let left = await keys.left();
+  while (left.length > 0) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    if (api.sessionGeneration !== sessionGeneration) return;
+    const { items } = await api.request('GET', `/${kind}`).catch((): JsonMap => ({}));
+    const goods = jsonList(items).map(readGoods);
+    const arrived = left.filter(isAmong(goods));
+    keys.settleArrived(goods);
+    for (const { order } of arrived) tell(tr(additions[order === 'claim' ? order : kind]));
+    if (arrived.length > 0) {
+      FrameAvatars.invalidate();
+      void SharedWallet.of(api).load(userId);
+    }
+    left = left.filter((key) => !arrived.includes(key) && Date.now() - key.at < longestWay);
+  }
+}
+
+function readGoods(item: unknown): Goods {
+  const { id, owned, expiresAt } = jsonMap(item);
+  return { id: jsonText(id) ?? '', owned: owned === true, expiresAt: readInstant(expiresAt) };
+}

@@ -1,7 +1,0 @@
-import type { ComponentProps } from 'react';
-import styles from './spoken.module.css';
-
-/** Words for whoever can't see the screen: what others read off colours, places and pictures. */
-export function Spoken(props: ComponentProps<'span'>) {
-  return <span className={styles.spoken} {...props} />;
-}

@@ -1,0 +1,92 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Keeps the place of the keyboard in a layer: while another lies over it, and when what was pressed is switched off or taken
+ * away, after which the next Tab would begin at the top of the page. What is switched on again has the focus again.
+ */
+export function useFocusRestore(layer: RefObject<HTMLElement | null>, isTop: boolean, isFirst: boolean): void {
+  /** What had the focus last, and all that it stands in, the nearest first. */
+  const place = useRef<HTMLElement[]>([]);
+  /** Has the focus instead of what can't. */
+  const holder = useRef<HTMLElement>(undefined);
+  useLayoutEffect(() => {
+    const element = layer.current!;
+    let request = 0;
+    const hold = () => {
+      holder.current = [...place.current.slice(1), element].find(holdFocus);
+    };
+    const goOn = () => {
+      const [last] = place.current;
+      const focused = document.activeElement;
+      if (!last || element.matches('[inert] *')) return;
+      if (!isOn(last)) {
+        if (focused === last || focused === document.body) hold();
+        return;
+      }
+      if (focused === holder.current && !bringsKeyboard(last)) last.focus({ preventScroll: true });
+      holder.current = undefined;
+    };
+    const observer = new MutationObserver(() => {
+      const [last] = place.current;
+      const isHeld = holder.current?.isConnected === true;
+      if (!last || isOn(last) !== isHeld) return;
+      // Whoever changed the page may know a better place.
+      cancelAnimationFrame(request);
+      request = requestAnimationFrame(goOn);
+    });
+    const watch = () =>
+      observer.observe(element, { subtree: true, childList: true, attributeFilter: ['disabled', 'inert'] });
+    const remember = ({ target }: FocusEvent) => {
+      if ((target as HTMLElement).dataset.holdsFocus !== undefined) return;
+      holder.current = undefined;
+      place.current = wayUp(target as HTMLElement, element);
+      if (isTop) watch();
+    };
+    element.addEventListener('focusin', remember);
+    // The first page leaves the focus to the document, as any page does.
+    const wasUsed = place.current.length > 0 || !isFirst;
+    if (isTop && wasUsed && !element.contains(document.activeElement)) {
+      const [last] = place.current;
+      const target = last && !bringsKeyboard(last) ? last : element;
+      target.focus({ preventScroll: true });
+      if (!element.contains(document.activeElement)) {
+        hold();
+        watch();
+      }
+    }
+    return () => {
+      element.removeEventListener('focusin', remember);
+      observer.disconnect();
+      cancelAnimationFrame(request);
+    };
+  }, [layer, isTop, isFirst]);
+}
+
+const isOn = (element: HTMLElement): boolean => element.isConnected && !element.matches(':disabled, [inert] *');
+
+function wayUp(from: HTMLElement, layer: HTMLElement): HTMLElement[] {
+  const way = [from];
+  while (way.at(-1) !== layer && way.at(-1)!.parentElement) way.push(way.at(-1)!.parentElement!);
+  return way;
+}
+
+/** Tells whether it could. */
+function holdFocus(element: HTMLElement): boolean {
+  const isOwn = element.hasAttribute('tabindex');
+  if (!isOwn) element.tabIndex = -1;
+  element.dataset.holdsFocus = '';
+  element.focus({ preventScroll: true });
+  const holds = document.activeElement === element;
+  const leave = () => {
+    if (!isOwn) element.removeAttribute('tabindex');
+    delete element.dataset.holdsFocus;
+  };
+  if (holds) element.addEventListener('blur', leave, { once: true });
+  else leave();
+  return holds;
+}
+
+/** Coming back to a page must not raise the keyboard of a phone. */
+function bringsKeyboard(element: HTMLElement): boolean {
+  return element.matches('input, textarea, [contenteditable]') && matchMedia('(pointer: coarse)').matches;
+}

@@ -1,0 +1,35 @@
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { appLifecycle, useInterval } from '../../toolkit/app_lifecycle.ts';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
+import type { RechargeController } from './recharge_controller.ts';
+
+const checkInterval = 6000;
+/** A quarter of an hour; after that the person asks. */
+const mostChecks = 150;
+
+/** Follows an open order while the person looks on, and when they come back from paying. Gives what begins the count anew. */
+export function useOrderPolling(controller: RechargeController, panel: RefObject<HTMLElement | null>): () => void {
+  const count = useRef(0);
+  const restart = useCallback(() => {
+    count.current = 0;
+  }, []);
+  const check = useCallback(() => {
+    if (!controller.attempt || controller.resolving || count.current >= mostChecks) return;
+    count.current++;
+    void controller.resolve(false);
+  }, [controller]);
+
+  useInterval(() => isInWindow(panel.current!) && check(), useOnScreen() ? checkInterval : undefined);
+  useEffect(() => {
+    restart();
+    return appLifecycle.addListener(() => {
+      if (appLifecycle.state === 'resumed') check();
+    });
+  }, [check, restart]);
+  return restart;
+}
+
+function isInWindow(element: HTMLElement): boolean {
+  const { width, height, top, right, bottom, left } = element.getBoundingClientRect();
+  return width > 0 && height > 0 && bottom > 0 && right > 0 && top < innerHeight && left < innerWidth;
+}

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
+import { FakeBackend } from '../testing/fake_backend.ts';
+import { SharedWallet } from './shared_wallet.ts';
+
+it('never shows one person the balance of another', async () => {
+  const backend = new FakeBackend();
+  const answers: Array<(answer: JsonMap) => void> = [];
+  backend.on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+  const wallet = new SharedWallet(backend.api());
+  const asked = (count: number) => expect.poll(() => answers.length).toBe(count);
+
+  const first = wallet.load('ana');
+  await asked(1);
+  expect(wallet.label('ana')).toBe('…');
+  answers[0]!({ wallet: { balance: '1234567' } });
+  await first;
+  expect(wallet.label('ana')).toBe('1.234.567');
+  // Drawn for the next person before anything was loaded for them.
+  expect(wallet.label('bia')).toBe('…');
+
+  const late = wallet.load('ana');
+  await asked(2);
+  const next = wallet.load('bia');
+  await asked(3);
+  answers[1]!({ wallet: { balance: 5 } });
+  await late;
+  wallet.sync('ana', { wallet: { balance: 6 } });
+  expect(wallet.label('bia')).toBe('…');
+  answers[2]!({ wallet: {} });
+  await next;
+  expect(wallet.label('bia')).toBe('Ver saldo');
+});
+
+it('keeps the balance through a reload and says so when it can not be had', async () => {
+  const backend = new FakeBackend();
+  backend.on('GET', '/wallet', () => ({ wallet: { balance: 80 } }));
+  const wallet = new SharedWallet(backend.api());
+  await wallet.load('ana');
+  backend.on('GET', '/wallet', () => {
+    throw backend.offline();
+  });
+  const reload = wallet.load('ana');
+  expect(wallet.label('ana')).toBe('80');
+  await reload;
+  expect(wallet.label('ana')).toBe('Ver saldo');
+});

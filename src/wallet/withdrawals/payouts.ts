@@ -1,0 +1,285 @@
+import { failureText } from '../../data/api_failure.ts';
+import { isFinalRefusal } from '../../data/refusal.ts';
+import { tr } from '../../i18n/locale.ts';
+import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
+import type { SessionController } from '../../session/session_controller.ts';
+import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import { markInFlight } from '../idempotency_keys.ts';
+import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
+import { PayoutKeys } from './payout_keys.ts';
+import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
+import { type Payout, signatureOf } from './same_payout.ts';
+
+export type PayoutTab = 'convert' | 'withdraw' | 'history';
+
+const emptyFields = { coins: '', dollars: '', name: '', key: '' };
+export type PayoutFields = typeof emptyFields;
+
+/** Source texts. */
+const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque solicitado.' };
+/** For whoever is on another page by then. */
+const names = { conversion: 'Conversões', withdrawal: 'Saques' };
+const failure = 'Não foi possível concluir. Tente novamente.';
+
+const lookAgainAfter = 3_000;
+/** By then, what was on its way has arrived or is lost. */
+const longestWay = 60_000;
+
+/** Grows whenever a payout has ended whose page was left: one that is open by now shows what came of it. */
+const endedUnseen = new ValueNotifier(0);
+
+/** The earnings of whoever is signed in, and how they become dollars and money. */
+export class Payouts extends Notifier {
+  snapshot: PayoutSnapshot | undefined;
+  /** What went wrong last, ready to be shown. */
+  error: string | undefined;
+  /** Something is loaded or sent. */
+  busy: boolean;
+  tab: PayoutTab = 'convert';
+  /** The amount that was chosen, in cents, while it is said where it goes. */
+  chosenCents: string | undefined;
+  method: PayoutMethod = 'pix';
+  fields: Readonly<PayoutFields> = emptyFields;
+
+  private owner: string | undefined;
+  private keys: PayoutKeys | undefined;
+  /** The payout that failed last, as long as it stands in the fields. */
+  private failed: Payout | undefined;
+  /** From the question whether it is meant until it has ended. */
+  private submitting = false;
+  private disposed = false;
+  private readonly work = new StaleGuard();
+  private endings: ReadonlyArray<() => void> = [];
+
+  constructor(
+    private readonly session: SessionController,
+    private readonly keysOf = (userId: string) => new PayoutKeys(session.api.base, userId),
+  ) {
+    super();
+    this.busy = session.owner !== undefined;
+  }
+
+  start(): void {
+    this.endings = [
+      this.session.addListener(() => this.follow()),
+      endedUnseen.addListener(() => {
+        if (!this.submitting) void this.load();
+      }),
+    ];
+    this.follow();
+  }
+
+  async load(): Promise<void> {
+    await this.run(async (isCurrent) => {
+      const snapshot = await this.readNewest();
+      if (!isCurrent()) return;
+      this.take(snapshot);
+      const arrived = this.keys?.settleListed(snapshot) ?? [];
+      if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
+    });
+  }
+
+  show(tab: PayoutTab): void {
+    this.tab = tab;
+    this.chosenCents = undefined;
+    this.error = undefined;
+    this.notify();
+  }
+
+  edit(field: keyof PayoutFields, text: string): void {
+    this.fields = { ...this.fields, [field]: text };
+    this.failed = undefined;
+    this.notify();
+  }
+
+  /** More was typed than the service has said that there is: nothing goes on with that, and its field says so. */
+  isTooMuch(field: 'coins' | 'dollars'): boolean {
+    const { coins, available } = this.snapshot ?? {};
+    return isMoreThan(field === 'coins' ? coins : available, this.fields[field]);
+  }
+
+  chooseMethod(method: PayoutMethod): void {
+    this.method = method;
+    this.notify();
+  }
+
+  /** Goes on from the amount to whom it is for. */
+  chooseAmount(): void {
+    if (this.isTooMuch('dollars')) return;
+    this.chosenCents = this.checked((snapshot) => {
+      const cents = withdrawalCents(this.fields.dollars);
+      checkLimits(cents, snapshot);
+      return cents;
+    });
+    if (this.chosenCents !== undefined) this.error = undefined;
+    this.notify();
+  }
+
+  changeAmount(): void {
+    this.chosenCents = undefined;
+    this.notify();
+  }
+
+  /** Sends what stands in the fields, once the person has agreed to exactly that. */
+  async submit(kind: Payout['kind'], ask: (payout: Payout) => Promise<boolean | undefined>): Promise<void> {
+    if (this.busy || this.submitting || !this.snapshot || (kind === 'conversion' && this.isTooMuch('coins'))) return;
+    const payout = this.checked((snapshot) => this.payoutOf(kind, snapshot));
+    this.notify();
+    if (!payout) return;
+    const { owner } = this.session;
+    const ended = endedUnseen.value;
+    this.submitting = true;
+    try {
+      const agreed = await ask(payout);
+      if (this.disposed || this.session.owner !== owner) return;
+      if (agreed === true) await this.send(payout);
+      else if (endedUnseen.value !== ended) void this.load();
+    } finally {
+      this.submitting = false;
+    }
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    for (const end of this.endings) end();
+    this.work.end();
+    this.clearListeners();
+  }
+
+  /** Nothing of one person stays for the next. */
+  private follow(): void {
+    const { owner, user } = this.session;
+    if (owner === this.owner) return;
+    this.owner = owner;
+    this.work.end();
+    this.keys = user && this.keysOf(user.id);
+    this.snapshot = undefined;
+    this.error = undefined;
+    this.chosenCents = undefined;
+    this.method = 'pix';
+    this.fields = emptyFields;
+    this.failed = undefined;
+    this.busy = false;
+    this.notify();
+    if (owner !== undefined) void this.load().then(() => this.awaitLeft());
+  }
+
+  /** What was sent just before the page was loaded anew may take effect only now: then it is said, and the balance is right. */
+  private async awaitLeft(): Promise<void> {
+    const { keys } = this;
+    const tell = outcomeSnackBar(this.session.api);
+    const readLeft = async () => ((await keys?.left()) ?? []).filter(({ at }) => Date.now() - at < longestWay);
+    for (let left = await readLeft(); left.length > 0; ) {
+      await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
+      if (this.disposed || this.keys !== keys) return;
+      if (this.busy || this.submitting) continue;
+      await this.load();
+      const still = await readLeft();
+      const arrived = left.filter(({ requestKey }) => !still.some((key) => key.requestKey === requestKey));
+      for (const { payout, at } of arrived) if (Date.now() - at < longestWay) tell(tr(successes[payout.kind]));
+      left = still;
+    }
+  }
+
+  private async readNewest(): Promise<PayoutSnapshot> {
+    return readPayouts(await this.session.api.request('GET', '/wallet/withdrawals'));
+  }
+
+  /** Goes on when the page is left: somebody has agreed to it. */
+  private async send(payout: Payout): Promise<void> {
+    const { keys, session } = this;
+    if (!keys) return;
+    const { owner } = session;
+    const tell = outcomeSnackBar(session.api);
+    this.failed = payout;
+    await this.run(async (isCurrent) => {
+      let snapshot: PayoutSnapshot;
+      try {
+        const requestKey = await keys.keyFor(payout, () => this.readNewest());
+        if (session.owner !== owner) return;
+        const body = { ...payout.body, requestKey };
+        snapshot = readPayouts(
+          await markInFlight(requestKey, () => session.api.request('POST', payout.path, { body })),
+        );
+      } catch (error) {
+        // Only the answer may have been lost.
+        const isLost = !isFinalRefusal(error) && session.owner === owner;
+        const listed = isLost ? await this.readNewest().catch(() => undefined) : undefined;
+        if (!listed || !keys.settleListed(listed).includes(signatureOf(payout))) {
+          if (!isShownOnPage(this)) tell(`${tr(names[payout.kind])}: ${failureText(error, tr(failure))}`);
+          throw error;
+        }
+        snapshot = listed;
+      }
+      if (isCurrent()) {
+        void keys.settle(payout);
+        this.take(snapshot);
+        this.finish(payout);
+      } else {
+        // Whoever is back, sees the balance from before and asks again means the same one until it is listed: its key stays.
+        tell(tr(successes[payout.kind]));
+        endedUnseen.value++;
+      }
+    });
+  }
+
+  /** One piece of work at a time shows its outcome: a newer one, or a newer session, outdates it. */
+  private async run(work: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
+    const { api } = this.session;
+    const { sessionGeneration } = api;
+    const isLatest = this.work.begin();
+    const isCurrent = () => isLatest() && api.sessionGeneration === sessionGeneration;
+    this.busy = true;
+    this.error = undefined;
+    this.notify();
+    try {
+      await work(isCurrent);
+    } catch (error) {
+      if (isCurrent()) this.error = failureText(error, tr(failure));
+    }
+    if (!isCurrent()) return;
+    this.busy = false;
+    this.notify();
+  }
+
+  private take(snapshot: PayoutSnapshot): void {
+    this.snapshot = snapshot;
+    const [first] = snapshot.methods;
+    if (first && !snapshot.methods.includes(this.method)) this.method = first;
+  }
+
+  /** The payout is done, and said to be: its fields are empty, and what came of it is in sight. */
+  private finish({ kind }: Payout): void {
+    this.failed = undefined;
+    this.chosenCents = undefined;
+    showSnackBar(tr(successes[kind]));
+    if (kind === 'conversion') {
+      this.fields = { ...this.fields, coins: '' };
+      this.tab = 'withdraw';
+    } else {
+      this.fields = { ...this.fields, name: '', key: '' };
+      this.tab = 'history';
+    }
+  }
+
+  private payoutOf(kind: Payout['kind'], { revision }: PayoutSnapshot): Payout {
+    const { coins, dollars } = this.fields;
+    if (kind === 'conversion') return { kind, path: '/wallet/convert', body: { amount: coinAmount(coins) } };
+    const amountCents = withdrawalCents(dollars);
+    const recipient = recipientOf(this.fields, this.method);
+    return { kind, path: '/wallet/withdrawals', body: { amountCents, method: this.method, recipient, revision } };
+  }
+
+  /** Gives nothing where what was typed can't be used, and says why. */
+  private checked<T>(read: (snapshot: PayoutSnapshot) => T): T | undefined {
+    if (!this.snapshot) return undefined;
+    try {
+      return read(this.snapshot);
+    } catch (error) {
+      this.error = error instanceof InputProblem ? error.message : tr('Confira o valor informado.');
+      return undefined;
+    }
+  }
+}
